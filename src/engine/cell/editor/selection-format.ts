@@ -58,10 +58,11 @@ function keepEqual(one: Partial<SelectionFormat>, other: Partial<SelectionFormat
 function describeFormat(format: Readonly<CellFormat>, theme: ThemeColors, style: string | undefined): SelectionFormat {
   const { font = DefaultStyles.font, fill, align = DefaultStyles.align, num } = format
   const numberFormat = num?.code ?? generalCode
+  const { center, storedCenter, general } = HorizontalAlign
   return {
     ...describeFont(font, theme),
     fill: (fill?.hasVisibleFill() ? hexOf(fill.fgColor ?? fill.bgColor, theme) : undefined) ?? 'transparent',
-    horizontalAlign: align.horizontal ?? HorizontalAlign.general,
+    horizontalAlign: align.horizontal === storedCenter ? center : (align.horizontal ?? general),
     verticalAlign: align.vertical ?? VerticalAlign.bottom,
     wrap: align.wrapText ?? false,
     angle: align.textRotation ?? 0,

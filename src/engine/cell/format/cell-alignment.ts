@@ -1,8 +1,14 @@
 import { bool, enumeration, int32 } from '../../common/base/records/records'
 import { styleRecord } from './style-record'
 
-/** A cell without one is aligned by what it holds. `general` says the same; it stands in differences and in files alone. */
-export const HorizontalAlign = { center: 0, general: 4, justify: 5, left: 6, right: 7, centerAcross: 8 } as const
+/**
+ * A cell without one is aligned by what it holds. `general` says the same; it stands in differences and in files alone. So does
+ * `storedCenter`, which shows as `center` and goes back to its file.
+ */
+export const HorizontalAlign = {
+  ...{ center: 0, storedCenter: 1, general: 4, justify: 5 },
+  ...{ left: 6, right: 7, centerAcross: 8 },
+} as const
 export type HorizontalAlign = (typeof HorizontalAlign)[keyof typeof HorizontalAlign]
 
 export const VerticalAlign = { bottom: 0, center: 1, distributed: 2, justify: 3, top: 4 } as const

@@ -96,10 +96,10 @@ test('other fills and borders come back as they were', () => {
 test('alignments of other programs', () => {
   const horizontal = (code: number): HorizontalAlign | undefined =>
     readAlignment(new BinaryStreamReader(new Uint8Array([0, 1, code])), 3).horizontal
-  const { center, justify, left, right, centerAcross } = HorizontalAlign
+  const { center, storedCenter, justify, left, right, centerAcross } = HorizontalAlign
   expect([0, 1, 2, 3, 4, 5, 6, 7, 8, 9].map(horizontal)).toEqual([
     center,
-    center,
+    storedCenter,
     justify,
     justify,
     undefined,

@@ -97,8 +97,8 @@ export function withDifferentialColors(fill: CellFill): CellFill {
 
 const storedDxfFill = fillKind(withDifferentialColors)
 
-const { center, justify, left, right, centerAcross } = HorizontalAlign
-const alignOfCode = [center, center, justify, justify, undefined, justify, left, right, centerAcross]
+const { center, storedCenter, justify, left, right, centerAcross } = HorizontalAlign
+const alignOfCode = [center, storedCenter, justify, justify, undefined, justify, left, right, centerAcross]
 
 const storedHorizontal = converted<HorizontalAlign, number>(
   byte,

@@ -169,6 +169,7 @@ const horizontal: Readonly<Record<HorizontalAlign, string | undefined>> = {
   [HorizontalAlign.left]: 'left',
   [HorizontalAlign.right]: 'right',
   [HorizontalAlign.center]: 'center',
+  [HorizontalAlign.storedCenter]: 'center',
   [HorizontalAlign.centerAcross]: 'center',
   [HorizontalAlign.justify]: 'justify',
 }

@@ -70,6 +70,7 @@ const prefixes: Readonly<Partial<Record<HorizontalAlign, string>>> = {
   [HorizontalAlign.left]: "'",
   [HorizontalAlign.right]: '"',
   [HorizontalAlign.center]: '^',
+  [HorizontalAlign.storedCenter]: '^',
 }
 
 function prefixOf(cell: CellAccess | undefined): string {

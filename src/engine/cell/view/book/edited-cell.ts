@@ -72,9 +72,10 @@ function withApostrophe(runs: readonly StyledRun[], text: string): readonly Styl
 }
 
 function alignOf(align: HorizontalAlign | undefined, isRightToLeft: boolean): LineAlign {
-  if (align === HorizontalAlign.center || align === HorizontalAlign.centerAcross) return 'center'
-  if (align === HorizontalAlign.right) return 'right'
-  return align === HorizontalAlign.left || !isRightToLeft ? 'left' : 'right'
+  const { center, storedCenter, centerAcross, left, right } = HorizontalAlign
+  if (align === center || align === storedCenter || align === centerAcross) return 'center'
+  if (align === right) return 'right'
+  return align === left || !isRightToLeft ? 'left' : 'right'
 }
 
 /** Undefined while the cell is hidden, out of view, or on a sheet that is not shown. */

@@ -109,6 +109,7 @@ function horizontalAlign(cell: CellAccess, format: Readonly<CellFormat>): LineAl
     case HorizontalAlign.right:
       return 'right'
     case HorizontalAlign.center:
+    case HorizontalAlign.storedCenter:
     case HorizontalAlign.centerAcross:
       return 'center'
     case HorizontalAlign.justify:
