@@ -117,6 +117,19 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.selected()]).toEqual(['4400', 'B5'])
   })
 
+  test('drag a corner of a range that a formula names already', async ({ user }) => {
+    await user.page.evaluate(() => {
+      Zyl.editor.workbook.activeSheet!.getRangeByAddress('A9')!.setValueText('=SUM(B$5:B6)+1')
+    })
+    await user.tapCell('A9')
+    await user.doubleTapCell('A9')
+    await expect.poll(() => user.edited()).toBe('=SUM(B$5:B6)+1')
+    await user.page.keyboard.press('End')
+    await user.dragHandle('B6', 'C7')
+    expect(await user.edited()).toBe('=SUM(B$5:C7)+1')
+    await user.page.keyboard.press('Escape')
+  })
+
   test('open the editor with a double tap, and what is composed there is written', async ({ user }) => {
     await user.doubleTapCell('A3')
     await expect.poll(() => user.edited()).toBe('Food')

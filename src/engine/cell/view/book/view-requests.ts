@@ -64,7 +64,11 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     selectionChanged: () => view.refreshSelectionInfo(),
     selectionNameChanged: text => view.editor.raise('zyl_onSelectionNameChanged', text),
     refreshSelectionName() {
-      const name = selectedDrawingName(view) ?? selectionNameText(view.activeSheetView)
+      const { activeSheetView, cellEditor } = view
+      // While cells of another sheet are picked for a formula, nothing else is selected there.
+      const isElsewhere = cellEditor.isOpen && cellEditor.options?.cell?.sheet !== activeSheetView.model
+      const selection = isElsewhere ? view.shownSelection : activeSheetView.model.selection
+      const name = selectedDrawingName(view) ?? selectionNameText(activeSheetView, false, selection)
       view.editor.raise('zyl_onSelectionNameChanged', name)
     },
     graphicObjectWindowKeyDown: event => pressDrawingsKey(view, event),

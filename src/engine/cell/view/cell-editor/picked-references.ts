@@ -1,4 +1,5 @@
 /** References of the edited formula are picked by selecting cells on the grid. */
+import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import { SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { CellTextEditor } from './cell-text-editor'
@@ -9,23 +10,49 @@ import { pickingPlace, referenceText } from './formula-help'
 export class PickedCells {
   readonly sheet: Worksheet
   readonly selection = new SheetSelection()
+  /** What the reference has of "$": a sum of `AbsoluteEdge` flags. */
+  readonly absolute: number
 
-  constructor(sheet: Worksheet) {
+  constructor(sheet: Worksheet, absolute: number = AbsoluteEdge.None) {
     this.sheet = sheet
+    this.absolute = absolute
     Object.assign(this.selection, sheet.selection)
     this.selection.reset(sheet.selection.activeRange, sheet.selection.activeCell)
   }
 }
 
 /** Writes the picked cells into the formula, in place of those that were picked before. */
-export function writePicked(editor: CellTextEditor, { sheet, selection }: PickedCells): void {
+export function writePicked(editor: CellTextEditor, { sheet, selection, absolute }: PickedCells): void {
   const place = pickingPlace(editor)
   if (!place) return
-  const text = referenceText(editor, sheet, selection.ranges)
+  const ranges = selection.ranges.map(({ c1, r1, c2, r2 }) => new CellRectangle(c1, r1, c2, r2, absolute))
+  const text = referenceText(editor, sheet, ranges)
   const { start, end } = place
   if (editor.text.slice(start, end) === text) return
   editor.whileDeferred(() => {
     const length = replaceText(editor, start, end - start, text, 'picking')
     editor.picked = { start, end: start + length }
   })
+}
+
+/**
+ * A range that the formula names already becomes the picked one, if its first or last corner is there: its handles change it from
+ * now on. Names and columns of tables stay what they are.
+ */
+export function pickWritten(
+  editor: CellTextEditor,
+  sheet: Worksheet,
+  isAtCorner: (range: CellRectangle) => boolean,
+): PickedCells | undefined {
+  for (const reference of editor.formula?.references ?? []) {
+    const { start, end, range } = reference
+    const written = CellRectangle.fromA1(editor.text.slice(start, end).replace(/^.*!/s, ''))
+    if (!written || reference.sheet !== sheet || !isAtCorner(range)) continue
+    editor.select(end, end)
+    editor.picked = { start, end }
+    const cells = new PickedCells(sheet, written.absolute)
+    cells.selection.reset(range)
+    return cells
+  }
+  return undefined
 }

@@ -168,7 +168,10 @@ export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
       const along = (at: number, first: number, last: number): number =>
         at < first ? at - first : at > last ? at - first : at === last ? 0 : at - first + 1
       const [rows, columns] = [along(row, source.r1, source.r2), along(column, source.c1, source.c2)]
-      const isVertical = distance(row, source.r1, source.r2) >= distance(column, source.c1, source.c2)
+      const down = distance(row, source.r1, source.r2)
+      const aside = distance(column, source.c1, source.c2)
+      // Inside of the selection, it gets shorter in the direction in which more goes.
+      const isVertical = down + aside > 0 ? down >= aside : source.r2 - row >= source.c2 - column
       fill = { isVertical, count: isVertical ? rows : columns }
       redrawSelectionMarks(sheetView)
       const range = getPromotedRange(source, fill.isVertical, fill.count)

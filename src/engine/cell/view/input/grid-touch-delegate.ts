@@ -6,6 +6,7 @@ import { type FingerTrack, TouchMode } from '../../../common/input/touch/gesture
 import {
   type DocumentPoint,
   MobileTouchDelegateBase,
+  type ScrollArea,
   type SelectionBounds,
   TouchMenuKind,
 } from '../../../common/input/touch/touch-delegate'
@@ -13,6 +14,7 @@ import type { ScrollerState, TouchScroller } from '../../../common/input/touch/t
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { BookView } from '../book/book-view'
+import type { ViewSize } from '../book/view-canvases'
 import { openCellEditor } from '../book/cell-editing'
 import { selectionRect } from '../book/selection-rect'
 import { moveSelectionPoint } from '../book/selection-moves'
@@ -29,8 +31,10 @@ import {
 import { drawingSelection } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { forEachLine } from '../cell-editor/editor-drawing'
+import { pickWritten } from '../cell-editor/picked-references'
 import { isOverEditor } from '../cell-editor/editor-pointer'
 import { pressLayer } from '../sheet-drawing/pane-elements'
+import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import {
   horizontalScrollRange,
   scrollPosition,
@@ -240,6 +244,25 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   // Handles
 
+  /** A finger so near to a corner of a range in the edited formula takes it, as if its cells had just been picked. */
+  takeFormulaRange(point: Point, reach: number): boolean {
+    const { view } = this
+    const { cellEditor, activeSheetView } = view
+    // Behind an operator, a tap picks other cells.
+    if (!cellEditor.isOpen || view.isPickingReferences) return false
+    const { x, y } = this.toCanvas(point)
+    const pane = paneAtPoint(activeSheetView, activeSheetView.toCanvasX(x), y)
+    const isNear = (cornerX: number, cornerY: number): boolean =>
+      Math.hypot(activeSheetView.toCanvasX(cornerX) - x, cornerY - y) < reach * activeSheetView.pixelRatio
+    const picked = pickWritten(cellEditor, activeSheetView.model, range => {
+      if (!pane?.range.intersects(range)) return false
+      const { left, top, right, bottom } = rangeArea(activeSheetView, range, pane)
+      return isNear(right, bottom) || isNear(left, top)
+    })
+    if (picked) view.picked = picked
+    return picked !== undefined
+  }
+
   override grabHandle(handle: 1 | 2): void {
     this.moveTextEnd = this.view.isDrawingSelected ? dragTextEnd(this.view, handle) : undefined
     if (this.moveTextEnd) return
@@ -256,6 +279,17 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { x, y } = this.toCanvas(point)
     this.isSelecting = true
     moveSelectionPoint(this.view, x, y, { isStart: false, isPointer: true })
+  }
+
+  /** Headers are no edge of the cells. Whole columns lead up and down already, and whole rows to both sides. */
+  override getScrollArea({ width, height }: ViewSize): ScrollArea {
+    const { RangeCol, RangeRow } = c_oZylSelectionType
+    const { cellsLeft, cellsTop, isRightToLeft, pixelRatio } = this.view.activeSheetView
+    const { type } = this.describeSelection()
+    const headers = cellsLeft / pixelRatio
+    const x = isRightToLeft ? ([0, width - headers] as const) : ([headers, width] as const)
+    const y = [cellsTop / pixelRatio, height] as const
+    return { ...(type !== RangeRow && { x }), ...(type !== RangeCol && { y }) }
   }
 
   // What is selected
@@ -350,7 +384,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override getZoom(): number {
-    return Math.round(this.view.zoom * 100)
+    return Math.round(this.pinch.shownZoom * 100)
   }
 
   override setZoom(zoom: number, from: Point, to: Point): void {

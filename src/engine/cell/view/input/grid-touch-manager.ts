@@ -43,6 +43,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
   }
 
   override hitSelectionTrack(): boolean {
+    if (this.delegate.takeFormulaRange(this.lastPoint, reachInside)) this.updateSelectionTracks()
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     if (!ends) return false
     const { start, end } = ends

@@ -16,6 +16,11 @@ export class PinchZoom {
     this.view = view
   }
 
+  /** As the user sees it, also before the sheet has it. */
+  get shownZoom(): number {
+    return this.picture ? this.zoom : this.view.zoom
+  }
+
   /** What is seen at `from` comes to `to`. */
   move(zoom: number, from: Point, to: Point): void {
     const { scale: before, x, y } = this.picture ?? { scale: 1, x: 0, y: 0 }

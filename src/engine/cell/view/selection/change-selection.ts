@@ -81,13 +81,12 @@ export function extendSelection(
   const before = selection.activeRange
   const range = isPointer ? extendToPoint(view, x, y, fromActiveRange, selection) : extendByKeys(view, x, y, selection)
   if (!range.isEqual(before)) {
-    const end = { row: range.r2, column: range.c2 }
-    if (!maySelect(view.model, end)) return noScroll
-    putActiveRange(selection, range, selection.activeCell)
     const moved = {
       row: range.r1 === before.r1 ? range.r2 : range.r1,
       column: range.c1 === before.c1 ? range.c2 : range.c1,
     }
+    if (!maySelect(view.model, moved)) return noScroll
+    putActiveRange(selection, range, selection.activeCell)
     const hasScrolled = !isPointer && scrollAlong(view, selection, moved)
     tellSelection(view, selection, { hasScrolled, hasSettled: !isPointer, sizeText: true })
   }

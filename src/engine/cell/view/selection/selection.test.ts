@@ -122,6 +122,9 @@ describe('the pointer', () => {
     expect(given.selected).toBe(afterLocked)
     press(given, [1, 3])
     expect(given.selected).toBe(afterFree)
+    // Neither does a drag from there come to locked cells above, where those can't be selected.
+    press(given, [1, 2], false)
+    expect(given.selected).toBe('selectLockedCells' in forbidden ? afterFree : 'B2:C4 at B4')
   })
 })
 

@@ -243,7 +243,8 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
   let lastTime = platform.elapsed()
   edgeScroll.start(time => {
     const { x, y } = manager.lastPoint
-    const speed = { x: edgeSpeed(x, box.width), y: edgeSpeed(y, box.height) }
+    const area = delegate.getScrollArea(box)
+    const speed = { x: edgeSpeed(x, area.x), y: edgeSpeed(y, area.y) }
     if (!speed.x && !speed.y) return edgeScroll.stop()
     // The first frame can be older than the event that asked for it.
     const elapsed = Math.min(Math.max(1, time - lastTime), MAX_FRAME_TIME)
@@ -256,9 +257,12 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
 }
 
 /** Towards the edge that the finger is near; 0 away from both. */
-function edgeSpeed(finger: number, length: number): number {
-  const depth = finger < length / 2 ? EDGE_BAND - finger : length - EDGE_BAND - finger
-  const isNear = finger < length / 2 ? depth > 0 : depth < 0
+function edgeSpeed(finger: number, area: readonly [from: number, to: number] | undefined): number {
+  if (!area) return 0
+  const [from, to] = area
+  const isFirstHalf = finger < (from + to) / 2
+  const depth = isFirstHalf ? from + EDGE_BAND - finger : to - EDGE_BAND - finger
+  const isNear = isFirstHalf ? depth > 0 : depth < 0
   return isNear ? (EDGE_SPEED * Math.max(-EDGE_BAND, Math.min(depth, EDGE_BAND))) / EDGE_BAND : 0
 }
 

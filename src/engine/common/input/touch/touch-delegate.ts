@@ -25,6 +25,11 @@ export interface SelectionInfo {
   object?: { x: number; y: number; right: number; bottom: number; page: number }
 }
 
+export interface ScrollArea {
+  readonly x?: readonly [from: number, to: number]
+  readonly y?: readonly [from: number, to: number]
+}
+
 /** What a context menu opens for. */
 export const TouchMenuKind = { None: 0, Cursor: 1, Text: 2, Object: 3 } as const
 export type TouchMenuKind = (typeof TouchMenuKind)[keyof typeof TouchMenuKind]
@@ -52,6 +57,11 @@ export abstract class MobileTouchDelegateBase {
 
   /** The grabbed end of the selection goes to this point, also past the other end. */
   moveHandle(_point: Point): void {}
+
+  /** Between which places, in pixels, a dragged handle scrolls the view of this size. A direction that is missing rests. */
+  getScrollArea({ width, height }: { readonly width: number; readonly height: number }): ScrollArea {
+    return { x: [0, width], y: [0, height] }
+  }
 
   /** In per cent. */
   getZoom(): number {
