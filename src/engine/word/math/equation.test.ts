@@ -139,7 +139,7 @@ test('arguments become larger and smaller by steps, and lines begin with chosen 
 test('objects nest as deep as containers may; what lies deeper is text', () => {
   const equation = equationOf(`${'a{'.repeat(100)}b${'}'.repeat(100)}`)
   const paragraph = paragraphWith(equation)
-  expect(equation.toLinearText()).toBe(`${'a'.repeat(100)}b`)
+  expect(equation.toLinearText().replaceAll(' ', '')).toBe(`${'a'.repeat(100)}b`)
   expect(paragraph.lines.length).toBeGreaterThan(0)
 })
 

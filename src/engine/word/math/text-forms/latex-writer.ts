@@ -17,7 +17,6 @@ import {
   FractionKind,
   LimitKind,
   MathSide,
-  noSign,
   RadicalKind,
   ScriptKind,
   SubSupKind,
@@ -27,7 +26,7 @@ import { isObject } from '../slot/slot-layout'
 import { createMathRun } from '../text/math-run-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
 import { commandOfSign, isNamedInText } from './latex-commands'
-import { textOfPieces, type CLinearTextPiece } from './linear-text'
+import { characterOf, textOfPieces, type CLinearTextPiece } from './linear-text'
 import { isFunctionName, takesLimits } from './tables/function-names'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
@@ -121,14 +120,14 @@ function partsOf(object: CMathObject): readonly Part[] {
     return ['\\array{', ...rows, slots.at(-1)?.isEmpty() ? '\\\\}' : '}']
   }
   if (props instanceof CMathGroupCharProps) {
-    const { sign = 0x23df, side = MathSide.Bottom } = props
-    const character = String.fromCodePoint(sign)
+    const { sign, side = MathSide.Bottom } = props
+    const character = characterOf(sign, 0x23df)
     const isUsual = sideOfGroupSign(character) === (side === MathSide.Top ? 'top' : 'bottom')
     if (isUsual) return [groupCommand(character), group(first)]
     return [character, side === MathSide.Top ? '\\below' : '\\above', group(first)]
   }
   if (props instanceof CMathAccentProps) {
-    const sign = String.fromCodePoint(props.sign ?? 0x302)
+    const sign = characterOf(props.sign, 0x302)
     const command = commandOfSign(sign)
     return command ? [command, group(first)] : [group(first), sign]
   }
@@ -170,7 +169,7 @@ function nameParts(slot: CMathSlot | undefined): readonly Part[] {
 }
 
 function naryParts([lower, upper, body]: readonly CMathSlot[], props: Readonly<CMathNaryProps>): readonly Part[] {
-  const sign = String.fromCodePoint(props.sign ?? 0x222b)
+  const sign = characterOf(props.sign, 0x222b)
   const isIntegral = '∫∬∭⨌∮∯∰∱∲∳'.includes(sign)
   const { limits } = props
   const isUsual = limits === undefined || (limits === LimitLocation.Beside) === isIntegral
@@ -183,22 +182,22 @@ function naryParts([lower, upper, body]: readonly CMathSlot[], props: Readonly<C
   ]
 }
 
-function bracket(code: number | undefined, usual: string): string {
-  if (code === noSign) return '.'
-  const sign = code === undefined ? usual : String.fromCodePoint(code)
+function bracket(code: number | undefined, usual: number): string {
+  const sign = characterOf(code, usual)
+  if (sign === '') return '.'
   if ('()[]|'.includes(sign)) return sign
   return '{}'.includes(sign) ? `\\${sign}` : `${commandOfSign(sign) ?? sign} `
 }
 
 function delimiterParts(slots: readonly CMathSlot[], props: Readonly<CMathFenceProps>): readonly Part[] {
-  const [begin, end] = [bracket(props.begin, '('), bracket(props.end, ')')]
+  const [begin, end] = [bracket(props.begin, 0x28), bracket(props.end, 0x29)]
   const binomial = slots.length === 1 && begin === '(' && end === ')' ? only(slots[0]) : undefined
   if (binomial && isObject(binomial) && binomial.props instanceof CMathFractionProps) {
     const [upper, lower] = binomial.arguments
     if (binomial.props.kind === FractionKind.NoBar) return ['\\binom', group(upper), group(lower)]
   }
   const between =
-    props.separator === undefined || props.separator === 0x7c ? '\\mid ' : `\\middle${bracket(props.separator, '|')}`
+    props.separator === undefined || props.separator === 0x7c ? '\\mid ' : `\\middle${bracket(props.separator, 0x7c)}`
   return ['\\left', begin, ...slots.flatMap((slot, i) => [i > 0 ? between : '', writeLatex(slot)]), '\\right', end]
 }
 

@@ -1,5 +1,7 @@
+import { validCodePoint } from '../../text/run/character-classes'
 import type { CTextRun } from '../../text/run/text-run'
 import type { CMathObject } from '../objects/math-object'
+import { noSign } from '../objects/object-props'
 
 /** Part of a formula in one line. */
 export interface CLinearTextPiece {
@@ -23,4 +25,9 @@ export function charactersOf(pieces: readonly CLinearTextPiece[]): readonly Line
 
 export function textOfPieces(pieces: readonly CLinearTextPiece[]): string {
   return pieces.map(({ text }) => text).join('')
+}
+
+/** A sign that an object says by its code point; damaged files have any number there. Empty for none. */
+export function characterOf(code: number | undefined, usual: number): string {
+  return code === noSign ? '' : String.fromCodePoint(validCodePoint(code ?? usual))
 }

@@ -20,22 +20,18 @@ import {
   FractionKind,
   LimitKind,
   MathSide,
-  noSign,
   RadicalKind,
   ScriptKind,
   SubSupKind,
 } from '../objects/object-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
-import { textOfPieces } from './linear-text'
+import { characterOf, textOfPieces } from './linear-text'
 import type { SlotWriter, WrittenPart } from './slot-text'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 type Parts = readonly WrittenPart[]
 type Kind<Props> = abstract new (...args: never[]) => Props
 type ObjectText<Props> = (object: CMathObject, props: Readonly<Props>, write: SlotWriter, isFollowed: boolean) => Parts
-
-const signOf = (code: number | undefined, usual: string): string =>
-  code === undefined ? usual : code === noSign ? '' : String.fromCodePoint(code)
 
 const textOfPart = (part: WrittenPart): string => (typeof part === 'string' ? part : textOfPieces(part))
 const endsOperand = (text: string): boolean => ['letter', 'digit', 'close'].includes(tokenKindOf(text.slice(-1)))
@@ -90,13 +86,13 @@ const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
   }),
   text(CMathFenceProps, delimiterText),
   text(CMathGroupCharProps, ({ arguments: [base] }, { sign: code, side = MathSide.Bottom }, write) => {
-    const sign = signOf(code, '⏟')
+    const sign = characterOf(code, 0x23df)
     const isUsual = '⏞⏟'.includes(sign) && (sideOfGroupSign(sign) === 'top') === (side === MathSide.Top)
     return [sign, isUsual ? '' : side === MathSide.Top ? '┬' : '┴', write.operand(base, 'word')]
   }),
   text(CMathAccentProps, ({ arguments: [base] }, { sign }, write) => [
     write.operand(base, 'sign'),
-    signOf(sign, '\u0302'),
+    characterOf(sign, 0x302),
   ]),
   text(CMathBarProps, ({ arguments: [base] }, { side }, write) => [
     side === MathSide.Top ? '¯' : '▁',
@@ -145,7 +141,7 @@ function naryText(
   write: SlotWriter,
   isFollowed: boolean,
 ): Parts {
-  const sign = signOf(code, '∫')
+  const sign = characterOf(code, 0x222b)
   // Those of sums stand there anyway.
   const isApart = limits === LimitLocation.UnderOver && integrals.includes(sign)
   const written = write.content(body)
@@ -161,7 +157,7 @@ function delimiterText(
   { begin, end, separator }: Readonly<CMathFenceProps>,
   write: SlotWriter,
 ): Parts {
-  const [open, close, between] = [signOf(begin, '('), signOf(end, ')'), signOf(separator, '|')]
+  const [open, close, between] = [characterOf(begin, 0x28), characterOf(end, 0x29), characterOf(separator, 0x7c)]
   const inside = slots.flatMap((slot, i) => [i === 0 ? '' : between === '|' ? '│' : `ⓜ${between}`, write.content(slot)])
   if (open === '' && close === '') return ['〖', ...inside, '〗']
   const text = inside.map(textOfPart).join('')
