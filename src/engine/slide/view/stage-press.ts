@@ -96,10 +96,11 @@ function awayFromEdge({ transform, invertTransform, extX, extY }: Shape, { x, y 
   return { x: transform.mapX(ownX, ownY), y: transform.mapY(ownX, ownY) }
 }
 
-/** Nothing is filled behind the text there, or it is written into already. */
+/** Nothing is filled behind the text there, or it is still to be written, or written into already. */
 function isFreeText({ drawings, control }: SlidePage, { x, y }: Point): boolean {
   const drawing = drawings.findLast(held => held instanceof Shape && hitFillArea(held, x, y))
-  return !drawing || (control !== undefined && getTextTargetDrawing(control.controller) === drawing)
+  if (!drawing || (drawing instanceof Shape && showsPrompt(drawing))) return true
+  return control !== undefined && getTextTargetDrawing(control.controller) === drawing
 }
 
 /** Whether a press there goes into a text. */
