@@ -22,7 +22,7 @@ export function rejectAllRevisions(document: Document): boolean {
 }
 
 function reviewAll(document: Document, decision: ReviewDecision): boolean {
-  const elements = [...changedElements(document)]
+  const elements = [...changedElements(textsWithDrawings(document))]
   const step = (): void => {
     if (elements.length > 0) document.removeSelection()
     reviewAllTexts(document, decision)
@@ -37,23 +37,27 @@ export function reviewText(text: CBlockContainer, decision: ReviewDecision, requ
 
 /** All texts, without asking for rights and locks, and without an undo step of its own. */
 export function reviewAllTexts(document: Document, decision: ReviewDecision): void {
+  // When the mark of a section goes, its headers can't be found until the document is laid out.
+  const texts = textsWithDrawings(document)
   const reviewTexts = (): void => {
-    for (const text of textsWithDrawings(document)) reviewText(text, decision, { isWhole: true })
+    for (const text of texts) reviewText(text, decision, { isWhole: true })
   }
   runWithoutTrackedRevisions(() => {
     reviewTexts()
     // What one user had added and another removed is an addition again now.
-    if (decision === 'reject' && hasRevisions(document)) reviewTexts()
+    if (decision === 'reject' && hasChanges(texts)) reviewTexts()
   })
 }
 
 export function hasRevisions(document: Document): boolean {
-  return changedElements(document).next().done !== true
+  return hasChanges(textsWithDrawings(document))
 }
 
-/** What stands in the texts of a document and has tracked changes. */
-function* changedElements(document: Document): Generator<BlockElement> {
-  for (const text of textsWithDrawings(document)) {
+const hasChanges = (texts: readonly CBlockContainer[]): boolean => changedElements(texts).next().done !== true
+
+/** What stands in the texts and has tracked changes. */
+function* changedElements(texts: readonly CBlockContainer[]): Generator<BlockElement> {
+  for (const text of texts) {
     for (const element of text.content) {
       let isChanged = false
       element.collectRevisions(revisionListener(() => void (isChanged = true)))

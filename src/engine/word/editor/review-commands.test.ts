@@ -32,7 +32,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { RevisionChange } from './revision-change'
 import { changes, moves, type Tap } from './random-user.test-model'
 import { editorWith } from './word-editor.test-model'
-import type { WordEditor } from './word-editor'
+import { WordEditor } from './word-editor'
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -242,4 +242,15 @@ test('a content control asks for text again when what was typed there is rejecte
   expect(textOf(editor)).toBe('Name: Ann')
   editor.zyl_RejectAllChanges()
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
+})
+
+test('a shape in a new header goes when all is rejected', () => {
+  const editor = new WordEditor()
+  editor.zyl_enterText('one')
+  editor.zyl_SetTrackRevisions(true)
+  enterHeaderFooter(editor.document, 0, 'header')
+  editor.AddShapeOnCurrentPage('rect')
+  expect(textOf(editor)).toBe('one|{6}')
+  editor.zyl_RejectAllChanges()
+  expect([textOf(editor), editor.zyl_HaveRevisionsChanges()]).toEqual(['one|', false])
 })

@@ -67,7 +67,8 @@ export function putAtPlace(drawing: CParagraphDrawing, place: TextPlace, from?: 
   const { parent, reviewInfo } = run
   const review = from ? from.reviewInfo : reviewInfoOfNewText(run.paragraph)
   const isAlike = reviewInfo && review ? reviewInfo.isEqual(review) : reviewInfo === review
-  if (isAlike || !parent) {
+  // What becomes of a paragraph's mark is no matter of the drawing.
+  if ((isAlike && !run.holdsEndMark()) || !parent) {
     addItem(run, position, drawing)
     return
   }
