@@ -60,7 +60,8 @@ export class ControlTyping implements TypingRules {
     const allowed = elements.flatMap(element => {
       if (element.kind === RunElementKind.Tab) return shareSpace()
       if (element.codePoint !== undefined) return element
-      return element.kind === RunElementKind.Break && takesBreaks && room === Infinity ? element : []
+      const isLineEnd = element instanceof CRunBreak && element.breakKind === BreakKind.Line
+      return isLineEnd && takesBreaks && room === Infinity ? element : []
     })
     const fitting = this.inFormat(allowed)
     if (room === Infinity) return fitting

@@ -1,14 +1,14 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse } from '../blocks/container-selection'
-import { isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
+import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse, selectedRange } from '../blocks/container-selection'
+import { isControlDeletable, isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
 import type { ControlWithSettings } from '../controls/control-settings'
 import { controlsAround } from '../controls/form-list'
 import { CDocTableCell } from '../tables/table-cell'
 import type { Direction } from '../text/item-contract'
 import { selectionEnds } from '../text/cursor/cursor-moves'
-import { getContentPos } from '../text/cursor/paragraph-selection'
+import { getContentPos, isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -119,13 +119,49 @@ export function isCursorInChosenControl(document: Document): boolean {
   return control !== undefined && !isTypedInto(control.settings)
 }
 
-/** A control around whole paragraphs forbids such a change of what is selected. */
+/** A control around whole paragraphs forbids such a change of what is selected, or beside the cursor. */
 export function isInLockedControl(document: Document, kind: LockCheckKind): boolean {
   if (kind === LockCheckKind.CheckNone) return false
-  return selectedTexts(document).some(text =>
-    (['first', 'last'] as const).some(inSelection => {
-      const paragraph = getCurrentParagraph(text, { inSelection })
-      return paragraph && blockControlsAround(paragraph).some(({ settings }) => refusesInControl(settings, kind, false))
-    }),
+  return selectedTexts(document).some(text => {
+    const paragraph = getCurrentParagraph(text)
+    if (isSelectionUse(text) && replacingKinds.has(kind) && isReplacingRefused(getCurrentContainer(text))) return true
+    if (!isSelectionUse(text) && paragraph && isJoiningRefused(paragraph, kind)) return true
+    return (['first', 'last'] as const).some(inSelection => {
+      const edge = getCurrentParagraph(text, { inSelection })
+      return edge && blockControlsAround(edge).some(({ settings }) => refusesInControl(settings, kind, false))
+    })
+  })
+}
+
+/** What is selected goes. */
+const replacingKinds: ReadonlySet<LockCheckKind> = new Set([
+  LockCheckKind.CheckAddText,
+  LockCheckKind.CheckRemove,
+  LockCheckKind.CheckDelete,
+])
+
+/** The selection reaches over the edge of a control that has to stay, or into one whose text has to. */
+function isReplacingRefused(container: CBlockContainer): boolean {
+  const [first, last] = selectedRange(container)
+  const elements = container.content.slice(first, last + 1)
+  const controls = new Set(elements.flatMap(element => element.controls))
+  return [...controls].some(control => {
+    const held = elements.filter(element => element.controls.includes(control))
+    if (held.length === elements.length) return false
+    const isAll = held.every(element => element.isSelectedAll())
+    return !isControlDeletable(control.settings) || (!isAll && !isControlEditable(control.settings))
+  })
+}
+
+/** The key would join a paragraph with one beyond the edge of a control whose text has to stay. */
+function isJoiningRefused(paragraph: CParagraph, kind: LockCheckKind): boolean {
+  const isBack = kind === LockCheckKind.CheckRemove && isCursorAtStart(paragraph)
+  const isForth = kind === LockCheckKind.CheckDelete && isCursorAtEnd(paragraph)
+  const beside = isBack ? paragraph.previous : isForth ? paragraph.next : undefined
+  if (!beside || paragraph.isEmpty()) return false
+  return [...paragraph.controls, ...beside.controls].some(
+    control =>
+      !isControlEditable(control.settings) &&
+      paragraph.controls.includes(control) !== beside.controls.includes(control),
   )
 }

@@ -16,6 +16,7 @@ import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
+import { BreakKind } from '../text/item-contract'
 import { ReviewType } from '../text/props/review-info'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { Table } from '../tables/table'
@@ -342,6 +343,39 @@ test('in a control around paragraphs, who fills in forms writes, and nobody wher
   const locked = readBlocks('a¶<|b>¶d', { lock: ControlLock.ContentLocked })
   type(locked, 'x')
   expect(inControls(locked)).toEqual(['a0', 'b1', 'd0'])
+})
+
+test.each([
+  ['who may not be removed', ControlLock.ControlLocked, ['0:a', '1:b', '1:cd'], ['0:a', '1:b', '1:c', '0:d'], 'axyz'],
+  ['whose text may not change', ControlLock.ContentLocked, ['0:a', '1:b', '1:c', '0:d'], ['0:q'], 'q'],
+])('no key reaches into a control %s from beside it', (_, lock, joined, replaced, line) => {
+  const shape = ({ document }: WordEditor) =>
+    document.content.map(
+      element => `${element.controls.length}:${getText(element as CParagraph, { paragraphSeparator: '' })}`,
+    )
+  const editor = readBlocks('a¶<b¶c>¶|d', { lock })
+  editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
+  expect(shape(editor)).toEqual(joined)
+  if (editor.history.canUndo()) editor.zyl_undo()
+  editor.zyl_selectAll()
+  type(editor, 'q')
+  expect(shape(editor)).toEqual(replaced)
+
+  const inLine = editorWith('a|')
+  addControl(inLine.document, { lock }, 'xyz')
+  inLine.zyl_selectAll()
+  type(inLine, 'q')
+  expect(textOf(inLine)).toBe(line)
+})
+
+test('a form for text takes no links and no page breaks', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { textForm: new CTextFormProps() }, 'hello')
+  enter(editor, control, 2)
+  editor.zyl_addHyperlink({ address: 'https://a.example/', text: 'x' })
+  editor.zyl_addBreak(BreakKind.Page)
+  expect(control.content.map(({ itemKind }) => itemKind)).toEqual(['run'])
+  expect([...runsOf(control)][0]!.elements).toHaveLength(5)
 })
 
 test('controls around rows and cells come back with the next save, and one around a cell is filled in', () => {

@@ -14,7 +14,10 @@ export function refusesChange(paragraph: CParagraph, kind: LockCheckKind): boole
   if (applyToAll) return content.some(item => refusesInside(item, kind, true))
   if (selection.isUsed) {
     const [first, last] = selectedItems(paragraph)
-    return content.slice(first, last + 1).some(item => refusesInside(item, kind, false))
+    const items = content.slice(first, last + 1).filter(item => !item.isSelectionEmpty())
+    // What is typed over more than one item takes them away.
+    const meant = kind === LockCheckKind.CheckAddText && items.length > 1 ? LockCheckKind.CheckRemove : kind
+    return items.some(item => refusesInside(item, meant, false))
   }
   const place = placeAt(paragraph, getContentPos(paragraph))
   return (

@@ -56,7 +56,8 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   if (added instanceof CRunElement)
     addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
-  else insertAtCursor(paragraph, added)
+  // Forms for text hold nothing else.
+  else if (!typingPlace(paragraph)?.run.parent?.textForm) insertAtCursor(paragraph, added)
 }
 
 function addElement(paragraph: CParagraph, added: CRunElement): void {
@@ -93,7 +94,8 @@ export function addTextAtCursor(paragraph: CParagraph, text: string): void {
   if (place && typingRulesOf(place.run)) {
     addElementsByRules(paragraph, textElements(text), elements => {
       const run = runForInput(paragraph)
-      addElements(run, run.cursor, elements)
+      const { math } = run
+      addElements(run, run.cursor, math ? elements.flatMap(element => math.convert(element) ?? []) : elements)
     })
     return
   }
