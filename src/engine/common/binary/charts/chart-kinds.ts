@@ -1,7 +1,7 @@
 /** How the values of charts stand in files. */
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import type { MemoryStream } from '../../base/memory-stream'
-import { childRecords, countedRecords, SharedReading } from '../../base/records/forms'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import { childRecords, countedRecords, SharedReading, UnreadRecords } from '../../base/records/forms'
 import {
   bool,
   converted,
@@ -14,6 +14,7 @@ import {
   record,
   type FieldRecord,
 } from '../../base/records/records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import { bytes } from '../../drawing/format/bytes-kind'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CTextBodyProps } from '../../drawing/format/text-body-properties'
@@ -83,24 +84,61 @@ class SharedInFile<Value extends FieldRecord> extends Kind<Value> {
 
 export const shapeProps: Kind<CShapeProps> = new SharedInFile(CShapeProps, storedShapeProps)
 
-/** A record that holds a record, or is empty: then the value is there all the same. */
+/** Among what nobody knows of a value: the records that stood beside it. No program has records of this type. */
+const besideType = 255
+
+/** A record that holds a record, or is empty: then the value is there all the same. So is what stands beside it. */
 class PerhapsEmpty<Value extends FieldRecord> extends Kind<Value> {
   private readonly type: new () => Value
-  private readonly element: Kind<Value>
+  private readonly form: Kind<Value, unknown>
 
   constructor(type: new () => Value, form: Kind<Value, unknown>) {
     super()
     this.type = type
-    this.element = inRecord(theValue, form)
+    this.form = form.withoutLength
   }
 
   write(stream: MemoryStream, value: Value): void {
-    if (value.hasAny()) this.element.write(stream, value)
+    const { unread } = value
+    const beside = unread?.[0] === besideType ? recordsBeside(unread) : undefined
+    const own = beside ? value.copy() : value
+    if (beside) own.unread = beside.inside
+    if (own.hasAny()) new BinaryCommonWriter(stream).writeValue(theValue, this.form, own)
+    if (beside) stream.writeBytes(beside.outside)
   }
 
-  read(stream: BinaryStreamReader): Value {
-    return this.element.read(stream) ?? new this.type()
+  read(stream: BinaryStreamReader, length = stream.left): Value {
+    let value: Value | undefined
+    const beside = new UnreadRecords(stream)
+    new BinaryCommonReader(stream).readRecords(length, (type, size) => {
+      if (type === theValue && !value) {
+        value = this.form.read(stream, size) ?? new this.type()
+        return ReadResult.ReadOk
+      }
+      // From the length on.
+      stream.seek(stream.pos - 4)
+      beside.add()
+      return ReadResult.ReadOk
+    })
+    value ??= new this.type()
+    const { bytes: outside } = beside
+    if (!outside) return value
+    const all = new MemoryStream()
+    new BinaryCommonWriter(all).writeItem(besideType, () => all.writeBytes(outside))
+    if (value.unread) all.writeBytes(value.unread)
+    // Others may share the value.
+    const whole = value.copy()
+    beside.addTo(whole)
+    whole.unread = all.getData().slice()
+    return whole
   }
+}
+
+function recordsBeside(unread: Uint8Array): { readonly outside: Uint8Array; readonly inside: Uint8Array | undefined } {
+  const stream = new BinaryStreamReader(unread)
+  stream.skip(1)
+  const outside = stream.readBytes(stream.readUInt32())
+  return { outside, inside: stream.left > 0 ? stream.readBytes(stream.left) : undefined }
 }
 
 export function perhapsEmpty<Value extends FieldRecord>(
@@ -190,11 +228,14 @@ export const textProps: Kind<CChartTextProps> = new SharedInFile(
   CChartTextProps,
   converted<CChartTextProps, CStoredTextLook>(
     storedTextLook,
-    ({ bodyPr, lstStyle, ParaPr: pr, endRunPr: markPr }) =>
-      new CStoredTextLook({ bodyPr, lstStyle, paragraphs: [new CEmptyParagraph({ pr, markPr, items: [] })] }),
-    ({ bodyPr, lstStyle, paragraphs = [] }) => {
+    ({ bodyPr, lstStyle, ParaPr: pr, endRunPr: markPr, unread }) => {
+      const paragraphs = [new CEmptyParagraph({ pr, markPr, items: [] })]
+      return Object.assign(new CStoredTextLook({ bodyPr, lstStyle, paragraphs }), unread && { unread })
+    },
+    ({ bodyPr, lstStyle, paragraphs = [], unread }) => {
       const [paragraph] = paragraphs
-      return new CChartTextProps({ bodyPr, lstStyle, ParaPr: paragraph?.pr, endRunPr: paragraph?.markPr })
+      const look = new CChartTextProps({ bodyPr, lstStyle, ParaPr: paragraph?.pr, endRunPr: paragraph?.markPr })
+      return Object.assign(look, unread && { unread })
     },
   ),
 )

@@ -46,32 +46,48 @@ const wall = childRecords(
   numbered(wallNumbers, { thickness: intElement, spPr: shapeProps, pictureOptions: storedPictureOptions }),
 )
 
-/** Files name the plots that stand in space. The model goes by the view, which they may leave out, or have for flat plots. */
-function withView(props: CChartModelProps): CChartModelProps {
-  const plots = props.plotArea?.plots ?? []
-  const isInSpace = plots.some(({ plotKind, props: { b3D } }) => plotKind === 'surface' || b3D === true)
-  if (!isInSpace) props.view3D = undefined
-  else if (plots[0]?.plotKind !== 'bar') props.view3D ??= new CView3D()
+/** Files name the plots that stand in space. */
+function isInSpace({ plotArea }: CChartModelProps): boolean {
+  return plotArea?.plots.some(({ plotKind, props: { b3D } }) => plotKind === 'surface' || b3D === true) ?? false
+}
+
+/** The model goes by the view, which files may leave out, or have for flat plots. */
+function fromStored(props: CChartModelProps): CChartModelProps {
+  if (!isInSpace(props)) {
+    props.flatView = props.view3D
+    props.view3D = undefined
+  } else if (props.plotArea?.plots[0]?.plotKind !== 'bar') props.view3D ??= new CView3D()
   return props
 }
 
+function toStored(props: CChartModelProps): CChartModelProps {
+  if (!props.flatView || props.view3D || isInSpace(props)) return props
+  const stored = props.copy()
+  stored.view3D = props.flatView
+  return stored
+}
+
 export const storedChart: Kind<CChartModel> = partOf(
-  props => new CChartModel(withView(props)),
-  childRecords(
-    CChartModelProps,
-    numbered(chartNumbers, {
-      title: storedTitle,
-      autoTitleDeleted: boolElement,
-      pivotFmts: recordsOf(theValue, pivotFormat),
-      view3D: storedView,
-      floor: wall,
-      sideWall: wall,
-      backWall: wall,
-      plotArea: storedPlotArea,
-      legend: storedLegend,
-      plotVisOnly: boolElement,
-      dispBlanksAs: codeElement(DisplayBlanksAs),
-      showDLblsOverMax: boolElement,
-    }),
+  props => new CChartModel(props),
+  converted<CChartModelProps, CChartModelProps>(
+    childRecords(
+      CChartModelProps,
+      numbered(chartNumbers, {
+        title: storedTitle,
+        autoTitleDeleted: boolElement,
+        pivotFmts: recordsOf(theValue, pivotFormat),
+        view3D: storedView,
+        floor: wall,
+        sideWall: wall,
+        backWall: wall,
+        plotArea: storedPlotArea,
+        legend: storedLegend,
+        plotVisOnly: boolElement,
+        dispBlanksAs: codeElement(DisplayBlanksAs),
+        showDLblsOverMax: boolElement,
+      }),
+    ),
+    toStored,
+    fromStored,
   ),
 )

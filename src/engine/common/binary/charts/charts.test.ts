@@ -20,6 +20,7 @@ import { legendFields } from '../../charts/model/parts/legend'
 import { CChartMarker, CChartPageSetup, CDataSource } from '../../charts/model/parts/records'
 import { seriesFields } from '../../charts/model/parts/series'
 import { NumberCache, TextCache } from '../../charts/model/value-cache'
+import { isThreeD } from '../../charts/model/view-3d'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { transformFields } from '../../drawing/objects/drawing-props'
 import { placed } from '../../drawing/objects/drawings.test-model'
@@ -146,6 +147,25 @@ describe('files may say', () => {
   test('how deep a chart in space is, as a text', () => {
     const depthOf = (text: string) => readChart([rec(12)], rec(3, rec(3, text))).chart?.props.view3D?.depthPercent
     expect(['150', '150%', 'deep'].map(depthOf)).toEqual([150, 150, undefined])
+  })
+
+  test('more than anybody knows of places, lines and fonts, and from where a flat chart is seen', () => {
+    const [unknown, other, view] = [rec(1, 7), rec(255, 8), rec(3, rec(0, int(15)))]
+    const bare = [rec(11), rec(18, rec(0, int(1)), rec(4, unknown)), rec(0, unknown)]
+    const full = [
+      rec(11),
+      rec(18, rec(0, int(1)), rec(4, rec(0, 0xfa, 0xfb, other), unknown), rec(12, rec(0, 0xfa, 0xfb), other)),
+      rec(0, rec(0, rec(5, rec(0, new Uint8Array(8))), other), unknown),
+    ]
+    for (const records of [bare, full]) {
+      const bytes = writeChartSpace(readChart(records, view))
+      expect(bodyAt(bytes, 7, 3)).toEqual(view.subarray(5))
+      expect(bodyAt(bytes, 7, 7, 0)).toEqual(records[2]!.subarray(5))
+      expect(bodyAt(bytes, 7, 7, 18, 4)).toEqual(bodyAt(records[1]!, 18, 4))
+      expect(writeChartSpace(readChartSpace(bytes, false)!)).toEqual(bytes)
+    }
+    expect(bodyAt(writeChartSpace(readChart(full)), 7, 7, 18, 12, 255)).toEqual(Uint8Array.of(8))
+    expect(isThreeD(readChart(full, view))).toBe(false)
   })
 
   test('nothing of smooth lines; and the gap behind lines in space, which stays in the file', () => {

@@ -44,6 +44,8 @@ export class CChartModelProps extends record({
   plotVisOnly: bool.default(true),
   dispBlanksAs: enumeration(DisplayBlanksAs),
   showDLblsOverMax: bool,
+  /** Only kept: files may have a view for flat charts too. */
+  flatView: nested(CView3D),
 }) {}
 
 interface WallLook {
