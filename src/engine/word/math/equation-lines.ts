@@ -8,9 +8,10 @@ import type { CEquation } from './equation'
 import { MathJustification, OperatorBreak } from './math-kinds'
 import type { MathLayout } from './math-layout'
 import { compiledMathSettings, type CMathSettings } from './math-settings'
+import { CMathElement } from './text/math-elements'
 import { mathLength } from './text/math-font'
 import { mathTextStyle } from './text/math-metrics'
-import { PieceCollector, type MathPiece } from './text/math-piece'
+import { MathPiece, PieceCollector } from './text/math-piece'
 import type { CMathSlot } from './slot/math-slot'
 import { firstRunOf } from './slot/slot-layout'
 
@@ -136,6 +137,8 @@ export function lineStartOf(equation: CEquation, piece: LinePiece, free: number)
   if (!layout || layout.isInline) return undefined
   const { settings, groupStart, width } = layout
   const room = Math.max(free, 0)
+  const operatorStart = piece instanceof MathPiece ? startBelowOperator(equation, piece.standsBelow, width) : undefined
+  if (operatorStart !== undefined) return Math.min(operatorStart, room)
   const isFirst = lineRun.elements[0] === piece
   switch (justification ?? settings.justification) {
     case MathJustification.Left:
@@ -148,4 +151,24 @@ export function lineStartOf(equation: CEquation, piece: LinePiece, free: number)
       if (isFirst) return Math.min(groupStart, room)
       return settings.wrapRight ? room : Math.min(groupStart + indentOf(settings, width), room)
   }
+}
+
+/** Where an operator of the first line stands, from the left margin. They are counted from 1. */
+function startBelowOperator(equation: CEquation, operator: number, width: number): number | undefined {
+  if (operator <= 0) return undefined
+  const pieces = equation.lineRun.elements.filter(piece => piece instanceof MathPiece)
+  const [first] = pieces
+  const line = pieces.slice(0, pieces.findIndex(({ endsLine }) => endsLine) + 1)
+  const lineWidth = line.reduce((sum, piece) => sum + piece.width, 0)
+  let x = (first && lineStartOf(equation, first, width - lineWidth)) ?? 0
+  let count = 0
+  for (const { runs, width: pieceWidth } of line) {
+    for (const { run, from, to } of runs) {
+      for (const element of run.elements.slice(from, to)) {
+        if (element instanceof CMathElement && element.canStartLine && ++count === operator) return x + element.x
+      }
+    }
+    x += pieceWidth
+  }
+  return undefined
 }

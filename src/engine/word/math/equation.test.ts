@@ -5,6 +5,7 @@ import { moveCursorLeft, moveCursorRight } from '../text/cursor/cursor-moves'
 import { hitTest } from '../text/cursor/hit-test'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { addToContent } from '../text/containers/container-items'
+import { partRun } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
 import { layOut, type TestPage } from '../text/layout/layout.test-model'
@@ -13,15 +14,17 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { insertContentItems, runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import { allFonts } from '../text/props/run-fonts'
-import { createEquation, type CEquation } from './equation'
+import type { CTextRun } from '../text/run/text-run'
+import { createEquation, equationJustification, type CEquation } from './equation'
 import { getEquationElementBounds } from './equation-bounds'
+import { MathJustification } from './math-kinds'
 import { equationOf } from './math.test-model'
 import { buildMathObject, CMathObject } from './objects/math-object'
 import { applyMathMenuProps, ArgumentAction, stepArgumentSize } from './slot/argument-size'
 import { findOperator } from './slot/operator-breaks'
 import { CMathSlot, createMathSlot } from './slot/math-slot'
 import { CMathElement } from './text/math-elements'
-import { createMathRun } from './text/math-run-props'
+import { createMathRun, mathRunFields } from './text/math-run-props'
 
 beforeAll(() => installTestFonts('gg'))
 
@@ -135,6 +138,28 @@ test('arguments become larger and smaller by steps, and lines begin with chosen 
   applyMathMenuProps(equation.root, ArgumentAction.JoinBefore, findOperator(run))
   expect(layOut(paragraph).lines.length).toBe(1)
 })
+
+test.each([MathJustification.CentredGroup, MathJustification.Left, MathJustification.Right])(
+  'a line stands below the operator of the first line that its break names: justification %i',
+  justification => {
+    const equation = equationOf('ab=cd+ef')
+    equationJustification.set(equation, justification)
+    const [run] = [...runsOf(equation)]
+    const item = equation.root.content[partRun({ run: run!, position: 5 })]!
+    const startWith = (operator: number): readonly number[] => {
+      mathRunFields.brk.set(item as CTextRun, operator)
+      const { lines } = paragraphWith(equation)
+      return lines.map(({ ranges: [range] }) => range!.visibleX)
+    }
+    const [first = 0, second = 0, ...others] = startWith(1)
+    const sign = elementsIn(equation).find(({ codePoint }) => codePoint === 0x3d)!
+    const before = equation.lineRun.elements[0]!.width
+    expect([second, others]).toEqual([expect.closeTo(first + before, 6), []])
+    expect(sign.x).toBe(0)
+    // There is no such operator.
+    expect(startWith(9)).toEqual(startWith(0))
+  },
+)
 
 test('objects nest as deep as containers may; what lies deeper is text', () => {
   const equation = equationOf(`${'a{'.repeat(100)}b${'}'.repeat(100)}`)

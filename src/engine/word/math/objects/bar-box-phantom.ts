@@ -48,6 +48,10 @@ export class CMathBoxObj extends CMathObject {
     return this.props.isOperator ? 4 : 0
   }
 
+  override get isAlignmentPoint(): boolean {
+    return this.props.aln === true
+  }
+
   override get breakableArgument(): number | undefined {
     return this.props.noBreak ? undefined : 0
   }
@@ -60,7 +64,7 @@ export class CMathBoxObj extends CMathObject {
   }
 
   override addPieces(collector: PieceCollector): void {
-    if (this.props.brk !== undefined) collector.startLine()
+    if (this.props.brk !== undefined) collector.startLine(this.props.brk)
     super.addPieces(collector)
   }
 }

@@ -51,6 +51,11 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   /** The rows of the object are aligned at alignment marks. */
   readonly alignsRows: boolean = false
 
+  /** In a row of an equation array, the object stands below the points of the other rows. */
+  get isAlignmentPoint(): boolean {
+    return false
+  }
+
   // What layout has found out. Lengths are in mm.
 
   /** The equation stands in a line of text. */

@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { insertContentItems } from '../../text/paragraph/paragraph-content'
+import type { ParagraphItem } from '../../text/item-contract'
 import { layOut } from '../../text/layout/layout.test-model'
 import { textParagraph } from '../../text/paragraph/paragraph.test-model'
 import { addText } from '../../text/run/run-content'
@@ -12,9 +13,9 @@ import { randomEquation } from '../random-equations.test-model'
 import { isObject } from '../slot/slot-layout'
 import { createMathSlot, type CMathSlot } from '../slot/math-slot'
 import { MathPiece } from '../text/math-piece'
-import { createMathRun } from '../text/math-run-props'
+import { CMathRunProps, createMathRun, mathPartOf } from '../text/math-run-props'
 import { buildMathObject, type CMathObject } from './math-object'
-import { CMathPhantomProps } from './object-props'
+import { CMathBoxProps, CMathPhantomProps } from './object-props'
 
 beforeEach(() => {
   resetEngine()
@@ -85,6 +86,24 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))('seed %i: every part li
         expect(y + height).toBeLessThanOrEqual(piece.inlineDepth + tolerance)
       }
   }
+})
+
+test('rows are aligned at alignment marks, and at runs and boxes that are marked', () => {
+  const runOf = (text: string, aln?: boolean) => {
+    const run = createMathRun(undefined, new CMathRunProps({ aln }).share())
+    addText(run, text)
+    return run
+  }
+  const slotOf = (...items: readonly ParagraphItem[]) => createMathSlot().fill(items)
+  const box = buildMathObject(MathKind.Box, {
+    props: new CMathBoxProps({ aln: true }).share(),
+    slots: [slotOf(runOf('='))],
+  })
+  const signs = [runOf('=b', true), box, runOf('=c')]
+  const rows = [slotOf(runOf('a'), signs[0]!), slotOf(runOf('xyz'), box, runOf('d')), slotOf(runOf('mn&'), signs[2]!)]
+  show(createEquation(slotOf(buildMathObject(MathKind.EquationArray, { slots: rows }))))
+  const [first, ...others] = signs.map(sign => (isObject(sign) ? sign : mathPartOf(sign)!).x)
+  expect(others).toEqual([expect.closeTo(first!, 5), expect.closeTo(first!, 5)])
 })
 
 test('brackets too long for a line are parted: both are as high as all that they hold, and a selection shows in each line', () => {

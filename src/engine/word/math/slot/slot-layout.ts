@@ -1,4 +1,5 @@
 import { isTextRun } from '../../text/cursor/content-pos'
+import type { ParagraphItem } from '../../text/item-contract'
 import { measureMathRun } from '../../text/run/math-run'
 import type { CTextRun } from '../../text/run/text-run'
 import { combinedArgumentSize, type MathLayout, type MathPoint } from '../math-layout'
@@ -54,6 +55,7 @@ export function measureSlot(slot: CMathSlot): void {
   let descent = 0
   const alignment = slot.holder?.alignsRows ? new AlignmentWidths() : undefined
   for (const item of slot.content) {
+    if (alignment?.isOpen && isAlignedAt(item)) alignment.addPoint()
     if (isObject(item)) item.measure()
     const size = isObject(item) ? item : isTextRun(item) ? measureMathRun(item, alignment) : undefined
     if (!size) continue
@@ -73,10 +75,23 @@ export function measureSlot(slot: CMathSlot): void {
   slot.alignment = alignment ? { points: alignment.points, columns: [] } : noAlignment
 }
 
+/** The rows of an equation array are aligned there, as at an alignment mark. */
+function isAlignedAt(item: ParagraphItem): boolean {
+  if (isTextRun(item)) return mathPropsOf(item).aln === true && item.elements.length > 0
+  return isObject(item) && item.isAlignmentPoint
+}
+
 class AlignmentWidths {
   /** Text before the first mark stands on the left of the first point. */
   readonly points: AlignmentPoint[] = [{ before: 0, behind: undefined }]
   isOpen = true
+
+  /** What follows stands behind the point. */
+  addPoint(): void {
+    const last = this.points.at(-1)
+    if (last) last.behind = 0
+    this.isOpen = false
+  }
 
   addWidth(width: number): void {
     const last = this.points.at(-1)
@@ -102,6 +117,7 @@ export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: Ma
   slot.piece = piece
   let marks = 0
   for (const item of slot.content) {
+    if (marks % 2 === 0 && slot.holder?.alignsRows && isAlignedAt(item)) marks++
     if (isObject(item)) {
       item.setPosition(next, piece)
       continue

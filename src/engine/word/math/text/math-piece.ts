@@ -36,6 +36,9 @@ export class MathPiece extends LinePiece {
   /** Those whose content is parted here, or that are empty. */
   readonly slots: CMathSlot[] = []
 
+  /** Its line stands below the operator with that number in the first line. 0: below none. */
+  standsBelow = 0
+
   /** How high shading and highlight are: as high as all pieces that stand in a row. */
   ground: Pick<MathSize, 'ascent' | 'height'> = noGround
 
@@ -44,6 +47,7 @@ export class MathPiece extends LinePiece {
     this.runs.length = this.objects.length = this.extras.length = this.slots.length = 0
     this.inlineHeight = this.inlineDepth = 0
     this.isLast = this.endsLine = false
+    this.standsBelow = 0
     return this
   }
 
@@ -101,9 +105,11 @@ export class PieceCollector {
     this.piece = this.begin()
   }
 
-  /** What follows stands in a new line. Nothing happens before the first element of a piece. */
-  startLine(): void {
-    if (this.point.x > 0) this.next(true)
+  /** What follows stands in a new line, below an operator of the first one. Nothing happens before the first element of a piece. */
+  startLine(operator: number): void {
+    if (this.point.x === 0) return
+    this.next(true)
+    this.piece.standsBelow = operator
   }
 
   /** Adds what stands in a slot, which may be parted. */
@@ -122,8 +128,9 @@ export class PieceCollector {
   }
 
   private addRun(run: CTextRun): void {
-    const startsLine = mathPropsOf(run).brk !== undefined && this.point.x > 0
-    if (startsLine || this.isBreakDue) this.next(startsLine)
+    const { brk } = mathPropsOf(run)
+    if (brk !== undefined) this.startLine(brk)
+    if (this.isBreakDue) this.next()
     placeRunStart(run, this.point, this.piece)
     let part = this.beginPart(run, 0)
     const { elements } = run
