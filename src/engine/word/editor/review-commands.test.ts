@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { Random } from '../../../../test/random'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
+import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
+import { c_oZylRestrictionType, type RestrictionType } from '../../common/base/constants/restriction-type'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { docyCodec } from '../../common/binary/word/docy-codec'
@@ -14,7 +16,7 @@ import { settingFields } from '../document/document-settings'
 import { drawnTexts, textsOf } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { elementsOf } from '../document/review/change-search'
-import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
+import { c_oZylDisplayModeInReview, type DisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
@@ -168,23 +170,54 @@ test.each([2, 8, 14, 25, 56])(
   },
 )
 
-test.each<[who: string, given: object, isRecorded: boolean, left: readonly string[]]>([
-  // the text after typing; after accepting the change, after accepting all, and how many changes are left then
-  ['an editor', {}, false, ['ab', 'ab', '0']],
-  ['a reviewer', { isReviewOnly: true }, true, ['ab', 'ab', '1']],
-])('%s writes, and decides as his rights say', (_, given, isRecorded, left) => {
-  const editor = Object.assign(editorWith('a|'), given)
-  const { document } = editor
-  document.updateTracking()
-  editor.zyl_SetTrackRevisions(false)
-  expect(editor.zyl_IsTrackRevisions()).toBe(isRecorded)
-  editor.zyl_enterText('b')
-  const seen = [textOf(editor)]
-  editor.zyl_AcceptChanges()
-  editor.zyl_AcceptAllChanges()
-  seen.push(textOf(editor), String(Number(editor.zyl_HaveRevisionsChanges())))
-  expect(seen).toEqual(left)
-})
+const { ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
+const reviewer = { isReviewOnly: true }
+
+test.each<
+  [
+    who: string,
+    given: object,
+    protection: DocumentProtectionType,
+    mode: DisplayModeInReview,
+    allowed: readonly boolean[],
+  ]
+>([
+  // whether he can type, does so without a record, accepts a change, accepts all
+  ['an editor', {}, 0, Edit, [true, true, true, true]],
+  ['an editor of a preview', {}, 0, Final, [false, false, false, false]],
+  ['an editor of the original', {}, 0, Original, [false, false, false, false]],
+  ['an editor who may only propose', {}, TrackedChanges, Edit, [true, false, false, false]],
+  ['an editor of a document that is read', {}, ReadOnly, Edit, [false, false, false, false]],
+  ['an editor who may comment', {}, Comments, Edit, [false, false, false, false]],
+  ['an editor who fills in forms', {}, Forms, Edit, [false, false, false, false]],
+  ['a reviewer', reviewer, 0, Edit, [true, false, false, false]],
+  ['a reviewer of a preview', reviewer, 0, Final, [false, false, false, false]],
+  ['a viewer', { restriction: c_oZylRestrictionType.View }, 0, Edit, [false, false, false, false]],
+])(
+  '%s can do what his rights allow',
+  (_, { restriction, ...given }: { restriction?: RestrictionType }, protection, mode, allowed) => {
+    const attempts = ['zyl_enterText', 'zyl_AcceptChanges', 'zyl_AcceptAllChanges'] as const
+    const results = attempts.map(name => {
+      const editor = editorWith('a|')
+      const { document } = editor
+      Object.assign(trackChanges, { userId: 'ann', userName: 'Ann' })
+      editor.zyl_SetTrackRevisions(true)
+      editor.zyl_enterText('b')
+      document.protection.zyl_setEditType(protection)
+      Object.assign(editor, given)
+      if (restriction !== undefined) editor.zyl_addRestriction(restriction)
+      editor.zyl_SetTrackRevisions(false)
+      setDisplayModeInReview(document, mode)
+      const { isOn } = trackChanges
+      if (name === 'zyl_enterText') editor[name]('c')
+      else editor[name]()
+      setDisplayModeInReview(document, Edit)
+      const isTyped = textOf(editor) === 'abc'
+      return name === 'zyl_enterText' ? [isTyped, isTyped && !isOn] : !editor.zyl_HaveRevisionsChanges()
+    })
+    expect(results.flat()).toEqual(allowed)
+  },
+)
 
 test('only the changes of some authors are accepted, and never all at once', () => {
   UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
