@@ -3,6 +3,9 @@ import { lazy } from '../../common/base/lazy'
 import { translate } from '../../common/base/translate'
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
+import { equationTools } from '../math/math-seams'
+import { replaceItem } from '../text/containers/item-rows'
+import { moveCursorTo } from '../text/paragraph/content-correction'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -58,7 +61,7 @@ export function showPlaceholder(control: CInlineContentControl): void {
 
 /** What is typed next looks as the control wants it, or else like the placeholder without its colour. */
 export function removePlaceholder(control: CInlineContentControl): void {
-  if (!control.isPlaceholder()) return
+  if (!control.isPlaceholder() || becomesEquation(control)) return
   rememberPlaceholder(control)
   const pr = textPropsOf(control)
   controlFields.isPlaceholderShown.set(control, undefined)
@@ -66,6 +69,17 @@ export function removePlaceholder(control: CInlineContentControl): void {
   runFormatting.set(run, pr)
   control.selection.isUsed = false
   control.moveCursorToStart()
+}
+
+/** An equation takes the place of a control that asks for one, and typing goes on in it. False for all other controls. */
+function becomesEquation(control: CInlineContentControl): boolean {
+  const { settings, paragraph } = control
+  const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create('') : undefined
+  if (!equation || !paragraph) return false
+  replaceItem(control, [equation])
+  const [run] = runsOf(equation)
+  if (run) moveCursorTo(paragraph, { run, position: 0 })
+  return true
 }
 
 /** What text looks like that a choice writes, or that is typed in an empty control. */
@@ -105,7 +119,10 @@ function placeholderItems(control: CInlineContentControl): readonly ParagraphIte
   }
   const own = knownTexts.get(documentOf(control) ?? noDocument)?.get(settings.placeholder ?? '')
   if (own) return own.flatMap(item => item.copy({}) ?? [])
-  return [placeholderRun(settings, paragraph, textPropsOf(control))]
+  const run = placeholderRun(settings, paragraph, textPropsOf(control))
+  if (kindOfControl(settings) !== 'equation') return [run]
+  const text = String.fromCodePoint(...run.elements.flatMap(({ codePoint }) => codePoint ?? []))
+  return [equationTools()?.create(text, run.pr) ?? run]
 }
 
 /** The text that asks for input where the document has none of its own. */

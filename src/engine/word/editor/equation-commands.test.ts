@@ -4,6 +4,10 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
 import { writeParagraphContent } from '../../common/clipboard/paragraph-html'
+import { loadEquations } from '../../common/binary/math/equation-forms'
+import { addControl } from '../controls/control.test-model'
+import { moveCursorToPlace } from '../document/field-edits'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { CEquation } from '../math/all-math'
 import { GridAction } from '../math/math-kinds'
 import { CMathMatrixObj } from '../math/objects/matrix'
@@ -115,4 +119,15 @@ test('MathML that is pasted into an equation is a formula, and the equation is c
   const target = new CopyHtmlElement('p')
   writeParagraphContent(target, editor.document.paragraphs[0]!)
   expect(target.html).toContain('x=a/b')
+})
+
+test('an equation takes the place of a control that asks for one', async () => {
+  await loadEquations()
+  const editor = editorWith('a ')
+  const control = addControl(editor.document, { isEquation: true, placeholder: 'DefaultPlaceholder_EQUATION' })
+  const inside = control.content.find(item => item instanceof CEquation)
+  expect(inside && describeSlot(inside.root)).toBe('Type equation here')
+  moveCursorToPlace(editor.document, { run: [...runsOf(control)][0]!, position: 3 })
+  type(editor, 'x/2 ')
+  expect([formulas(editor), control.parent]).toEqual(['Fraction[x; 2]', undefined])
 })

@@ -6,8 +6,10 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import type { ParagraphItem } from '../text/item-contract'
 import { moveCursorTo } from '../text/paragraph/content-correction'
-import { isItemParent } from '../text/paragraph/paragraph-content'
-import { CEquation, equationJustification } from './equation'
+import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import type { CRunProps } from '../text/props/run-props'
+import { changedRunProps } from '../text/run/run-formatting'
+import { CEquation, createEquation, equationJustification } from './equation'
 import { setEquationInline } from './equation-display'
 import { CMathInsertItem, insertMath } from './math-insert-item'
 import { MathJustification } from './math-kinds'
@@ -39,6 +41,16 @@ export interface EquationFormat {
 }
 
 const equationToolTable = {
+  /** A new equation that stands nowhere yet. */
+  create(text: string, runProps?: Readonly<CRunProps>): CEquation {
+    const equation = createEquation()
+    for (const run of runsOf(equation)) {
+      if (runProps) run.pr = changedRunProps(runProps, { RFonts: run.pr.RFonts }).share()
+      run.fill(Array.from(text).flatMap(character => run.math?.createText(character.codePointAt(0) ?? 0) ?? []))
+    }
+    return equation
+  },
+
   /** Puts an equation, or an object of one, in the place of the selection. Text is read in the linear format. */
   insert(text: CBlockContainer, item: CMathInsertItem | string): void {
     removeSelectedText(text)
