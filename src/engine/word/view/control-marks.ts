@@ -24,10 +24,13 @@ import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { getDropPlace } from '../blocks/container-hit-tests'
 import type { DropPlace } from '../text/cursor/pointer-places'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
+import { BlockFrame } from './block-frame'
+import { colorOfFrame, labelOfFrame } from './control-look'
 import { ContentControlTrack, TrackState } from './content-control-track'
 import type { ControlTrackList } from './control-track-list'
 import { drawnTextAt } from './drawing-pointer'
@@ -71,7 +74,6 @@ const frameKinds: ReadonlyMap<ControlKind, FramedControlKind> = new Map([
   ['picture', 'picture'],
 ])
 
-const usualColor = { r: 0x7d, g: 0x85, b: 0x8c }
 /** In layout pixels: fingers hit a button from so far around it. */
 const buttonSize = 20
 const buttonReach = 12
@@ -93,12 +95,11 @@ class ControlFrame implements FramedControl {
   }
 
   get label(): string {
-    return this.control.settings.alias ?? ''
+    return labelOfFrame(this.control)
   }
 
   get color(): FramedControl['color'] {
-    const { r, g, b } = this.control.settings.color ?? {}
-    return r === undefined || g === undefined || b === undefined ? usualColor : { r, g, b }
+    return colorOfFrame(this.control)
   }
 
   get kind(): FramedControlKind {
@@ -131,7 +132,26 @@ export class ControlMarks {
       const frame = new ControlFrame(control)
       this.tracks.add(new ContentControlTrack(frame, TrackState.Active, { rects: rectsOf(control) }))
     }
+    const paragraph = this.paragraphAtCursor()
+    for (const control of paragraph?.controls.toReversed() ?? []) {
+      if (control.settings.appearance === ControlAppearance.Hidden) continue
+      const frame = new BlockFrame(control, paragraph!)
+      const rects = [...new Set([frame.firstPage, frame.lastPage])].flatMap(page =>
+        frame.getBoxes(page).map(box => ({ ...box, page })),
+      )
+      this.tracks.add(new ContentControlTrack(frame, TrackState.Active, { rects }))
+    }
     this.tracks.endCollection()
+  }
+
+  /** Undefined while something is selected. */
+  private paragraphAtCursor(): CParagraph | undefined {
+    const { document } = this.page.editor
+    const manager = drawingsOf(document)
+    const drawnText = manager && getEditedText(manager)
+    if (!drawnText && manager?.selectedDrawings.length) return undefined
+    const text = drawnText ?? currentText(document)
+    return isSelectionUse(text) ? undefined : getCurrentParagraph(text)
   }
 
   /** From the inside out. */
@@ -141,8 +161,7 @@ export class ControlMarks {
     const drawnText = manager && getEditedText(manager)
     const [drawing, ...others] = (!drawnText && manager?.selectedDrawings) || []
     if (drawing) return others.length > 0 ? [] : controlsAround(holderOf(outermostOf(drawing))?.run)
-    const text = drawnText ?? currentText(document)
-    const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
+    const paragraph = this.paragraphAtCursor()
     return controlsAround(paragraph && placeAt(paragraph, getContentPos(paragraph))?.run)
   }
 
