@@ -20,6 +20,8 @@ import { createEquation, type CEquation } from '../src/engine/word/math/all-math
 import { MathKind } from '../src/engine/word/math/math-kinds'
 import { buildMathObject } from '../src/engine/word/math/objects/math-object'
 import { createMathSlot } from '../src/engine/word/math/slot/math-slot'
+import { parseLatexMath } from '../src/engine/word/math/text-forms/latex-parser'
+import { parseUnicodeMath } from '../src/engine/word/math/text-forms/unicode-parser'
 import { createMathRun } from '../src/engine/word/math/text/math-run-props'
 import type { ParagraphItem } from '../src/engine/word/text/item-contract'
 import { isParagraph } from '../src/engine/word/text/layout/paragraph-spacing'
@@ -140,3 +142,12 @@ for (const [name, itemOf] of [
 await loadEquations()
 const many = writeDocyFile(openDocument(10_000, () => [formula(0)]))
 measure('10,000 quadratic equations are read', () => readDocyFile(many, new Document()), 3)
+
+for (const length of [10_000, 20_000]) {
+  const formula = 'x=(-b±√(b^2-4ac))/2a+'
+  const text = formula.repeat(length / formula.length)
+  measure(`reading ${length} characters in the linear format`, () => void parseUnicodeMath([{ text }]), 20)
+  const latex = 'x=\\frac{-b\\pm\\sqrt{b^2-4ac}}{2a}+'
+  const latexText = latex.repeat(length / latex.length)
+  measure(`reading ${length} characters of LaTeX`, () => void parseLatexMath([{ text: latexText }]), 20)
+}

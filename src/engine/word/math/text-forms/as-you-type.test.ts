@@ -24,6 +24,8 @@ beforeEach(() => {
 interface OpenEquation {
   /** One by one, as keys are pressed. */
   type(text: string): OpenEquation
+  /** All at once, as keyboards write what they have composed. */
+  compose(text: string): OpenEquation
   readonly text: string
 }
 
@@ -43,6 +45,11 @@ function openEquation(): OpenEquation {
   return {
     type(text) {
       for (const character of text) input.replaceAroundCaret(0, 0, character, 0)
+      return this
+    },
+    compose(text) {
+      input.replaceAroundCaret(0, 0, text, text.length)
+      input.endComposition()
       return this
     },
     get text() {
@@ -95,4 +102,12 @@ it('builds nothing while equations are typed in LaTeX', () => {
   } finally {
     mathInput.format = 'unicode'
   }
+})
+
+test.each([
+  ['x=(-b±√(b^2-4ac))/2a ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
+  ['a/b+\\alpha ^2 ', 'Fraction[a; b]+Script{Super}[α; 2]'],
+])('a keyboard has composed %s', (composed, expected) => {
+  expect(openEquation().compose(composed).text).toBe(expected)
+  expect(openEquation().type('1+').compose(composed).type('+1').text).toBe(`1+${expected}+1`)
 })

@@ -1,0 +1,35 @@
+import { isTextRun } from '../../text/cursor/content-pos'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
+import { addText } from '../../text/run/run-content'
+import type { CMathSlot } from '../slot/math-slot'
+import { readAs } from './equation-conversions'
+import { MathInputFormat } from './math-input-format'
+import { replaceRange } from './slot-ranges'
+import { createSlotOf } from './syntax-to-objects'
+
+/** Text that plugins and macros put into equations. */
+export interface EquationInput {
+  /** Missing: that of the input before. */
+  readonly type?: 'UnicodeEquation' | 'LaTeXEquation'
+  readonly body: string | readonly (string | readonly string[])[]
+}
+
+let lastFormat: MathInputFormat = MathInputFormat.Unicode
+
+/** Puts an input where the cursor of the slot stands, which goes behind it. What is no input object is plain text. */
+export function insertEquationInput(input: EquationInput | string, slot: CMathSlot): void {
+  const run = slot.content[slot.cursor.index]
+  if (!run || !isTextRun(run)) return
+  const { paragraph } = slot
+  if (typeof input === 'string') {
+    const end = addText(run, input, run.cursor)
+    if (paragraph) moveCursorTo(paragraph, { run, position: end })
+    return
+  }
+  if (input.type) lastFormat = input.type === 'LaTeXEquation' ? MathInputFormat.LaTeX : MathInputFormat.Unicode
+  const row = [input.body].flat(2).flatMap(text => readAs(lastFormat, [{ text }]))
+  const start = { run, position: run.cursor }
+  const next = replaceRange(slot, { start, end: start }, createSlotOf(row, run))
+  if (paragraph) moveCursorTo(paragraph, next)
+  slot.correctContent()
+}
