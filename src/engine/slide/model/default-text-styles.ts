@@ -14,8 +14,8 @@ const levelCount = 9
 const millimetresPerPoint = 25.4 / 72
 /** Between the levels of a list, in mm. */
 const levelStep = 12.7
-/** Of a bullet before its text, in mm. */
-const bulletWidth = 6.35
+/** Of a bullet before its text, in mm for each point of the font size: a number with its point has room there, too. */
+const bulletWidth = 0.34
 
 function themeFonts(collection: FontCollection): CRunFonts {
   const prefix = collection === FontCollection.major ? '+mj-' : '+mn-'
@@ -47,9 +47,10 @@ function listStyle(
 function bulleted(level: number, size: number): CParagraphProps {
   const bullet = new CBullet()
   applyBulletPreset({ type: 0, subtype: 1 }, bullet)
+  const room = size * bulletWidth
   return new CParagraphProps({
     Bullet: bullet,
-    Ind: new CParagraphIndent({ Left: bulletWidth + level * levelStep, FirstLine: -bulletWidth }),
+    Ind: new CParagraphIndent({ Left: room + level * levelStep, FirstLine: -room }),
     Spacing: new CParagraphSpacing({ Line: 0.9, Before: (level === 0 ? 10 : 5) * millimetresPerPoint }),
     DefaultRunPr: textProps(size),
   })
