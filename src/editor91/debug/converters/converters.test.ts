@@ -1,12 +1,16 @@
 import { globSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { objectRegistry } from '../../../engine/common/base/object-registry'
+import { readPptyFile } from '../../../engine/common/binary/slide/ppty-file'
 import { readDocyFile } from '../../../engine/common/binary/word/docy-file-reader'
 import { XlsyFileReader } from '../../../engine/common/binary/xlsy/xlsy-file-reader'
 import { Workbook } from '../../../engine/cell/model/workbook'
+import { CPresentation } from '../../../engine/slide/model/presentation'
+import type { Slide } from '../../../engine/slide/model/slide'
 import { paragraphsOf } from '../../../engine/word/blocks/container-selection'
 import { Document } from '../../../engine/word/document/document'
 import { getText } from '../../../engine/word/text/paragraph/paragraph-text'
+import { talkOfSlides } from './talk-of-slides'
 import { textOfLines } from './text-of-lines'
 import { workbookOfRows } from './workbook-of-rows'
 
@@ -35,6 +39,27 @@ test.each<[string, string[] | undefined, string[]]>([
   const document = objectRegistry.whileLoading(() => new Document())
   readDocyFile(textOfLines(lines), document)
   expect(paragraphsOf(document).map(paragraph => getText(paragraph).trimEnd())).toEqual(expected)
+})
+
+test.each<[string, string[][] | undefined, string[][]]>([
+  [
+    'slides',
+    [
+      ['Our garden', 'in winter'],
+      ['To do', 'Dig\nRest'],
+    ],
+    [
+      ['Our garden', 'in winter'],
+      ['To do', 'Dig', 'Rest'],
+    ],
+  ],
+  ['nothing', undefined, [['', '']]],
+])('%s become a presentation', (_what, slides, expected) => {
+  const talk = objectRegistry.whileLoading(() => new CPresentation())
+  readPptyFile(talkOfSlides(slides), talk)
+  const textsOn = ({ drawings }: Slide) =>
+    drawings.flatMap(drawing => drawing.getParagraphs?.().map(paragraph => getText(paragraph).trimEnd()) ?? [])
+  expect(talk.slides.map(textsOn)).toEqual(expected)
 })
 
 test('the guide quotes them as they are', () => {
