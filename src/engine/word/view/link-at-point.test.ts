@@ -38,5 +38,7 @@ test.each([false, true])('a box has its own links, and hides those behind it; in
   finishLayout(document)
   const { x, y, page } = allDrawings(document)[0]!
   const at = (dx: number, dy: number) => linkAt(document, { x: x + dx, y: y + dy, page })?.address
-  expect([at(20, 3), at(20, -8), at(104, 3)]).toEqual(['https://inside.example/', 'https://behind.example/', undefined])
+  const [inside, behind] = ['https://inside.example/', 'https://behind.example/']
+  // The last point lies beside the text, but in the white of the box.
+  expect([at(20, 3), at(20, -8), at(104, 3)]).toEqual([inside, behind, inside])
 })
