@@ -81,6 +81,15 @@ test.each([
   ['x/\\in A', 'x∉A'],
   ['\\quadratic ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
   ['1 / 2 ', '1 / 2 '],
+  // What the panel for inserting says.
+  ['x_1 ', 'Script[x; 1]'],
+  ['\\sqrt x ', 'Radical[; x]'],
+  ['\\sqrt(3&x) ', 'Radical{WithDegree}[3; x]'],
+  ['\\sum_1^n ', 'NaryOperator{∑}[1; n; ]'],
+  ['\\int_0^1 ', 'NaryOperator{∫}[0; 1; ]'],
+  ['lim_(x->0) ', 'Function[Limit[lim; x→0]; ]'],
+  ['\\matrix(a&b@c&d) ', 'Matrix[a; b; c; d]'],
+  ['{\\eqarray(x&=1@y&=2)\\close ', 'Delimiter{{ .}[EquationArray[x&=1; y&=2]]'],
   ['a)b/c ', 'a)Fraction[b; c]'],
 ])('%s', (typed, expected) => {
   expect(openEquation().type(typed).text).toBe(expected)

@@ -23,7 +23,7 @@ registerTypedMath((slot, place, run) => {
   if (kind === 'letter') return
   if (replaceTypedSign(place, run)) return
   const word = replaceControlWord(slot, place, run)
-  if (!word?.isBuilt) buildUp(slot, word?.place ?? place, run)
+  if (!word?.isBuilt) buildUp(slot, word?.place ?? place, run, word !== undefined && typed === ' ')
 })
 
 function characterAt({ run, position }: TextPlace): string | undefined {
@@ -44,17 +44,20 @@ const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
   fraction: 2,
 }
 
-/** Builds up the text that ends with a typed sign: "a/b" becomes a fraction when a space follows, or "+". */
-function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep): void {
+/**
+ * Builds up the text that ends with a typed sign: "a/b" becomes a fraction when a space follows, or "+". `isEnded`: there was a
+ * space, which has gone.
+ */
+function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boolean): void {
   const sign = characterAt(typed)
   if (sign === undefined) return
   const kind = tokenKindOf(sign)
-  const isAccent = kind === 'accent'
-  const level = isAccent ? 2 : looseness[kind]
+  const isPart = kind === 'accent' || (kind === 'close' && isEnded)
+  const level = kind === 'accent' ? looseness.fraction : looseness[kind]
   const behind = { run: typed.run, position: typed.position + 1 }
   if (level === undefined) return
-  const end = isAccent ? behind : typed
-  const start = findStart(slot, typed, Math.max(level, 1))
+  const end = isPart ? behind : typed
+  const start = findStart(slot, end, Math.max(level, 1))
   if (!start || characterAt(start) === '_' || characterAt(start) === '^') return
   const vanishes = sign === ' ' || kind === 'body'
   // The minus of e^-x, and other signs for which something is missing yet.
@@ -72,7 +75,7 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep): void {
     // It stays behind what was typed. Where that has gone, typing goes on in what is to be filled in.
     const isMoved = cursor?.run === from.run && cursor.position >= from.position
     const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
-    const goesOn = isMoved && last && (vanishes || isAccent)
+    const goesOn = isMoved && last && (vanishes || isPart)
     const target = (goesOn && placeToFill(last)) || place
     if (paragraph && target) moveCursorTo(paragraph, target)
     slot.correctContent()

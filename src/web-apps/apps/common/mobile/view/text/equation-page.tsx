@@ -58,10 +58,8 @@ function EquationPage({ equation, editor }: SelectedEquation) {
   return (
     <>
       <Rows>
-        <Row
-          title={text(isText ? 'textBuildUp' : 'textTurnIntoText')}
-          onClick={() => editor.zyl_convertEquations(!isText)}
-        />
+        <Row title={text('textBuildUp')} onClick={() => editor.zyl_convertEquations(false)} />
+        <Row title={text('textTurnIntoText')} isDisabled={isText} onClick={() => editor.zyl_convertEquations(true)} />
         <SwitchRow title={text('textTypeLatex')} isOn={isLatex} onChange={typeLatex} />
         {!isAlone && (
           <SwitchRow title={text('textInLine')} isOn={isInline} onChange={isOn => editor.zyl_setEquationInline(isOn)} />
