@@ -30,6 +30,8 @@ export function addNewParagraph(container: CBlockContainer): void {
   const paragraph = inner.content[inner.cursor.index]
   if (!isParagraph(paragraph) || leaveListLevel(paragraph)) return
   if (paragraph.content[paragraph.cursor.index]?.addLineAtCursor?.()) return
+  // Text that only asks for another one goes.
+  if (paragraph.typingRules?.isPlaceholder()) paragraph.typingRules.beforeInput(paragraph)
   const table = isCursorAtStart(paragraph) && tableBegunBy(inner, paragraph)
   if (table) {
     addAbove(table.outer, table.element)

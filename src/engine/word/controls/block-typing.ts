@@ -1,5 +1,6 @@
 import { removeElements } from '../blocks/container-content'
 import { insertItems, removeItem } from '../text/containers/item-rows'
+import type { ParagraphItem } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { noRunProps } from '../text/run/recorded-run-props'
@@ -10,7 +11,7 @@ import type { CBlockContentControl } from './block-control'
 import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
 import { elementControls } from '../blocks/element-controls'
-import { placeholderRun } from './placeholder'
+import { placeholderRun, rememberedPlaceholder, rememberPlaceholder } from './placeholder'
 
 /** What a control around paragraphs does while somebody types in one of them. */
 export class BlockTyping implements TypingRules {
@@ -31,10 +32,13 @@ export class BlockTyping implements TypingRules {
   beforeInput(paragraph: CParagraph): void {
     if (!this.isPlaceholder()) return
     const container = containerOf(paragraph.parent)
+    rememberPlaceholder(container?.document, this.control.settings, paragraph.content.slice(0, -1))
     for (const element of this.elementsAround(paragraph).toReversed()) {
       if (container && element !== paragraph) removeElements(container, element.index)
     }
-    this.fill(paragraph, new CTextRun(paragraph))
+    const run = new CTextRun(paragraph)
+    run.pr = this.control.settings.textPr ?? noRunProps
+    this.fill(paragraph, [run])
     controlFields.isPlaceholderShown.set(this.control, undefined)
   }
 
@@ -57,14 +61,14 @@ export class BlockTyping implements TypingRules {
     const { settings } = this.control
     const isEmptied = hasChanged && !isForInput && paragraph.isEmpty() && this.elementsAround(paragraph).length === 1
     if (!isEmptied || settings.placeholder === undefined || !isControlEditable(settings)) return
-    this.fill(paragraph, placeholderRun(settings, paragraph, settings.textPr ?? noRunProps))
+    const own = rememberedPlaceholder(containerOf(paragraph.parent)?.document, settings)
+    this.fill(paragraph, own.length > 0 ? own : [placeholderRun(settings, paragraph, settings.textPr ?? noRunProps)])
     controlFields.isPlaceholderShown.set(this.control, true)
   }
 
-  private fill(paragraph: CParagraph, run: CTextRun): void {
-    run.pr = run.elements.length > 0 ? run.pr : (this.control.settings.textPr ?? noRunProps)
+  private fill(paragraph: CParagraph, items: readonly ParagraphItem[]): void {
     for (const item of paragraph.content.slice(0, -1)) removeItem(item)
-    insertItems(paragraph, 0, [run])
+    insertItems(paragraph, 0, items)
     paragraph.moveCursorToStart()
   }
 

@@ -62,7 +62,7 @@ export function showPlaceholder(control: CInlineContentControl): void {
 /** What is typed next looks as the control wants it, or else like the placeholder without its colour. */
 export function removePlaceholder(control: CInlineContentControl): void {
   if (!control.isPlaceholder() || becomesEquation(control)) return
-  rememberPlaceholder(control)
+  rememberPlaceholder(documentOf(control), control.settings, control.content)
   const pr = textPropsOf(control)
   controlFields.isPlaceholderShown.set(control, undefined)
   const run = mergeIntoOneRun(control, 'clear')
@@ -97,17 +97,30 @@ const knownTexts = new WeakMap<object, Map<string, readonly ParagraphItem[]>>()
 
 const documentOf = ({ paragraph }: CInlineContentControl) => containerOf(paragraph?.parent)?.document
 
-function rememberPlaceholder(control: CInlineContentControl): void {
-  const { placeholder } = control.settings
-  const document = documentOf(control)
-  if (!document || placeholder === undefined || kindOfControl(control.settings) === 'picture') return
+/** `items` is what the control shows in a document while it asks for a text. */
+export function rememberPlaceholder(
+  document: object | undefined,
+  settings: Readonly<CContentControlSettings>,
+  items: readonly ParagraphItem[],
+): void {
+  const { placeholder } = settings
+  if (!document || placeholder === undefined || kindOfControl(settings) === 'picture') return
   const texts = knownTexts.get(document) ?? new Map<string, readonly ParagraphItem[]>()
   if (texts.has(placeholder)) return
   texts.set(
     placeholder,
-    runWithoutHistory(() => control.content.flatMap(item => item.copy({}) ?? [])),
+    runWithoutHistory(() => items.flatMap(item => item.copy({}) ?? [])),
   )
   knownTexts.set(document, texts)
+}
+
+/** A copy of what the document has asked with so far; empty when nobody has seen that. */
+export function rememberedPlaceholder(
+  document: object | undefined,
+  { placeholder = '' }: Readonly<CContentControlSettings>,
+): readonly ParagraphItem[] {
+  const items = knownTexts.get(document ?? noDocument)?.get(placeholder) ?? []
+  return items.flatMap(item => item.copy({}) ?? [])
 }
 
 function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {
@@ -117,8 +130,8 @@ function placeholderItems(control: CInlineContentControl): readonly ParagraphIte
     shown.fill([createEmptyPicture(control)])
     return [shown]
   }
-  const own = knownTexts.get(documentOf(control) ?? noDocument)?.get(settings.placeholder ?? '')
-  if (own) return own.flatMap(item => item.copy({}) ?? [])
+  const own = rememberedPlaceholder(documentOf(control), settings)
+  if (own.length > 0) return own
   const run = placeholderRun(settings, paragraph, textPropsOf(control))
   if (kindOfControl(settings) !== 'equation') return [run]
   const text = String.fromCodePoint(...run.elements.flatMap(({ codePoint }) => codePoint ?? []))

@@ -333,6 +333,18 @@ test('the colours of a control lie around all of its paragraphs; a form that ask
   expect(drawn).toEqual(['shading', '1', '0.5', '0.5', '1', 'border'])
 })
 
+test('a control around paragraphs asks with its own text again, and Enter takes that away', () => {
+  const editor = readBlocks('a¶<Type here|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
+  type(editor, 'x')
+  expect(inControls(editor)).toEqual(['a0', 'x1', 'd0'])
+  editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
+  expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
+  editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+  expect(inControls(editor)).toEqual(['a0', '1', '1', 'd0'])
+  for (let i = 0; i < 3; i++) editor.zyl_undo()
+  expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
+})
+
 test('in a control around paragraphs, who fills in forms writes, and nobody where it is locked', () => {
   const editor = readBlocks('a¶<|b>¶d', {})
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
