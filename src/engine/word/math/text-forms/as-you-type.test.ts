@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
 import { History, useHistory } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CBlockContainer } from '../../blocks/block-container'
@@ -119,4 +120,26 @@ test.each([
 ])('a keyboard has composed %s', (composed, expected) => {
   expect(openEquation().compose(composed).text).toBe(expected)
   expect(openEquation().type('1+').compose(composed).type('+1').text).toBe(`1+${expected}+1`)
+})
+
+test('whatever is typed, no letter is lost, and all of it can be undone', () => {
+  const signs = Array.from('abx12+-=/^_()[]|√∑■█ \\\\&@▒.,\u2061┬⏞〖〗├┤"')
+  for (let seed = 0; seed < 100; seed++) {
+    resetEngine()
+    history = useHistory(new History())
+    const random = new Random(seed)
+    const typed = Array.from({ length: 30 }, () => random.pick(...signs)).join('')
+    const equation = openEquation().type(typed)
+    const letters = (text: string): string =>
+      [...text.replace(/[A-Z]\w+/g, '')]
+        .filter(sign => /[abx12]/.test(sign))
+        .sort()
+        .join('')
+    expect(letters(equation.text), typed).toBe(letters(typed))
+    const built = equation.text
+    while (history.canUndo()) history.undo()
+    expect(equation.text, typed).toBe('')
+    while (history.canRedo()) history.redo()
+    expect(equation.text, typed).toBe(built)
+  }
 })
