@@ -29,6 +29,7 @@ test.each([
   [['Data (1)', 'Data (2)'], 'Data (1)', true, 'Data (3)'],
   [[long], long, true, `${'x'.repeat(27)} (1)`],
   [[], 'Data (12)', true, 'Data (12) (1)'],
+  [[], `${'x'.repeat(26)}😀`, true, `${'x'.repeat(26)} (1)`],
 ])('beside %j the next of "%s" is free', (names, base, inParentheses, name) => {
   const workbook = testWorkbook(Object.fromEntries(names.map(other => [other, []])))
   expect(makeUniqueSheetName(workbook, base, { inParentheses })).toBe(name)

@@ -22,7 +22,8 @@ export function makeUniqueSheetName(workbook: Workbook, base: string, { inParent
   const start = isNumbered ? base.slice(0, -3) : base
   for (let n = 1; ; n++) {
     const suffix = inParentheses ? `${isNumbered ? '' : ' '}(${n})` : String(n)
-    const name = start.slice(0, maxSheetNameLength - suffix.length) + suffix
+    // No character is cut into halves.
+    const name = start.slice(0, maxSheetNameLength - suffix.length).replace(/[\uD800-\uDBFF]$/, '') + suffix
     if (!workbook.getWorksheetByName(name)) return name
   }
 }

@@ -170,10 +170,14 @@ export class Series {
       const direction = isReverse ? -1 : 1
       return index => stepDate(last, dateUnit, direction * (index + 1 - numbers.length))
     }
-    const areWhole = showsDay && numbers.every(Number.isInteger)
+    if (!showsDay) return index => timeOfDay(this.numberAt(index))
+    const areWhole = numbers.every(Number.isInteger)
     return index => (areWhole ? Math.round(this.numberAt(index)) : this.numberAt(index))
   }
 }
+
+/** In front of midnight, the day before ends. */
+const timeOfDay = (number: number): number => (number < 0 ? number - Math.floor(number) : number)
 
 const hoursADay = 24
 
