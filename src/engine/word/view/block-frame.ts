@@ -12,8 +12,7 @@ export class BlockFrame implements FramedControl {
   readonly control: CBlockContentControl
   readonly kind = 'plain'
   readonly transform: FramedControl['transform']
-  readonly firstPage: number
-  readonly lastPage: number
+  readonly pageRange: readonly [first: number, last: number]
   private readonly container: ReturnType<typeof containerOf>
 
   constructor(control: CBlockContentControl, paragraph: CParagraph) {
@@ -25,8 +24,8 @@ export class BlockFrame implements FramedControl {
     let [first, last]: BlockElement[] = [paragraph, paragraph]
     while (isInside(first!.previous)) first = first!.previous
     while (isInside(last!.next)) last = last!.next
-    this.firstPage = first!.placement.page
-    this.lastPage = last!.placement.page + Math.max(last!.getPagesCount(), 1) - 1
+    const lastPage = last!.placement.page + Math.max(last!.getPagesCount(), 1) - 1
+    this.pageRange = [first!.placement.page, lastPage]
   }
 
   get id(): string {
@@ -43,7 +42,8 @@ export class BlockFrame implements FramedControl {
 
   getBoxes(page: number): readonly ControlBox[] {
     const { container, control } = this
-    if (!container || page < this.firstPage || page > this.lastPage) return []
+    const [first, last] = this.pageRange
+    if (!container || page < first || last < page) return []
     return container.pages.flatMap((shown, index) =>
       shown.page === page ? (controlsOnPage(container, index).get(control) ?? []) : [],
     )

@@ -136,9 +136,7 @@ export class ControlMarks {
     for (const control of paragraph?.controls.toReversed() ?? []) {
       if (control.settings.appearance === ControlAppearance.Hidden) continue
       const frame = new BlockFrame(control, paragraph!)
-      const rects = [...new Set([frame.firstPage, frame.lastPage])].flatMap(page =>
-        frame.getBoxes(page).map(box => ({ ...box, page })),
-      )
+      const rects = [...new Set(frame.pageRange)].flatMap(page => frame.getBoxes(page).map(box => ({ ...box, page })))
       this.tracks.add(new ContentControlTrack(frame, TrackState.Active, { rects }))
     }
     this.tracks.endCollection()

@@ -89,5 +89,9 @@ export class PageMarks {
 }
 
 function pagesOf(control: FramedControl, pageCount: number): readonly number[] {
-  return Array.from({ length: pageCount }, (_, page) => page).filter(page => control.getBoxes(page).length > 0)
+  const pages = Array.from({ length: pageCount }, (_, page) => page)
+  const { pageRange } = control
+  return pageRange
+    ? pages.slice(pageRange[0], pageRange[1] + 1)
+    : pages.filter(page => control.getBoxes(page).length > 0)
 }

@@ -19,6 +19,8 @@ export interface FramedControl {
   readonly kind: FramedControlKind
   /** That of its text, which leads to the page. */
   readonly transform: Readonly<Matrix2D> | undefined
+  /** The first and the last page with a part of it, where that is known without asking for the boxes of each page. */
+  readonly pageRange?: readonly [first: number, last: number]
   /** A control can reach over several lines and pages. */
   getBoxes(page: number): readonly ControlBox[]
 }
