@@ -24,8 +24,8 @@ export interface EquationCommands {
   /** In a line of text, or in a line of its own. */
   zyl_setEquationInline(isInline: boolean): void
   /**
-   * The equation with the cursor becomes text in one line, or is built up from that; with a selection, all equations of its
-   * paragraphs.
+   * The equation with the cursor becomes text in one line, or is built up from that. So does what is selected in it, or all
+   * equations of the selected paragraphs.
    */
   zyl_convertEquations(toLinear: boolean): void
   /** How equations are typed from now on. */

@@ -7,6 +7,10 @@ import { writeParagraphContent } from '../../common/clipboard/paragraph-html'
 import { loadEquations } from '../../common/binary/math/equation-forms'
 import { addControl } from '../controls/control.test-model'
 import { moveCursorToPlace } from '../document/field-edits'
+import { setSelectedRange } from '../blocks/container-selection'
+import { isTextRun } from '../text/cursor/content-pos'
+import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { CEquation } from '../math/all-math'
 import { GridAction } from '../math/math-kinds'
@@ -130,4 +134,23 @@ test('an equation takes the place of a control that asks for one', async () => {
   moveCursorToPlace(editor.document, { run: [...runsOf(control)][0]!, position: 3 })
   type(editor, 'x/2 ')
   expect([formulas(editor), control.parent]).toEqual(['Fraction[x; 2]', undefined])
+})
+
+test('what is selected in an equation is converted alone, and stays selected', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('a/b+c/d+√x')
+  const [equation] = equationsOf(editor)
+  const [first, last] = [equation!.root.content[2], equation!.root.content[4]].map(item =>
+    item && isTextRun(item) ? item : undefined,
+  )
+  const [from, to] = [
+    { run: first!, position: 0 },
+    { run: last!, position: 0 },
+  ].map(place => contentPosOf(place)!)
+  setSelectionContentPos(equation!.paragraph!, from!, to!)
+  setSelectedRange(editor.document, 0, 0)
+  editor.zyl_convertEquations(true)
+  expect(formulas(editor)).toBe('Fraction[a; b]+c/d+Radical[; x]')
+  editor.zyl_convertEquations(false)
+  expect(formulas(editor)).toBe('Fraction[a; b]+Fraction[c; d]+Radical[; x]')
 })

@@ -19,7 +19,7 @@ import { applyObjectInfo } from './objects/menu-changes'
 import { infoOf, type MathObjectInfo } from './objects/menu-values'
 import { slotOf } from './slot/slot-cursor'
 import { isObject } from './slot/slot-layout'
-import { convertEquation } from './text-forms/equation-conversions'
+import { convertEquation, convertEquationSelection } from './text-forms/equation-conversions'
 import { mathInput, type MathInputFormat } from './text-forms/math-input-format'
 import { placeToFill, replaceRange } from './text-forms/slot-ranges'
 import { createSlotOf } from './text-forms/syntax-to-objects'
@@ -101,9 +101,17 @@ const equationToolTable = {
     if (equation) setEquationInline(equation, isInline)
   },
 
-  /** The equation with the cursor, or all in the selected paragraphs, become text in one line, or objects again. */
+  /**
+   * The equation with the cursor, what is selected in it, or all in the selected paragraphs become text in one line, or objects
+   * again.
+   */
   convert(text: CBlockContainer, toLinear: boolean): void {
-    const equation = isSelectionUse(text) ? undefined : equationAtCursor(text)
+    const around = equationAtCursor(text)
+    if (around && around.selection.isUsed && !around.isSelected && isSelectionUse(text)) {
+      convertEquationSelection(around, toLinear)
+      return
+    }
+    const equation = isSelectionUse(text) ? undefined : around
     const found = new Set<CEquation>(equation ? [equation] : [])
     const collect = (item: ParagraphItem): void => {
       if (item instanceof CEquation) found.add(item)

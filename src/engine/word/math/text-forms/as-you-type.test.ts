@@ -131,7 +131,7 @@ test('whatever is typed, no letter is lost, and all of it can be undone', () => 
     const typed = Array.from({ length: 30 }, () => random.pick(...signs)).join('')
     const equation = openEquation().type(typed)
     const letters = (text: string): string =>
-      [...text.replace(/[A-Z]\w+/g, '')]
+      Array.from(text.replace(/[A-Z]\w+/g, ''))
         .filter(sign => /[abx12]/.test(sign))
         .sort()
         .join('')
