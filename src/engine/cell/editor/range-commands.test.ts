@@ -6,6 +6,7 @@ import { sharedFilteringMode } from '../model/filters/filtering-mode'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { UserProtectedRange } from '../model/protection/user-protected-range'
 import { AutoFilterModel } from '../model/filters/auto-filter'
+import { findSparklineStyle } from '../model/sparklines/sparkline-styles'
 import { SparklineType } from '../model/sparklines/sparkline-group'
 import { replaceSheetFilter } from '../model/tables/table-changes'
 import { fitLine } from '../view/input/grid-drags'
@@ -45,10 +46,12 @@ describe('sparklines', () => {
     const { editor, errors } = screens
     addSparklineGroup(editor.view!.activeSheetView, undefined, data, location)
     const groups = editor.workbook.sheets.flatMap(({ name, sparklineGroups }) =>
-      sparklineGroups.map(({ type, sparklines = [] }) => {
+      sparklineGroups.map(group => {
+        const { type, sparklines = [] } = group
         const [first, last] = [sparklines[0]!.location!, sparklines.at(-1)!.location!]
         const place = new CellRectangle(first.c1, first.r1, last.c2, last.r2).toA1()
         expect(type).toBe(SparklineType.column)
+        expect(findSparklineStyle(group)).toBe(30)
         return `${sparklines.map(({ formula }) => formula).join(' ')} in ${name}!${place}`
       }),
     )

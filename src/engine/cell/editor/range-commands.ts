@@ -64,7 +64,8 @@ export function addSparklineGroup(
     ...{ needs: 'contents', ranges: [location] },
     apply() {
       removeSparklines(sheet, location)
-      addGroupToSheet(sheet, new SparklineGroup({ type, sparklines: sparklinesFromRanges(data, location) }))
+      const sparklines = sparklinesFromRanges(data, location)
+      addGroupToSheet(sheet, Object.assign(new SparklineGroup().setDefaults(), { type, sparklines }))
     },
   })
   return No

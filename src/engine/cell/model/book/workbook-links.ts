@@ -1,4 +1,5 @@
 /** Links of a workbook to others, whose cells its formulas read. */
+import type { ReferenceData } from '../../../common/base/external-data-link'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { errorValue } from '../../formula/error-value'
 import { recordFormula } from '../../formula/changes/formula-repairs'
@@ -29,6 +30,8 @@ declare module '../../../common/editor/event-registry' {
 interface PlainLink {
   readonly type: number
   readonly data: Uint8Array
+  /** How the host knows the other file. */
+  readonly referenceData?: Readonly<ReferenceData> | undefined
 }
 
 /** The link to another workbook, with copies of the cells that formulas read. */

@@ -72,15 +72,17 @@ function toStored(link: WorkbookLink): StoredLink {
     const book = new ExternalBook({ id, sheetNames, definedNames, sheetDataSets })
     return new StoredLink({ fileKey, instanceId, book })
   }
-  return new StoredLink(link.type === 1 ? { rawLink1: link.data } : { rawLink2: link.data })
+  const { type, data, referenceData } = link
+  const { fileKey, instanceId } = referenceData ?? {}
+  return new StoredLink({ fileKey, instanceId, ...(type === 1 ? { rawLink1: data } : { rawLink2: data }) })
 }
 
 function fromStored({ fileKey, instanceId, book, rawLink1, rawLink2 }: Readonly<StoredLink>): WorkbookLink {
-  if (rawLink1) return { type: 1, data: rawLink1 }
-  if (rawLink2) return { type: 2, data: rawLink2 }
-  const { id = '', sheetNames = [], definedNames = [], sheetDataSets = [] } = book ?? {}
   const hasKey = fileKey !== undefined || instanceId !== undefined
   const referenceData = hasKey ? new ReferenceData({ fileKey, instanceId }) : undefined
+  if (rawLink1) return { type: 1, data: rawLink1, referenceData }
+  if (rawLink2) return { type: 2, data: rawLink2, referenceData }
+  const { id = '', sheetNames = [], definedNames = [], sheetDataSets = [] } = book ?? {}
   const path = fullLocalPath(id)
   return new ExternalReference(
     new ExternalReferenceData({ path, sheetNames, definedNames, sheetDataSets, referenceData }),

@@ -333,7 +333,7 @@ describe('the workbook', () => {
       definedNames: [new ExternalDefinedName({ name: 'N', reference: '=One!$A$1' })],
       referenceData: new ReferenceData({ fileKey: 'k', instanceId: 'i' }),
     })
-    const raw = { type: 2, data: Uint8Array.of(1, 0, 255) }
+    const raw = { type: 2, data: Uint8Array.of(1, 0, 255), referenceData: new ReferenceData({ fileKey: 'm' }) }
     workbook.externalReferences.push(new ExternalReference(data), raw)
     const [link, other] = reopen(workbook).externalReferences
     expect((link as ExternalReference).data.toObject()).toEqual(data.toObject())
