@@ -154,3 +154,17 @@ test('what is selected in an equation is converted alone, and stays selected', a
   editor.zyl_convertEquations(false)
   expect(formulas(editor)).toBe('Fraction[a; b]+Fraction[c; d]+Radical[; x]')
 })
+
+test('rejected changes of an equation give back what stood there', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('')
+  type(editor, 'f(x')
+  editor.zyl_SetTrackRevisions(true)
+  type(editor, ')/2 +a/b ')
+  expect(formulas(editor)).toBe('f(x)/2 +Fraction[a; b]')
+  editor.zyl_convertEquations(true)
+  editor.zyl_convertEquations(false)
+  editor.zyl_RejectAllChanges()
+  expect(formulas(editor).replace(/\W/g, '')).toContain('fx')
+  editor.zyl_SetTrackRevisions(false)
+})

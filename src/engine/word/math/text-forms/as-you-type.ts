@@ -63,7 +63,10 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
   // The minus of e^-x, and other signs for which something is missing yet.
   const [before] = itemsBefore(slot, typed)
   if (!vanishes && before && ['script', 'fraction', 'limit'].includes(tokenKindOf(before.text))) return
-  const row = parseUnicodeMath(piecesIn(slot, { start, end }), vanishes)
+  const pieces = piecesIn(slot, { start, end })
+  // While changes are tracked, what stood there before stays as it was: whoever rejects them gets it back.
+  if (pieces.some(({ style, object }) => (style ?? object)?.reviewInfo?.Type !== typed.run.reviewInfo?.Type)) return
+  const row = parseUnicodeMath(pieces, vanishes)
   if (!row.some(node => !isText(node) && !isKept(node))) return
   run(() => {
     const built = createSlotOf(row, start.run)

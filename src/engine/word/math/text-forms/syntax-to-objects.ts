@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { ParagraphItem } from '../../text/item-contract'
+import { runsOf } from '../../text/paragraph/paragraph-content'
 import { addText } from '../../text/run/run-content'
 import type { CTextRun } from '../../text/run/text-run'
 import { buildMathObject, type CMathObject } from '../objects/math-object'
@@ -68,6 +69,8 @@ function objectOf({ kind, props, slots, style }: MathObjectNode, usual: CTextRun
     runProps: look?.pr,
     slots: slots.map(slot => slotOf(slot, look)),
   })
-  if (look?.reviewInfo) object.reviewInfo = look.reviewInfo
+  // It comes and goes with all that it holds.
+  const info = look?.reviewInfo
+  if (info && [...runsOf(object)].every(run => run.isEmpty() || run.reviewInfo?.isEqual(info))) object.reviewInfo = info
   return object
 }
