@@ -92,3 +92,24 @@ test('who only reads finds a word in a text box, copies it and opens the link be
   await page.touchscreen.tap(219, 835)
   expect((await opened).url()).toBe('https://a.example/')
 })
+
+test('a tap on what is selected in a text box opens the menu', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page, frame } = user
+  await user.open('contract')
+  const [x, y] = await user.ask(editor => {
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText('Some words for a box')
+    const { view } = editor.page!
+    const caret = view.caretOnPage!
+    const end = view.toScreen({ ...caret, y: caret.y + caret.height / 2 })
+    const place = document.querySelector('#editor_sdk')!.getBoundingClientRect()
+    return [place.left + end.x - 20, place.top + end.y] as const
+  })
+  // The keyboard comes with the first tap, which is far from the second one.
+  await page.touchscreen.tap(x - 60, y)
+  await page.keyboard.press('Control+A')
+  await page.touchscreen.tap(x, y)
+  await frame.getByText('Copy', { exact: true }).waitFor()
+  expect(await user.ask(editor => editor.zyl_getSelectedText())).toMatch(/^Some words for a box/)
+})

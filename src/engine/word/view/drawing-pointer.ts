@@ -1,13 +1,15 @@
 import { objectRegistry } from '../../common/base/object-registry'
 import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/pointer-state'
-import { textOf } from '../../common/drawing/control/text-target'
+import { getEditedText, textOf } from '../../common/drawing/control/text-target'
 import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
+import { columnAt } from '../../common/drawing/shape-text/shape-text-hits'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import type { FingerTrack } from '../../common/input/touch/gestures'
 import type { PagePoint } from '../../common/page/view-port'
+import { isPointInSelection } from '../blocks/container-hit-tests'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { Document } from '../document/document'
 import { showDropPlace } from '../drawings/anchors'
@@ -68,6 +70,13 @@ export function drawnTextAt({ editor }: WordEditorPage, place: PagePoint): CBloc
   if (info?.cursor !== 'text' || isUnderText(manager!, place, pointer)) return undefined
   const drawing = objectRegistry.get(info.objectId)
   return drawing instanceof GraphicObjectBase ? textOf(drawing) : undefined
+}
+
+/** Whether the point lies on what is selected in the text of a drawing. */
+export function isOnDrawnSelection(document: Document, { x, y }: PagePoint): boolean {
+  const manager = drawingsOf(document)
+  const text = manager && getEditedText(manager)
+  return text !== undefined && isPointInSelection(text, x, y, columnAt(text, x, y))
 }
 
 /** Only the handles of a drawing behind the text lie above that. */

@@ -20,6 +20,7 @@ import {
   cancelDrawingPress,
   dragDrawings,
   isDrawingToolInUse,
+  isOnDrawnSelection,
   pressDrawings,
   releaseDrawings,
   takesDrawingFinger,
@@ -42,6 +43,8 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   /** A tap where nothing can be typed. */
   private isReading = false
   private isOnDrawing = false
+  /** A tap on what is selected in the text of a drawing. */
+  private isOnDrawnSelection = false
   /** Unless the finger moves. */
   private isTapOnDrawing = false
   /** Where the caret stood when a finger came to the text while it was typed into. */
@@ -66,6 +69,9 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     this.isReading = isTapped && !editor.permits('edit') && !controls.mayFillAt(place)
     // Who only fills in forms has no use for a selected picture.
     if (this.isReading || this.touchedPicture) return
+    this.isOnDrawnSelection = isTapped && isOnDrawnSelection(editor.document, place)
+    if (this.isOnDrawnSelection) return
+    this.caretBefore = isTapped && this.page.textInput.hasFocus ? view.caretOnPage : undefined
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) {
@@ -73,7 +79,6 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
       if (this.touchedControl && !isInDrawing(this.touchedControl)) this.touchedControl = undefined
       return
     }
-    this.caretBefore = isTapped && this.page.textInput.hasFocus ? view.caretOnPage : undefined
     // A resting finger selects a word, and more words as it moves on.
     editor.pointer.down(place, { presses: isResting ? 2 : Math.min(pointerState.clickCount, 3) })
   }
@@ -89,15 +94,16 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { editor, marks } = this.page
     marks.controls.release()
     if (this.isOnDrawing) this.releaseDrawings(point)
+    else if (this.isOnDrawnSelection) this.showMenu()
     else if (this.isOnTable) this.page.tableHandles.end(point)
     else if (this.isReading) this.tapWhileReading(point)
     else if (this.touchedPicture) this.releaseControl(point)
     else if (editor.pointer.isPressed) this.releaseText(point)
-    this.isReading = this.isOnTable = this.isOnDrawing = false
+    this.isReading = this.isOnTable = this.isOnDrawing = this.isOnDrawnSelection = false
   }
 
   private releaseText(point: Point): void {
-    const { page, caretBefore: before } = this
+    const { page } = this
     page.editor.pointer.up()
     this.releaseControl(point)
     if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
@@ -105,6 +111,12 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (!now) return
     // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
     if (!isCaretInSight(page)) page.scrollTo(now)
+    this.showMenuAtCaret(point)
+  }
+
+  /** For a tap where the caret stood already. */
+  private showMenuAtCaret(point: Point): void {
+    const { page, caretBefore: before } = this
     if (!before) return
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // A long press would select a word, which pasting replaces.
@@ -127,7 +139,10 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   private releaseDrawings(point: Point): void {
     releaseDrawings(this.page, this.page.view.toPage(point), true)
     this.releaseControl(point)
-    if (this.isTapOnDrawing && !this.page.touch?.gesture?.isMoved && this.getSelectedObject()) this.showMenu()
+    if (!this.isTapOnDrawing || this.page.touch?.gesture?.isMoved) return
+    if (this.getSelectedObject()) this.showMenu()
+    else if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
+    else this.showMenuAtCaret(point)
   }
 
   /** A word is selected: another tap would select its paragraph. */
@@ -146,7 +161,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   override pointerCancel(): void {
     if (this.isOnDrawing) cancelDrawingPress(this.page)
     if (this.isOnTable) this.page.tableHandles.cancel()
-    this.isReading = this.isOnTable = this.isOnDrawing = false
+    this.isReading = this.isOnTable = this.isOnDrawing = this.isOnDrawnSelection = false
     this.page.editor.pointer.cancel()
   }
 
