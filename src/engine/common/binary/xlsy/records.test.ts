@@ -35,6 +35,7 @@ import { TopFilter } from '../../../cell/model/filters/top-filter'
 import { ValueFilter } from '../../../cell/model/filters/value-filter'
 import { HeaderFooterRecord } from '../../../cell/model/page/header-footer-record'
 import { PageOptions } from '../../../cell/model/page/page-options'
+import { applyFitToPage } from '../../../cell/model/page/page-changes'
 import { PageSetup } from '../../../cell/model/page/page-setup'
 import { BookProtectionInfo } from '../../../cell/model/protection/book-protection-info'
 import { FileSharingInfo } from '../../../cell/model/protection/file-sharing-info'
@@ -46,6 +47,7 @@ import { setFormat } from '../../../cell/model/range/range-format'
 import { QueryTable, QueryTableField, QueryTableRefresh } from '../../../cell/model/query-table'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import { SheetProperties } from '../../../cell/model/sheet-properties'
+import { FrozenPane, SheetViewRecord } from '../../../cell/model/sheet-view-record'
 import {
   NamedSheetView,
   NamedSheetViewFilter,
@@ -392,6 +394,25 @@ describe('the workbook', () => {
       expect(reopen(workbook).sheets[0]!.pageOptions.pageSetup.toObject()).toEqual(pageSetup.toObject())
     }
   })
+})
+
+test('what is shown in another way than the file has it goes back as it came', () => {
+  const workbook = testWorkbook({ One: ['a', 'b'], 'My data': [] })
+  const [sheet] = workbook.sheets
+  const pane = new FrozenPane({ state: 'frozen', xSplit: 0, ySplit: 1, topLeftCell: new CellRectangle(1, 199) })
+  sheet!.view = new SheetViewRecord({ pane }).share()
+  sheet!.hyperlinks.add(new CellRectangle(0, 0), new SheetHyperlink({ hyperlink: "#'My data'!A2" }).share())
+  const align = new CellAlignment({ horizontal: HorizontalAlign.storedCenter })
+  sheet!.changeCell(1, 0, cell => void (cell.format = new CellFormat({ align })))
+  applyFitToPage(sheet!, true)
+  const opened = reopen(workbook)
+  const [read] = opened.sheets
+  expect(read!.view.pane?.toObject()).toEqual(pane.toObject())
+  expect(read!.hyperlinks.at(0, 0)?.data.hyperlink).toBe("#'My data'!A2")
+  expect(read!.visitCell(1, 0, cell => cell?.format?.align?.horizontal)).toBe(HorizontalAlign.storedCenter)
+  const { fitToWidth, fitToHeight } = read!.pageOptions.pageSetup
+  expect([read!.properties.pageSetUpPr.fitToPage, fitToWidth, fitToHeight]).toEqual([true, undefined, undefined])
+  expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
 test('custom functions are saved without macros, and names without sheets find one', () => {
