@@ -47,6 +47,7 @@ function reviewed(notation: string, edit: (paragraph: CParagraph) => void): read
 test('objects that are added or removed while changes are tracked are one change each, and are reviewed as a whole', () => {
   const insert = (paragraph: CParagraph) => insertMath(paragraph, new CMathInsertItem(gridKind, { text: 'n' }))
   expect(reviewed('a$x|y$b', insert)).toEqual(['1 object', 'a$x{n;}y$b', '1 object', 'a$xy$b'])
+  expect(reviewed('a$|$b', insert)).toEqual(['1 object', 'a${n;}$b', '1 object', 'ab'])
   const remove = (paragraph: CParagraph) => void removeAtCursor(paragraph, 'backwards')
   expect(reviewed('a$x[{n;2}]y$b', remove)).toEqual(['2 object', 'a$xy$b', '2 object', 'a$x{n;2}y$b'])
 })

@@ -92,8 +92,11 @@ function reviewContainer(container: CInlineContainer, decision: Decision, reques
     container.removeSelection()
     addToContent(container, 0, [container.createRun()])
   }
-  // A content control without text asks for some again.
-  if (!wasEmpty && container.isEmpty()) container.fillWithPlaceholder()
+  if (wasEmpty || !container.isEmpty()) return
+  // An equation goes, though the cursor stands in it. A content control without text asks for some again.
+  const { hasOwnText = false }: ParagraphItem = container
+  if (hasOwnText) removeItem(container)
+  else container.fillWithPlaceholder()
 }
 
 /** The formatting of the paragraph stays as it is. */
