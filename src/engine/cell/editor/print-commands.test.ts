@@ -17,6 +17,7 @@ import { setFitToPages } from '../view/print/fit-to-pages'
 import { isSelectionOutsidePrintArea, printTitlesPresetRange } from '../view/print/page-options'
 import { textOfPage } from '../view/print/page-header-footer'
 import { drawPagePicture, type PrintPages } from '../view/print/print-pages'
+import { calcPrintPages } from '../view/print/print-pages'
 import { TestScreens } from './spreadsheet.test-model'
 
 function optionsWith(
@@ -61,6 +62,18 @@ test('a sheet that is not fitted takes a scale, whatever counts of pages its fil
   expect([sheet.pageOptions.pageSetup.scale, editor.zyl_calcPrintPages()!.pages.length]).toEqual([50, 2])
   choose({ fitToWidth: 1, fitToHeight: 1 })
   expect(editor.zyl_calcPrintPages()!.pages).toHaveLength(1)
+})
+
+test('of the whole workbook, only the sheets of a given list are printed', async () => {
+  const { editor } = await TestScreens.open({ One: ['1'], Two: ['2'], Three: ['3'] })
+  const printed = (sheetIndexes?: readonly number[]) =>
+    calcPrintPages(editor.workbook, { kind: 'workbook', ...(sheetIndexes && { sheetIndexes }) }).pages.map(
+      ({ sheetIndex }) => sheetIndex,
+    )
+  expect([printed(), printed([2, 0])]).toEqual([
+    [0, 1, 2],
+    [2, 0],
+  ])
 })
 
 test('a sheet that is fitted to pages without a count comes on one', async () => {

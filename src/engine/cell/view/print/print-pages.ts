@@ -13,7 +13,7 @@ type PrintKind = 'activeSheets' | 'workbook' | 'selection'
 
 export interface PrintOptions {
   readonly kind?: PrintKind
-  /** Of the printed sheets; the active one without them. */
+  /** Of the printed sheets; without them all of the workbook, or else the active one. */
   readonly sheetIndexes?: readonly number[]
   readonly firstPageOnly?: boolean
 }
@@ -41,10 +41,11 @@ export interface PrintPages {
 
 export function calcPrintPages(
   workbook: Workbook,
-  { kind = 'activeSheets', sheetIndexes = [workbook.activeSheetIndex], firstPageOnly = false }: PrintOptions = {},
+  { kind = 'activeSheets', sheetIndexes, firstPageOnly = false }: PrintOptions = {},
   title = '',
 ): PrintPages {
-  const chosen = kind === 'workbook' ? workbook.sheets.map(({ index }) => index) : sheetIndexes
+  const usual = kind === 'workbook' ? workbook.sheets.map(({ index }) => index) : [workbook.activeSheetIndex]
+  const chosen = sheetIndexes ?? usual
   const sheets = chosen.slice(0, firstPageOnly || kind === 'selection' ? 1 : undefined)
   const limit = firstPageOnly ? 1 : printLimit
   const pages: PlacedPage[] = []
