@@ -4,8 +4,9 @@ import { CEquation } from '../../../word/math/all-math'
 import { describeSlot } from '../../../word/math/text-forms/text-forms.test-model'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
-import { loadEquations } from '../../binary/math/equation-forms'
+import { loadEquations, readMathMarkup } from '../../binary/math/equation-forms'
 import { blocksFromHtml } from './html-walk'
 import { readHtml } from './read-html'
 
@@ -75,4 +76,17 @@ test('equations of office programs stand in comments, with a picture for others'
     '<![if !msEquation]><span><img src="a.png">picture</span><![endif]> b</p>' +
     `<p>${office(`<m:oMathPara><m:oMath>${run('z')}</m:oMath></m:oMathPara>`)}</p>`
   expect(await read(html)).toBe('a {x=Fraction{Skewed}[a; b]Delimiter{[ .}[x]NaryOperator{∑}[k; ; y]} b¶{z}')
+})
+
+test('MathML says how its letters look', async () => {
+  await loadEquations()
+  const root = readHtml(
+    '<math><mi mathcolor="red" mathbackground="yellow" mathsize="150%">x</mi><mi mathsize="2em">y</mi></math>',
+  )!
+  const equation = readMathMarkup(root.find('math')!, 'mathml')
+  const looks = [...runsOf(equation as CEquation)].map(({ pr }) => [pr.FontSize, pr.Color?.toObject(), pr.Highlight])
+  expect(looks).toMatchObject([
+    [24, { r: 255, g: 0, b: 0 }, { r: 255, g: 255, b: 0 }],
+    [undefined, undefined, undefined],
+  ])
 })

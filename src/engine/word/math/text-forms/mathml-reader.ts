@@ -296,15 +296,25 @@ const sizes: ReadonlyMap<string, number> = new Map([
 ])
 const usualSize = 16
 
+function colorOf(name: string | undefined): CDocColor | undefined {
+  const rgb = presetColorTable().get(name ?? '')
+  return rgb === undefined ? undefined : new CDocColor({ r: rgb >> 16, g: (rgb >> 8) & 255, b: rgb & 255 }).share()
+}
+
+function sizeOf(value = ''): number | undefined {
+  const percent = value.endsWith('%') ? parseFloat(value) : 0
+  return sizes.get(value) ?? (percent > 0 ? (percent / 100) * usualSize : undefined)
+}
+
+/** Of an element that says nothing new, that of the text around it. */
 function lookOf({ attributes }: MarkupNode, outer: Look): Look {
-  const [color, size] = [attributes.get('mathcolor'), attributes.get('mathsize')]
-  if (color === undefined && size === undefined) return outer
-  const percent = size?.endsWith('%') ? parseFloat(size) : 0
-  const FontSize = sizes.get(size ?? '') ?? (percent > 0 ? (percent / 100) * usualSize : undefined)
-  const rgb = color === undefined ? undefined : presetColorTable().get(color.toLowerCase())
-  const Color =
-    rgb === undefined ? undefined : new CDocColor({ r: rgb >> 16, g: (rgb >> 8) & 255, b: rgb & 255 }).share()
+  const request = new CRunProps({
+    FontSize: sizeOf(attributes.get('mathsize')),
+    Color: colorOf(attributes.get('mathcolor')),
+    Highlight: colorOf(attributes.get('mathbackground')),
+  })
+  if (request.isEmpty()) return outer
   const look = outer?.createAlike() ?? createMathRun()
-  look.pr = look.pr.copy().merge(new CRunProps({ FontSize, Color })).share()
+  look.pr = look.pr.copy().merge(request).share()
   return look
 }
