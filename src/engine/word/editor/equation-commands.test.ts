@@ -17,6 +17,7 @@ import { GridAction } from '../math/math-kinds'
 import { CMathMatrixObj } from '../math/objects/matrix'
 import { CMathMatrixInfo } from '../math/objects/menu-values'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
+import { moveCursorLeft } from '../text/cursor/cursor-moves'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -100,6 +101,19 @@ test.each(['unicode', 'latex'] as const)('an equation becomes text and is built 
   } finally {
     editor.zyl_setEquationFormat('unicode')
   }
+})
+
+test.each([
+  ['plain', 'axb'],
+  ['equation', 'axb'],
+  ['dropDownList', 'aChoose an itemb'],
+  ['textForm', 'aYour text hereb'],
+] as const)('an equation takes the place of what a control asks with, or stays out: %s', async (kind, expected) => {
+  const editor = editorWith('a|b')
+  editor.zyl_addContentControl({ kind })
+  moveCursorLeft(editor.document.paragraphs[0]!)
+  await editor.zyl_addEquation('x')
+  expect(getText(editor.document.paragraphs[0]!).trimEnd()).toBe(expected)
 })
 
 test('an equation leaves its line of text, and comes back', async () => {

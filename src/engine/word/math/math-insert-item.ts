@@ -6,8 +6,9 @@ import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { CRunProps } from '../text/props/run-props'
-import { addText } from '../text/run/run-content'
+import { addText, textElements } from '../text/run/run-content'
 import { addAtCursor, removeAtCursor } from '../text/typing/typing'
+import { typingRulesOf } from '../text/typing/typing-rules'
 import { createEquation } from './equation'
 import { slotOf } from './slot/slot-cursor'
 import { createMathObject } from './slot/slot-editing'
@@ -42,6 +43,7 @@ export class CMathInsertItem {
 export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   if (paragraph.selection.isUsed) removeAtCursor(paragraph, 'forwards')
   const cursor = (): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
+  if (!makeRoom(paragraph, cursor())) return
   let place = cursor()
   if (!place) return
   if (!slotOf(place.run)) {
@@ -62,6 +64,14 @@ export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   if (base) addText(base, item.text)
   const next = (slots.find(slot => slot.isEmpty()) ?? slots.at(-1))?.content.find(isTextRun)
   if (next) moveCursorTo(paragraph, { run: next, position: next.elements.length })
+}
+
+/** In a content control, what only asks for a text goes. False where nothing can be typed. */
+function makeRoom(paragraph: CParagraph, place: TextPlace | undefined): boolean {
+  const rules = place && typingRulesOf(place.run)
+  if (place?.run.parent?.textForm || rules?.accept(textElements('x')).length === 0) return false
+  if (rules?.isPlaceholder()) rules.beforeInput(paragraph)
+  return true
 }
 
 /** A new equation has the size and the colour of the text around it. */
