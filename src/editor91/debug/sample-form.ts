@@ -2,6 +2,7 @@ import { runWithoutHistory } from '../../engine/common/base/history/run-without-
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { solidFillFromRgb } from '../../engine/common/drawing/format/fills'
 import { CLineSpec } from '../../engine/common/drawing/format/lines'
+import { CNvCommonProps } from '../../engine/common/drawing/format/non-visual-properties'
 import { drawingFields, shapeFields } from '../../engine/common/drawing/objects/drawing-props'
 import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
 import { CBlockContentControl } from '../../engine/word/controls/block-control'
@@ -21,6 +22,7 @@ import { CHeaderFooterPart } from '../../engine/word/sections/header-footer-part
 import { Table } from '../../engine/word/tables/table'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import type { ParagraphItem } from '../../engine/word/text/item-contract'
+import { CParagraphDrawing } from '../../engine/word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
 import { correctContent } from '../../engine/word/text/paragraph/content-correction'
 import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
@@ -82,22 +84,19 @@ export function createForm(): Document {
     const [headerLine] = header.content.content
     if (isParagraph(headerLine)) fill(headerLine, ['Send me a copy ', box('Copy', { checked: false })])
     document.lastSection.headerReference.default = header
-    const frame = createShape(
-      'rect',
-      { x: 0, y: 0, width: 90, height: 14 },
-      { theme: document.theme, isWordShape: true },
-    )
-    drawingFields.style.set(frame, undefined)
-    shapeFields.ln.set(frame, new CLineSpec({ w: 12_700, fill: solidFillFromRgb(60, 60, 60) }))
-    const [boxLine] = addTextContent(frame).content
-    if (isParagraph(boxLine)) {
-      fill(boxLine, [
-        'I agree ',
-        box('Agreed', { checked: false }),
-        ' Signed ',
-        control('Signed', { textForm: new CTextFormProps() }),
-      ])
+    const boxed = (height: number, ...items: readonly (string | ParagraphItem)[]) => {
+      const size = { width: 90, height }
+      const frame = createShape('rect', { x: 0, y: 0, ...size }, { theme: document.theme, isWordShape: true })
+      drawingFields.style.set(frame, undefined)
+      shapeFields.ln.set(frame, new CLineSpec({ w: 12_700, fill: solidFillFromRgb(60, 60, 60) }))
+      const [boxLine] = addTextContent(frame).content
+      if (isParagraph(boxLine)) fill(boxLine, items)
+      return inLine(frame, 90, height)
     }
+    // Its text is as large as the box allows.
+    const motto = boxed(12, control('Motto', { textForm: new CTextFormProps({ autoFit: true }) }))
+    const [holder] = motto.elements
+    if (holder instanceof CParagraphDrawing) holder.docPr = new CNvCommonProps({ form: true }).share()
     document.takeOut(0, document.content.length)
     document.putIn(0, [
       line(title),
@@ -119,7 +118,16 @@ export function createForm(): Document {
       line('Photo: ', control('Photo', { isPicture: true })),
       line('The harbour master answers within a day.'),
       ...remarks,
-      line(inLine(frame, 90, 14)),
+      line(
+        boxed(
+          14,
+          'I agree ',
+          box('Agreed', { checked: false }),
+          ' Signed ',
+          control('Signed', { textForm: new CTextFormProps() }),
+        ),
+      ),
+      line(motto),
     ])
   })
   return document

@@ -65,6 +65,7 @@ import { holderOf } from './drawing-holders'
 import { enterDrawings, enterShape, goBeside, leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { fitDrawingsToText } from './fit-to-text'
+import { fitFormFont } from './form-font-size'
 import type { FloatingLayout } from './floating-layout'
 import { removeSelectedDrawings } from './remove-drawings'
 
@@ -145,6 +146,8 @@ export class CDrawingsController implements DocumentDrawings {
   }
 
   fitText(): void {
+    const edited = getTextTargetDrawing(this.manager)
+    if (edited instanceof Shape) fitFormFont(edited)
     if (this.manager.selectedDrawings.length > 0) fitDrawingsToText(this.manager)
   }
 

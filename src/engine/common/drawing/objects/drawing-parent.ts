@@ -41,6 +41,8 @@ export interface DrawingParent extends RegisteredObject {
 
   /** What drawings are filled with that take the fill of what they stand on. */
   readonly backgroundFill?: Readonly<CFillSpec> | undefined
+  /** The drawing holds a form, which fills it. */
+  readonly holdsForm?: boolean
   /** The text of the drawing has the cursor. */
   isTextTarget?(drawing: GraphicObjectBase): boolean
 

@@ -51,6 +51,10 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return true
   }
 
+  get isFixedForm(): boolean {
+    return this.props.parent?.holdsForm === true
+  }
+
   // As of the last `recalculate`
 
   shadow: ShapeShadow | undefined = undefined

@@ -176,6 +176,10 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     return this.outerContainer?.document
   }
 
+  get holdsForm(): boolean {
+    return this.docPr?.form === true
+  }
+
   override get isInline(): boolean {
     return this.placement.DrawingType !== DrawingType.Anchor
   }

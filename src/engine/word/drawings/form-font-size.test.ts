@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { Shape } from '../../common/drawing/objects/shape'
+import { CFormProps, CTextFormProps } from '../controls/control-kinds'
+import { addControl } from '../controls/control.test-model'
+import { textOfControl } from '../controls/control-value'
+import { moveCursorToPlace } from '../document/field-edits'
+import { editorWith } from '../editor/word-editor.test-model'
+import { finishLayout } from '../layout/layout-slices'
+import { compiledRunProps } from '../text/paragraph/compiled-props'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { allDrawings } from './drawing-holders'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+function openForm(multiLine: boolean) {
+  const editor = editorWith('a|')
+  const { document } = editor
+  finishLayout(document)
+  editor.AddShapeOnCurrentPage('textRect')
+  const [holder] = allDrawings(document)
+  const shape = holder?.graphic
+  if (!holder || !(shape instanceof Shape)) throw new Error('There is no box')
+  holder.docPr = new CNvCommonProps({ form: true }).share()
+  // The box keeps its size.
+  drawingFields.bodyPr.set(shape, new CTextBodyProps({ lIns: 0, tIns: 0, rIns: 0, bIns: 0 }))
+  const [paragraph] = shape.getParagraphs()
+  const textForm = new CTextFormProps({ autoFit: true, multiLine })
+  const control = addControl(document, { form: new CFormProps({ key: 'a' }), textForm }, 'x', paragraph)
+  finishLayout(document)
+  const [run] = runsOf(control)
+  moveCursorToPlace(document, { run: run!, position: 1 })
+  const size = () => compiledRunProps([...runsOf(control)][0]!).FontSize ?? 0
+  const type = (text: string) => {
+    for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
+  }
+  return { editor, shape, control, size, type }
+}
+
+test.each([false, true])(
+  'the text of a form shrinks with its length to the box, and grows back; lines: %s',
+  isMultiLine => {
+    const { editor, shape, control, size, type } = openForm(isMultiLine)
+    const before = size()
+    type('a')
+    const short = size()
+    const { extX, extY } = shape
+    const words = ' many words'.repeat(isMultiLine ? 40 : 12)
+    type(words)
+    expect(size()).toBeLessThan(short)
+    shape.recalculate()
+    expect([shape.extX, shape.extY]).toEqual([extX, extY])
+    expect(shape.shownText!.measured.height).toBeLessThanOrEqual(extY)
+    editor.input.replaceAroundCaret(words.length, 0, '', 0)
+    expect([textOfControl(control), size()]).toEqual(['xa', short])
+    while (editor.history.canUndo()) editor.zyl_undo()
+    expect(size()).toBe(before)
+  },
+)
