@@ -12,7 +12,7 @@ import { isControlEditable } from '../controls/control-locks'
 import { controlAtPoint, controlRects } from '../controls/control-place'
 import { ControlAppearance, kindOfControl, type ControlKind } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
-import { controlsAround } from '../controls/form-list'
+import { controlsAround, controlsInParagraph } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { shownDay } from '../controls/list-and-date'
 import { ActionFlag, request } from '../document/actions'
@@ -170,8 +170,23 @@ export class ControlMarks {
     const { x, y } = mapped(transformOf(container)?.inverse(), point)
     // A header is laid out for one of the pages that show it.
     const page = container?.getHeaderFooterKind() ? container.absolutePage(0) : point.page
-    const control = paragraph && controlAtPoint(paragraph, { x, y, page }, controlReach)
+    const control =
+      this.formFillingBoxAt(point) ?? (paragraph && controlAtPoint(paragraph, { x, y, page }, controlReach))
     return control && isControlEditable(control.settings) ? control : undefined
+  }
+
+  /** Who only fills in forms can touch one with a box of its own anywhere in that. */
+  private formFillingBoxAt({ x, y, page }: PagePoint): CInlineContentControl | undefined {
+    const { document, isFillingForms } = this.page.editor
+    const lists = isFillingForms ? drawingsOf(document)?.layout.listsOf(page) : undefined
+    for (const { drawing, x: left, y: top } of lists ? [...lists.inFront, ...lists.inline] : []) {
+      const { Width = 0, Height = 0 } = drawing.extent ?? {}
+      const isInside = left <= x && x <= left + Width && top <= y && y <= top + Height
+      const [paragraph] = drawing.holdsForm && isInside ? (drawing.graphic?.getParagraphs?.() ?? []) : []
+      const [control] = paragraph ? controlsInParagraph(paragraph) : []
+      if (control) return control
+    }
+    return undefined
   }
 
   /** Who only fills in forms can write where his finger is. */
