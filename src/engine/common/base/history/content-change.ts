@@ -315,6 +315,12 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
 
 /** Puts items into a list in pieces: a call takes only so many arguments. */
 export function insertAt<Item>(list: Item[], position: number, items: readonly Item[]): void {
+  if (list.length === 0) {
+    // Room for more items would be most of what small lists take, and documents have many of them.
+    list.length = items.length
+    items.forEach((item, index) => (list[index] = item))
+    return
+  }
   const piece = 10_000
   if (items.length <= piece) {
     list.splice(position, 0, ...items)
