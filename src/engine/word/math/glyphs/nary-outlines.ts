@@ -30,3 +30,32 @@ export const CGlyphNaryVee = new CStretchyGlyph(({ length, height = veeShape.hei
   const moved = [0, bottom, bottom + foot, length, length - (x(3) - x(4)), bottom + x(5) - x(1), x(6), 0]
   return vee.map(({ y }, i) => ({ x: moved[i] ?? 0, y: y === 0 ? 0 : y + height - veeShape.height }))
 })
+
+/** Curves that go on from each other, from one point to another. */
+function curves(from: number, to: number): string {
+  return Array.from({ length: (to - from) / 2 }, (_, i) => from + 2 * i)
+    .map(start => `C${start},${start + 1},${start + 2}`)
+    .join(' ')
+}
+
+const lines = (from: number, to: number): string =>
+  Array.from({ length: to - from + 1 }, (_, i) => `L${from + i}`).join(' ')
+
+/**
+ * Large operators that bring their points with them, by the number of these. Signs of the font are drawn without: these are for a
+ * sign that no font has.
+ */
+export const naryPaths: ReadonlyMap<number, CStretchyGlyph> = new Map(
+  (
+    [
+      [36, `M0 ${lines(1, 4)} ${curves(4, 14)} ${lines(15, 24)} ${curves(24, 34)} L35`],
+      [
+        45,
+        `M0 L1 ${curves(1, 9)} L10 L11 ${curves(11, 19)} L20 C20,21,22 L22 L23 ${curves(23, 31)} ` +
+          `L32 L33 ${curves(33, 41)} L42 C42,43,44`,
+      ],
+      [34, `M0 ${curves(0, 16)} C17,18,19 ${curves(19, 33)}`],
+      [43, `M0 L0 ${curves(0, 42)}`],
+    ] as const
+  ).map(([count, path]) => [count, new CStretchyGlyph(() => [], path)]),
+)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { CGlyphHat, CGlyphWideCheck, CGlyphWideTilde } from './accent-outlines'
 import {
   CGlyphArrowBoth,
@@ -9,6 +10,7 @@ import {
   CGlyphThinArrowLeft,
 } from './arrow-outlines'
 import { CGlyphDoubleBar, CGlyphHookBar, CGlyphParenArc, CGlyphSquareBracket } from './horizontal-outlines'
+import { naryPaths } from './nary-outlines'
 import { outlineGlyph, type CStretchyGlyph } from './stretchy-glyph'
 
 test.each<readonly [name: string, glyph: CStretchyGlyph, short: number, long: number]>([
@@ -36,4 +38,17 @@ test('turned signs are as high as they were long, and strokes keep their thickne
   const upright = outlineGlyph(CGlyphSquareBracket, { length: 400, unit: 0.001 }, { isUpright: true })
   expect(upright.width).toBeCloseTo(lying.height, 5)
   expect(upright.height).toBeCloseTo(393.6, 5)
+})
+
+test('signs that bring their points are drawn through all of them', () => {
+  for (const [count, glyph] of naryPaths) {
+    const seen = new Set<number>()
+    const take = (...coordinates: readonly number[]): void => coordinates.forEach(value => seen.add(value))
+    const renderer = { moveTo: take, lineTo: take, curveTo: take } as unknown as RendererBase
+    glyph.tracePath(
+      renderer,
+      Array.from({ length: count }, (_, i) => ({ x: i, y: i })),
+    )
+    expect(seen.size).toBe(count)
+  }
 })
