@@ -112,6 +112,8 @@ export function withFontOfEquations(pr: Readonly<CRunProps>): Readonly<CRunProps
 export function createMathRun(paragraph?: CParagraph, props: Readonly<CMathRunProps> = noMathProps): CTextRun {
   const run = new CTextRun(paragraph)
   run.pr = newMathRunProps
-  run.math = Object.assign(new MathRun(), { props })
+  const part = new MathRun()
+  part.props = props
+  run.math = part
   return run
 }
