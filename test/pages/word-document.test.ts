@@ -83,9 +83,10 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
   await drag([[330, 780]], [[330, 380]], { steps: 4 })
   await expect.poll(() => page.textContent('#page')).toMatch(/^[2-9] /)
   // Taps only stop the pages as long as these move on. Two that follow at once would be one double tap.
-  let height = 0
+  let [height, taps] = [0, 0]
   const tappedHeight = async () => {
-    await page.touchscreen.tap(200, 400)
+    // On a busy machine a tap can select a word, whose handles would take the next one at the same place.
+    await page.touchscreen.tap(200, 400 + 80 * (taps++ % 2))
     return (height = (await page.locator('#id_target_cursor').boundingBox())?.height ?? 0)
   }
   const interval = 600
