@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest'
+
+const loaded = vi.hoisted((): string[] => [])
+vi.mock(import('../engine/common/charts/model/chart-drawing'), load => (loaded.push('model'), load()))
+vi.mock(import('../engine/common/binary/charts/frame-content'), load => (loaded.push('files'), load()))
+vi.mock(import('../engine/common/charts/painters/all-painters'), load => (loaded.push('painters'), load()))
+
+test('editors start without the code of charts, which comes with the first one', async () => {
+  await import('../engine/cell/editor/spreadsheet-editor')
+  await import('../engine/word/editor/word-editor')
+  await import('../engine/slide/editor/presentation-editor')
+  expect(loaded).toEqual([])
+  const { loadCharts } = await import('../engine/common/binary/drawing/frame-records')
+  await loadCharts()
+  expect(new Set(loaded)).toEqual(new Set(['model', 'files', 'painters']))
+})
