@@ -80,9 +80,11 @@ class FollowedCells implements ReferenceHost {
     } finally {
       this.isRewriting = false
     }
+    // By then they follow other references.
+    const concerned = [...charts]
     restoreOnUndo(sheet, () => {
       putTexts(renamed, before)
-      for (const chart of charts) this.outdate(chart)
+      for (const chart of concerned) this.outdate(chart)
     })
   }
 
