@@ -101,12 +101,12 @@ export function rgbColor(color: Readonly<RGBA>): RgbColor {
   return new RgbColor({ rgb: color.number })
 }
 
-/** For a sheet. What is no picture comes as one, as it looks. */
+/** For a sheet. What is neither picture nor chart comes as a picture, as it looks. */
 function pictureOf({ graphic, extent }: CParagraphDrawing): GraphicObjectBase | undefined {
   if (!(graphic instanceof GraphicObjectBase)) return undefined
   graphic.recalculate()
   const { Width: width = graphic.extX, Height: height = graphic.extY } = extent ?? {}
-  if (graphic instanceof CPictureShape) {
+  if (graphic instanceof CPictureShape || graphic.kind === 'chart') {
     const copy = graphic.copy()
     const { rot, flipH, flipV } = graphic.props.spPr.xfrm
     shapeFields.xfrm.put(

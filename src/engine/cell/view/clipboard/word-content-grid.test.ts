@@ -7,6 +7,12 @@ import { textPayload } from '../../../common/clipboard/text-payload'
 import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
 import { holderFor } from '../../../word/drawings/insert-drawing'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
+import '../../../common/binary/charts/frame-content'
+import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { ChartType } from '../../../common/charts/model/chart-type'
+import { CChartDrawing } from '../../../common/charts/model/chart-drawing'
+import { chartOf, describeData } from '../../../common/charts/model/charts.test-model'
+import { placed } from '../../../common/drawing/objects/drawings.test-model'
 import { displayedText } from '../../model/cells/displayed-text'
 import { readWordPayload } from './word-content-grid'
 
@@ -16,11 +22,14 @@ beforeEach(() => {
 })
 
 /** The document is written as HTML. Answers its cells as rows with "|" between them, and the merged areas. */
-function cellsOf(html: string) {
+function cellsOf(
+  html: string,
+  createGraphic: (...of: Parameters<typeof createPicture>) => GraphicObjectBase = createPicture,
+) {
   const { content, document } = blocksFromHtml(readHtml(html)!, {
     pictures: new Map([['p', 'p.png']]),
     width: 160,
-    createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
+    createPicture: (id, width, height) => holderFor(createGraphic(id, width, height)),
   })
   const fragment = new CSelectedFragment()
   for (const element of content) fragment.add(element, true)
@@ -74,6 +83,14 @@ test.each([
   ],
 ])('%s', (_name, html, rows, merges) => {
   expect(cellsOf(html)).toMatchObject({ rows, merges })
+})
+
+test('a chart stays one, with its numbers', () => {
+  const { sheet } = cellsOf('<p>a<img src=p width=80 height=80>', (_id, width, height) =>
+    placed(chartOf(ChartType.line, 'Apples: 1 2'), { width, height }),
+  )
+  const [chart] = sheet.drawings.list
+  expect(chart instanceof CChartDrawing && describeData(chart)).toEqual(['Apples: 1 2'])
 })
 
 test('texts and cells keep their looks', () => {
