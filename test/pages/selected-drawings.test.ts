@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { type Finger, fingersOf } from './fingers'
 import { standingBox, test, textStands } from './page-test'
 
 type Place = readonly [x: number, y: number]
@@ -50,6 +51,7 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
   const page = await openPage('editor91/debug/selected_drawings.html')
   await textStands(page)
   const protocol = await page.context().newCDPSession(page)
+  const moveFingers = await fingersOf(page)
   const view = await standingBox(page.locator('#view'))
   const pixelsPerMm = view.width / 98
   const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: readonly Place[]): Promise<void> => {
@@ -57,11 +59,8 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
     await protocol.send('Input.dispatchTouchEvent', { type, touchPoints })
   }
   const drag = async (from: Place, to: Place): Promise<void> => {
-    await touch('touchStart', from)
-    for (const part of [0.3, 0.7, 1]) {
-      await touch('touchMove', [from[0] + (to[0] - from[0]) * part, from[1] + (to[1] - from[1]) * part])
-    }
-    await touch('touchEnd')
+    const onScreen = ([x, y]: Place): Finger => [view.x + x * pixelsPerMm, view.y + y * pixelsPerMm]
+    await moveFingers([onScreen(from)], [onScreen(to)])
   }
   const tap = async (place: Place): Promise<void> => {
     // Where a busy page has to answer in between, the finger rests so long that it selects.
