@@ -195,9 +195,14 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   const atStart = await user.bytes()
   const session = await page.context().newCDPSession(page)
   const tapTwice = async (x: number, y: number) => {
-    for (const type of ['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const) {
-      await session.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchStart' ? [{ x, y }] : [] })
-    }
+    // Without waiting for the page in between: on a busy machine the finger would rest so long that it selects.
+    const types = ['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const
+    const touchPoints = [{ x, y }]
+    await Promise.all(
+      types.map(type =>
+        session.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchStart' ? touchPoints : [] }),
+      ),
+    )
   }
   const header = () => user.ask(editor => editor.zyl_getSelectionFormat().header)
   const addOther = async (...choices: string[]) => {

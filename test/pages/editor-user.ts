@@ -9,6 +9,7 @@ import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
+import { fingersOf } from './fingers'
 import { type Box, standingBox, textStands } from './page-test'
 
 declare const MirvaleExt: FrameExtension
@@ -117,20 +118,9 @@ export class EditorUser<Editor> {
   }
 
   /** Through these points, with one finger. */
-  async drag(...points: readonly Point[]): Promise<void> {
-    const session = await this.page.context().newCDPSession(this.page)
-    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-      session.send('Input.dispatchTouchEvent', { type, touchPoints })
-    let [[x, y] = [0, 0]] = points
-    await send('touchStart', { x, y })
-    for (const [nextX, nextY] of points.slice(1)) {
-      for (const part of [0.25, 0.5, 0.75, 1]) {
-        await send('touchMove', { x: x + (nextX - x) * part, y: y + (nextY - y) * part })
-      }
-      ;[x, y] = [nextX, nextY]
-    }
-    await send('touchEnd')
-    await session.detach()
+  async drag(start: Point, end: Point, ...next: readonly Point[]): Promise<void> {
+    const move = await fingersOf(this.page)
+    await move([start], [end], { next: next.map(point => [point]) })
   }
 
   /** Lets a finger rest, and then go on to `end`. */
@@ -267,8 +257,9 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
     await this.grid.tap({ position: { x, y } })
   }
 
-  async dragOnGrid(...points: readonly Point[]): Promise<void> {
+  async dragOnGrid(start: Point, end: Point): Promise<void> {
     const grid = await standingBox(this.grid)
-    await this.drag(...points.map(([x, y]): Point => [grid.x + x, grid.y + y]))
+    const onPage = ([x, y]: Point): Point => [grid.x + x, grid.y + y]
+    await this.drag(onPage(start), onPage(end))
   }
 }

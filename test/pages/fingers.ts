@@ -11,18 +11,27 @@ export async function fingersOf(page: Page) {
   const session = await page.context().newCDPSession(page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: readonly Finger[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map(([x, y], id) => ({ x, y, id })) })
-  return async (from: readonly Finger[], to: readonly Finger[], { rest = 0, steps = 10 } = {}) => {
+  /** The fingers rest, go to `to`, and then on to each of `next`. */
+  return async (
+    from: readonly Finger[],
+    to: readonly Finger[],
+    { rest = 0, steps = 10, next = [] as readonly (readonly Finger[])[] } = {},
+  ) => {
     const sent = [send('touchStart', from)]
     if (rest > 0) {
       await sent[0]
       // The page's own clock: it ends after that of the editor, however busy the machine is.
       await page.evaluate(time => new Promise(done => setTimeout(done, time)), rest)
     }
-    for (let step = 1; step <= steps; step++) {
-      const between = (a: number, b: number) => a + ((b - a) * step) / steps
-      const fingers = from.map(([x, y], i): Finger => [between(x, to[i]![0]), between(y, to[i]![1])])
-      sent.push(send('touchMove', fingers))
-      await wait(16)
+    let start = from
+    for (const end of [to, ...next]) {
+      for (let step = 1; step <= steps; step++) {
+        const between = (a: number, b: number) => a + ((b - a) * step) / steps
+        const fingers = start.map(([x, y], i): Finger => [between(x, end[i]![0]), between(y, end[i]![1])])
+        sent.push(send('touchMove', fingers))
+        await wait(16)
+      }
+      start = end
     }
     sent.push(send('touchEnd', []))
     await Promise.all(sent)

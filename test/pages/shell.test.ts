@@ -123,8 +123,12 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   expect(await run('requests')).toEqual([])
 
   // Who steps on at once stays at the place that he sees.
-  await run(`document.execCommand('selectAll'), document.execCommand('insertText', false, 'd')`)
-  await run(`document.querySelector('[aria-label="Next result"]').click()`)
+  await run(`(async () => {
+    document.execCommand('selectAll')
+    document.execCommand('insertText', false, 'd')
+    await new Promise(done => setTimeout(done))
+    document.querySelector('[aria-label="Next result"]').click()
+  })()`)
   await page.waitForTimeout(500)
   expect(await run('requests')).toEqual([`search {"find":"d","replace":"x","forward":true,${options}`])
 })

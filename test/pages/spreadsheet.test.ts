@@ -1,11 +1,10 @@
 import type { CDPSession, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
+import { type Finger, fingersOf } from './fingers'
 import { test as pageTest } from './page-test'
 
 declare const Zyl: { editor: SpreadsheetEditor }
-
-type Finger = readonly [x: number, y: number]
 
 /** Somebody with the sheet on his phone. Places are those of the page; cells are named. */
 class User {
@@ -33,16 +32,8 @@ class User {
   }
 
   async drag(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
-    await this.touch('touchStart', ...from)
-    for (let step = 1; step <= 10; step++) {
-      const fingers = from.map(([x, y], i): Finger => {
-        const [toX, toY] = to[i]!
-        return [x + ((toX - x) * step) / 10, y + ((toY - y) * step) / 10]
-      })
-      await this.touch('touchMove', ...fingers)
-      await this.page.evaluate(() => new Promise(requestAnimationFrame))
-    }
-    await this.touch('touchEnd')
+    const moveFingers = await fingersOf(this.page)
+    await moveFingers(from, to)
     await this.page.evaluate(() => new Promise(requestAnimationFrame))
   }
 
