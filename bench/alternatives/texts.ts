@@ -78,9 +78,6 @@ export async function openTextPages(): Promise<TextPages> {
       await page.frameLocator('iframe').locator('#btn-edit:not(:disabled)').waitFor()
       await page.waitForTimeout(2000)
       await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
-      const start = performance.now()
-      await page.evaluate(fixedWork)
-      const slowWork = performance.now() - start
       await page.touchscreen.tap(150, 500)
       await page.waitForTimeout(1000)
       await page.evaluate(watchFrames)
@@ -89,6 +86,10 @@ export async function openTextPages(): Promise<TextPages> {
         await page.waitForTimeout(100)
       }
       const longestFrame = await page.evaluate(() => (window as unknown as { longestFrame: number }).longestFrame)
+      // At the end, since its garbage would be cleared while letters are typed.
+      const start = performance.now()
+      await page.evaluate(fixedWork)
+      const slowWork = performance.now() - start
       await page.context().close()
       return { longestFrame, slowWork }
     },
