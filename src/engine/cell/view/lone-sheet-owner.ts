@@ -1,7 +1,6 @@
 import { EventBus } from '../../common/base/event-bus'
 import type { FontRecord } from '../../common/libfont/font-types'
 import { DefaultStyles } from '../format/style-cache'
-import type { CellRectangle } from '../model/cell-rectangle'
 import { SheetCoEditing } from '../model/co-editing/sheet-co-editing'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
@@ -36,7 +35,6 @@ export class LoneSheetOwner implements SheetViewOwner {
   readonly isDrawingSelected = false
   readonly isPickingReferences = false
   /** What was drawn elsewhere of these cells is out of date. */
-  onDependentCells: ((ranges: readonly CellRectangle[]) => void) | undefined
 
   /** The default font has to be there. */
   constructor(workbook: Workbook, { cells, overlay, markers, highlight }: SheetCanvases = {}) {
@@ -73,9 +71,5 @@ export class LoneSheetOwner implements SheetViewOwner {
   setZoom(zoom: number): void {
     this.cellContext.setZoom(zoom)
     this.overlayContext?.setZoom(zoom)
-  }
-
-  updateDependentDrawings(ranges: readonly CellRectangle[]): void {
-    this.onDependentCells?.(ranges)
   }
 }

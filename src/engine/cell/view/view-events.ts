@@ -79,6 +79,4 @@ export interface SheetViewOwner {
   readonly isStarting?: boolean
   /** References of the formula that is edited are picked on the grid. */
   readonly isPickingReferences: boolean
-  /** Charts and other drawings that show something of these cells are out of date. */
-  updateDependentDrawings(ranges: readonly CellRectangle[]): void
 }

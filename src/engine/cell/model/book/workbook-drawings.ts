@@ -2,7 +2,6 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { themeFields, type CThemeColorScheme } from '../../../common/drawing/format/theme'
-import type { SheetRange } from '../../formula/changes/reference-shift'
 import { ZylCH } from '../history/change-kinds'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
@@ -15,11 +14,6 @@ export interface SheetDrawing {
   readonly sheetId?: string
   /** Brings what the drawing shows of the sheets up to date. */
   refresh(): void
-}
-
-export interface SheetChart extends SheetDrawing {
-  /** Whether one of its series shows cells of the range. */
-  showsCells(range: SheetRange): boolean
 }
 
 /** Brings the drawing, or all that show something of the sheets, up to date, as one action. */

@@ -2,7 +2,7 @@
 import type { CellPosition } from '../sheet-selection'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
-import type { PivotCacheUser, SheetChart, SheetDrawing, SmartArtShape } from './workbook-drawings'
+import type { PivotCacheUser, SheetDrawing, SmartArtShape } from './workbook-drawings'
 import type { FindOptions } from './workbook-find'
 import type { LinkedBook, PastedSource } from './workbook-links'
 
@@ -24,7 +24,6 @@ interface WorkbookSeams {
   createLink(source: PastedSource): LinkedBook | undefined
 
   getDrawings(workbook: Workbook): readonly SheetDrawing[]
-  getCharts(workbook: Workbook): readonly SheetChart[]
   /** Drawings that show something of the sheets, and have to be told when that changes. */
   getRefreshedDrawings(workbook: Workbook): readonly SheetDrawing[]
   findSmartArtShape(drawingId: string): SmartArtShape | undefined
@@ -39,7 +38,6 @@ const answersAlone: WorkbookSeams = {
   findLink: () => undefined,
   createLink: () => undefined,
   getDrawings: () => [],
-  getCharts: () => [],
   getRefreshedDrawings: () => [],
   findSmartArtShape: () => undefined,
   getPivotCacheUsers: () => [],

@@ -28,7 +28,6 @@ import { shownFont } from '../text/shown-font'
 import type { SheetViewOwner, ViewBus, ViewEvents } from '../view-events'
 import { AutoCorrectOptions } from './auto-correct-options'
 import type { EditState } from './cell-editing'
-import { refreshDependentDrawings } from './dependent-drawings'
 import type { FormulaBar } from './formula-bar'
 import { MarkedRanges } from './marked-ranges'
 import { collectMath } from './math-info'
@@ -339,11 +338,6 @@ export class BookView implements SheetViewOwner {
     for (const view of this.sheetViews.values()) changeZoom(view, view === this.activeSheetView, keepsPosition)
     this.requestDraw()
     this.editor.raise('zyl_onZoomChanged', zoom)
-  }
-
-  updateDependentDrawings(ranges: readonly CellRectangle[]): void {
-    const { activeSheet } = this.workbook
-    if (activeSheet && refreshDependentDrawings(activeSheet, ranges)) this.requestDraw()
   }
 }
 

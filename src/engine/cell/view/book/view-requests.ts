@@ -1,9 +1,7 @@
 /** What the parts of the view ask each other, what the workbook asks the view, and what the view answers. */
 import { platform } from '../../../common/base/platform'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { SheetSelection } from '../../model/sheet-selection'
 import type { WorkbookEvents } from '../../model/book/workbook-events'
-import type { Worksheet } from '../../model/worksheet'
 import { pickingPlace } from '../cell-editor/formula-help'
 import { writePicked } from '../cell-editor/picked-references'
 import {
@@ -20,7 +18,6 @@ import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
 import type { ViewEvents } from '../view-events'
 import { type AutoCorrectState, isAutoCorrectState } from './auto-correct-options'
 import type { BookView } from './book-view'
-import { refreshDependentDrawings } from './dependent-drawings'
 import { drawTouchHandles } from './selection-rect'
 
 declare module '../view-events' {
@@ -120,7 +117,6 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
     linesChanged(sheetId, first) {
       const sheetView = view.findSheetView(sheetId)
       if (sheetView) linesChanged(sheetView, first)
-      if (first.row !== undefined) chartsOutdated(workbook.sheetsById.get(sheetId), first.row)
       view.requestDraw()
     },
     changeSheetViewSettings(sheetId, kind) {
@@ -144,11 +140,6 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
     toggleAutoCorrectOptions: (isShown, state) => view.autoCorrectOptions.toggle(isShown, readOptions(state)),
     EndTransactionCheckSize: () => view.actionEnded(),
   }
-}
-
-/** Charts leave out what stands in hidden rows. */
-function chartsOutdated(sheet: Worksheet | undefined, firstRow: number): void {
-  if (sheet) refreshDependentDrawings(sheet, [new CellRectangle(0, firstRow, lastSheetColumn, lastSheetRow)])
 }
 
 function readOptions(state: unknown): AutoCorrectState | boolean | undefined {

@@ -37,8 +37,6 @@ class PaperOwner implements SheetViewOwner {
     workbook.maxDigitWidth = digitWidth
     this.cellPadding = cellPadding
   }
-
-  updateDependentDrawings(): void {}
 }
 
 const errorTexts: Readonly<Record<PrintedErrors, string | undefined>> = {

@@ -30,8 +30,8 @@ interface HeightOptions {
 /** Rows that are measured before the sheet is drawn the next time. */
 export class PendingHeights {
   ranges: { readonly range: CellRectangle; readonly options: HeightOptions }[] = []
-  /** Cells that have changed since the last drawing: what shows them elsewhere is out of date. */
-  changedRanges: CellRectangle[] = []
+  /** Since the last drawing. */
+  hasChangedCells = false
   /** Of the row that is measured, in pixels at zoom 1; null between rows. */
   heightInProgress: number | null = null
   /** The same for what texts at the bottom leave free below their baseline. */
@@ -44,23 +44,19 @@ export class PendingHeights {
 export function cellsChanged(view: SheetGridView, ranges: readonly CellRectangle[]): void {
   const { pendingHeights, cellCache } = view
   cellCache.drop(ranges)
-  for (const range of ranges) {
-    pendingHeights.ranges.push({ range, options: { keepsStored: false } })
-    pendingHeights.changedRanges.push(range)
-  }
+  for (const range of ranges) pendingHeights.ranges.push({ range, options: { keepsStored: false } })
+  if (ranges.length > 0) pendingHeights.hasChangedCells = true
 }
 
 /** Brings the layout up to date with all that has changed; the first step of drawing a sheet. */
 export function recalcPendingRanges(view: SheetGridView): void {
   const { pendingHeights, bookView } = view
-  const { changedRanges } = pendingHeights
   refreshLayout(view)
-  if (changedRanges.length > 0) {
-    pendingHeights.changedRanges = []
+  if (pendingHeights.hasChangedCells) {
+    pendingHeights.hasChangedCells = false
     const first = recalcPendingRowHeights(view)
     bookView.bus.trigger('refreshSelectionName')
     if (first !== null) moveLayerLines(view, { areRows: true, first })
-    bookView.updateDependentDrawings(changedRanges)
     if (measureRowHeaders(view)) view.scrollUpdateFlags |= ScrollUpdate.Horizontal
     if (measureColumnHeaders(view)) view.scrollUpdateFlags |= ScrollUpdate.Vertical
     bookView.bus.trigger('onDocumentPlaceChanged')

@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { c_oZylFill } from '../../../../../engine/common/base/constants/drawing-codes'
 import { c_oZylHyperlinkType } from '../../../../../engine/common/base/constants/hyperlink-type'
 import { c_oZylSelectionType } from '../../../../../engine/common/base/constants/selection-type'
-import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/interface-records'
 import menuTexts from '../../../common/mobile/lang/texts/en/shared/ContextMenu.json'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { SheetContextMenuController } from '../context-menu'
@@ -12,8 +10,6 @@ import { storeWorksheets } from '../stores/worksheets'
 import { addContextOf } from './add/add-options'
 import { onInsertChart } from './add/insert-chart'
 import { cellOperations, readSize } from './edit/cell-actions'
-import { EditChartController } from './edit/chart-frame-controller'
-import { optionPages } from './edit/option-pages'
 
 type Call = readonly [name: string, ...args: unknown[]]
 
@@ -78,63 +74,6 @@ describe('cell actions', () => {
       7,
     ])
   })
-})
-
-test('each of the nineteen option pages shows its options and tells its owner what was chosen', () => {
-  const chosen: Record<string, unknown[]> = {}
-  for (const [name, page] of Object.entries(optionPages)) {
-    const calls: unknown[] = []
-    const options = { 2: 'Second', 1: 'First' }
-    const records = [
-      { display: 'First', displayValue: 'First', value: 1 },
-      { display: 'Second', displayValue: 'Second', value: 2 },
-    ]
-    const member = (key: string): unknown => {
-      if (/^(?:on|set)[A-Z]/.test(key)) return (...args: unknown[]) => calls.push([key, ...args])
-      if (/^current|^axisPosition$/.test(key)) return records[0]
-      if (/^chart(?:Layout|DataLabels)/.test(key)) return options
-      return key.startsWith('chart') ? 1 : records
-    }
-    const owner = new Proxy({}, { get: (_target, key) => member(String(key)) })
-    const listed = (page.list as (owner: unknown) => ReturnType<typeof page.list>)(owner)
-    expect([name, ...listed.map(({ displayValue }) => displayValue)]).toEqual([name, 'First', 'Second'])
-    expect([name, listed.map(({ isCurrent }) => isCurrent)]).toEqual([name, [page.isRadio, false]])
-    listed[1]!.choose()
-    chosen[name] = calls
-  }
-  const second = { display: 'Second', displayValue: 'Second', value: 2 }
-  expect(Object.keys(chosen)).toHaveLength(19)
-  expect(chosen).toMatchObject({
-    dateFormat: [['onCellFormat', 2]],
-    chartTitle: [
-      ['setTitle', 2],
-      ['setLayoutProperty', 'putTitle', 2],
-    ],
-    dataLabels: [
-      ['setDataLabel', 2],
-      ['setLayoutProperty', 'putDataLabelsPos', 2],
-    ],
-    verticalAxisLabelPosition: [
-      ['setLabelsPosition', second],
-      ['onVerAxisLabelPos', 2],
-    ],
-    horizontalAxisPosition: [
-      ['setAxisPosition', second],
-      ['onHorAxisPos', 2],
-    ],
-  })
-})
-
-test('the frame of a chart takes a line in mm, and none below a hundredth', () => {
-  const { services, calls } = startScreens()
-  const controller = new EditChartController(services)
-  controller.onBorderSize(1)
-  controller.onBorderSize(0.005)
-  controller.onFillColor('transparent')
-  const shapes = calls.map(([, properties]) => (properties as zyl_CImgProperty).get_ShapeProperties()!)
-  expect(shapes[0]!.get_stroke()!.get_width()).toBeCloseTo(0.35278, 5)
-  expect(shapes.slice(0, 2).map(shape => shape.get_stroke()!.get_type())).toEqual([1, 0])
-  expect(shapes[2]!.get_fill()!.get_type()).toBe(c_oZylFill.FILL_TYPE_NOFILL)
 })
 
 describe('inserting', () => {

@@ -6,8 +6,6 @@ import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
-import { OptionPage } from './option-list-page'
-import { type DateFormatOwner, optionPages } from './option-pages'
 
 /** In the order of the engine's kinds of formats. */
 const kindTexts = [
@@ -53,11 +51,12 @@ export const NumberFormatPage = observer(function NumberFormatPage() {
   )
 })
 
-interface DateFormatsProps extends Pick<DateFormatOwner, 'onCellFormat'> {
+interface DateFormatsProps {
   readonly kind: 'date' | 'time'
+  readonly onCellFormat: (code: string) => void
 }
 
-/** The list comes a moment later. */
+/** The list comes a moment later. It stays open, so that the user can try several. */
 function DateFormats({ kind, onCellFormat }: DateFormatsProps) {
   const services = useServices()
   const [formats, setFormats] = useState<readonly FormatChoice[]>([])
@@ -68,6 +67,13 @@ function DateFormats({ kind, onCellFormat }: DateFormatsProps) {
       .then(choices => isShown && setFormats(choices))
     return () => void (isShown = false)
   }, [services, kind])
-  const owner = { dateFormats: formats, timeFormats: formats, onCellFormat }
-  return <OptionPage page={kind === 'date' ? optionPages.dateFormat : optionPages.timeFormat} owner={owner} />
+  return (
+    <Page title={services.translation.t(kind === 'date' ? 'View.Edit.textDate' : 'View.Edit.textTime')}>
+      <Rows>
+        {formats.map(({ displayValue, value }, place) => (
+          <Row key={place} title={displayValue} onClick={() => onCellFormat(value)} />
+        ))}
+      </Rows>
+    </Page>
+  )
 }
