@@ -1,19 +1,15 @@
 /** The page of presentations at phone size, with the processor slowed down: what a finger and the keyboard wait for. */
-import { chromium } from 'playwright-core'
 import type { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
-import { servePages } from '../test/pages/serve-pages'
-import { openSlowPhone } from './support/slow-phone'
+import { serveSlowPhones } from './support/slow-phone'
 
 interface SlidesWindow {
   readonly editor: PresentationEditor
 }
 
-const site = await servePages({ minify: true })
-const browser = await chromium.connect(site.browserAddress)
+const phones = await serveSlowPhones()
 
 for (const talk of ['short', 'long']) {
-  const address = new URL(`editor91/debug/slides.html?${talk}`, site.siteAddress).href
-  const phone = await openSlowPhone(browser, address)
+  const phone = await phones.open(`editor91/debug/slides.html?${talk}`)
   const { page, touch } = phone
   const measure = (name: string, act: () => Promise<void>) => phone.measure(`${talk} talk, ${name}`, act)
   const swipe = async (from: readonly [x: number, y: number], way: readonly [x: number, y: number]): Promise<void> => {
@@ -27,12 +23,7 @@ for (const talk of ['short', 'long']) {
   await measure('turning', async () => {
     for (let slide = 0; slide < 4; slide++) await swipe([200, 500], [0, -250])
   })
-  await measure('zooming', async () => {
-    await touch('touchStart', [150, 350], [250, 350])
-    for (let way = 0; way < 120; way += 5) await touch('touchMove', [150 - way, 350], [250 + way, 350])
-    await touch('touchEnd')
-    await page.waitForTimeout(1000)
-  })
+  await measure('zooming', phone.zoomIn)
   await page.evaluate(() => (window as unknown as SlidesWindow).editor.zyl_zoomToFitPage())
   await measure('small slides', async () => {
     for (let fling = 0; fling < 4; fling++) await swipe([350, 800], [-300, 0])
@@ -57,5 +48,4 @@ for (const talk of ['short', 'long']) {
   await page.context().close()
 }
 
-await browser.close()
-await site.stop()
+await phones.close()

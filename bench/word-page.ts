@@ -1,15 +1,11 @@
 /** The page of text documents at phone size, with the processor slowed down: what a finger and the keyboard wait for. */
-import { chromium } from 'playwright-core'
 import type { WordEditor } from '../src/engine/word/editor/word-editor'
-import { servePages } from '../test/pages/serve-pages'
-import { openSlowPhone } from './support/slow-phone'
+import { serveSlowPhones } from './support/slow-phone'
 
-const site = await servePages({ minify: true })
-const browser = await chromium.connect(site.browserAddress)
+const phones = await serveSlowPhones()
 
 for (const pages of [1, 1000]) {
-  const address = new URL(`editor91/debug/word_document.html?pages=${pages}`, site.siteAddress).href
-  const phone = await openSlowPhone(browser, address)
+  const phone = await phones.open(`editor91/debug/word_document.html?pages=${pages}`)
   const { page, touch } = phone
   const measure = (name: string, act: () => Promise<void>) =>
     phone.measure(`${String(pages).padStart(4)} pages, ${name}`, act)
@@ -23,12 +19,7 @@ for (const pages of [1, 1000]) {
     }
   })
   await page.touchscreen.tap(200, 400)
-  await measure('zooming', async () => {
-    await touch('touchStart', [150, 400], [250, 400])
-    for (let way = 0; way < 120; way += 5) await touch('touchMove', [150 - way, 400], [250 + way, 400])
-    await touch('touchEnd')
-    await page.waitForTimeout(1000)
-  })
+  await measure('zooming', phone.zoomIn)
   await page.touchscreen.tap(200, 400)
   await measure('typing', async () => {
     for (const letter of 'The quick brown fox. '.repeat(5)) await page.keyboard.type(letter)
@@ -44,5 +35,4 @@ for (const pages of [1, 1000]) {
   await page.context().close()
 }
 
-await browser.close()
-await site.stop()
+await phones.close()

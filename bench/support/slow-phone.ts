@@ -1,4 +1,5 @@
-import type { Browser, Page } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { servePages } from '../../test/pages/serve-pages'
 
 const slowdown = 5
 const phone = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, isMobile: true, hasTouch: true }
@@ -8,12 +9,27 @@ type Touch = 'touchStart' | 'touchMove' | 'touchEnd'
 export interface SlowPhone {
   readonly page: Page
   touch(type: Touch, ...points: (readonly [x: number, y: number])[]): Promise<unknown>
+  /** Two fingers go apart, and what is drawn afterwards has its time. */
+  zoomIn(): Promise<void>
   /** Prints the work of the longest frame, and of the one that only a twentieth exceed. */
   measure(what: string, act: () => Promise<void>): Promise<void>
 }
 
+/** The built pages; `close` ends it all. */
+export async function serveSlowPhones() {
+  const site = await servePages({ minify: true })
+  const browser = await chromium.connect(site.browserAddress)
+  return {
+    open: (path: string) => openSlowPhone(browser, new URL(path, site.siteAddress).href),
+    async close(): Promise<void> {
+      await browser.close()
+      await site.stop()
+    },
+  }
+}
+
 /** A page at phone size, with the processor slowed down once everything stands. */
-export async function openSlowPhone(browser: Browser, address: string): Promise<SlowPhone> {
+async function openSlowPhone(browser: Browser, address: string): Promise<SlowPhone> {
   const context = await browser.newContext(phone)
   const page = await context.newPage()
   await page.goto(address)
@@ -21,10 +37,17 @@ export async function openSlowPhone(browser: Browser, address: string): Promise<
   await page.waitForTimeout(5000)
   const session = await context.newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  const touch: SlowPhone['touch'] = (type, ...points) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) })
   return {
     page,
-    touch: (type, ...points) =>
-      session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) }),
+    touch,
+    async zoomIn() {
+      await touch('touchStart', [150, 350], [250, 350])
+      for (let way = 0; way < 120; way += 5) await touch('touchMove', [150 - way, 350], [250 + way, 350])
+      await touch('touchEnd')
+      await page.waitForTimeout(1000)
+    },
     async measure(what, act) {
       await page.evaluate(() => {
         const times: number[] = []
