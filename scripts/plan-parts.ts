@@ -9,6 +9,8 @@ import { sourceRoot } from './pages.ts'
  */
 const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application)\.tsx?$/
 const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)
+/** What these import() is needed as soon as a document has such contents. */
+const readerModule = /\/engine\/common\/binary\//
 const isOfPackage = (id: string) => id.includes('/node_modules/')
 
 const firstUpperLayer = layers.findIndex(folders => folders.includes('engine/common/drawing/objects'))
@@ -40,6 +42,13 @@ export function planParts(
     return found
   }
 
+  const everything = reach(Object.values(pages), () => true)
+  const readers = [...everything].filter(id => readerModule.test(id))
+  const ofContents = reach(
+    readers.flatMap(id => getModuleInfo(id)?.dynamicallyImportedIds ?? []),
+    () => false,
+  )
+
   const needs = new Map<string, Needs>()
   for (const [name, page] of Object.entries(pages)) {
     const withPage = reach([page], (id, opened) => startModule.test(id) && !isOfEngine(opened))
@@ -63,12 +72,13 @@ export function planParts(
     const start = [...page, ...document].sort()
     if (start.length === 0) {
       // What several screens need is apart from what several commands do: a panel that opens runs no command.
-      const shared = isOfPackage(id) ? 'packages' : isOfEngine(id) ? 'commands' : 'screens'
+      const use = ofContents.has(id) ? 'contents' : isOfEngine(id) ? 'commands' : 'screens'
+      const shared = isOfPackage(id) ? 'packages' : use
       return [opening && !another ? basename(opening).replace(/\..*/, '') : shared, ...later].join('-')
     }
     const names = [page.length > 0 ? 'page' : 'engine']
     if (start.length < Object.keys(pages).length) names.push(...start)
-    if (later.length > 0) names.push('later', ...later)
+    if (later.length > 0) names.push('later', ...later, ...(ofContents.has(id) ? ['contents'] : []))
     if (start.length > 1) names.push(...bandOf(id))
     return names.join('-')
   }

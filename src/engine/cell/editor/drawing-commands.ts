@@ -128,7 +128,7 @@ registerInkCommands(
   editor => drawingsOf(editor)?.controller,
   editor => drawingsAfterInput(editor)?.controller,
 )
-registerChartCode(() => import('./chart-commands'))
+registerChartCode(() => import('./chart-commands'), { isNeededToShow: true })
 
 declare module './spreadsheet-editor' {
   interface SpreadsheetEditor

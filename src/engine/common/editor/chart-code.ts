@@ -3,9 +3,13 @@ import { FrameContent, loadCharts, registerLaterFrameContent } from '../binary/d
 
 let loadCommands: () => Promise<unknown> = () => Promise.resolve()
 
-/** `load` brings the commands that the editor has for charts, with all that they import. */
-export function registerChartCode(load: () => Promise<unknown>): void {
+/**
+ * `load` brings the commands that the editor has for charts, with all that they import: much of spreadsheets, too. It waits
+ * for the first chart that somebody selects, unless charts can't do without it (`isNeededToShow`).
+ */
+export function registerChartCode(load: () => Promise<unknown>, { isNeededToShow = false } = {}): void {
   loadCommands = load
+  if (!isNeededToShow) return
   for (const type of [FrameContent.Chart, FrameContent.ExtendedChart]) registerLaterFrameContent(type, loadChartCode)
 }
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import type { LiveChartSettings } from '../../../../../../engine/common/charts/data/live-settings'
+import { loadChartCode } from '../../../../../../engine/common/editor/chart-code'
 import type { ChartCommands, ChartDesign } from '../../../../../../engine/common/editor/chart-commands'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
@@ -33,8 +34,16 @@ interface SelectedChart {
 /** Follows the selection. Undefined while no chart is selected, or more than one. */
 export function useSelectedChart(): SelectedChart | undefined {
   const { described, editor } = useSelectedDrawings() ?? {}
-  if (described?.kind !== 'chart' || !hasCommands<SelectedChart['editor']>(editor, 'zyl_getChartSettings'))
-    return undefined
+  const isChart = described?.kind === 'chart'
+  const [, setLoaded] = useState(false)
+  useEffect(() => {
+    if (!isChart) return
+    loadChartCode().then(
+      () => setLoaded(true),
+      () => undefined, // Without a connection, a chart is a drawing like others.
+    )
+  }, [isChart])
+  if (!isChart || !hasCommands<SelectedChart['editor']>(editor, 'zyl_getChartSettings')) return undefined
   const settings = editor.zyl_getChartSettings(true)
   return settings?.drawing && { settings, editor, isLocked: described.value.Locked === true }
 }
