@@ -51,6 +51,16 @@ test('the screens hear of comments on cells, whatever brings and takes them', as
   expect(screens.undoAll()).toBe(3)
 })
 
+test('a settled comment, which no longer shows, can still be read and opened again', async () => {
+  const { editor } = await TestScreens.open({ One: ['a'] })
+  editor.zyl_addComment(commentOf('why?'))
+  const [id = ''] = editor.zyl_getCommentsHere()
+  const solved = commentOf('why?')
+  solved.zyl_putSolved(true)
+  editor.zyl_changeComment(id, solved)
+  expect([editor.zyl_canAddComment(), editor.zyl_getCommentsHere()]).toEqual([false, [id]])
+})
+
 test('a protected sheet keeps its comments', async () => {
   const screens = await TestScreens.open({ One: ['a'] })
   const { editor } = screens

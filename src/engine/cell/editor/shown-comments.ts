@@ -1,8 +1,7 @@
 /** The comments of a workbook as the screens know them. */
-import { commentDisplay } from '../../common/base/comment-display'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
-import { commentOfCell } from '../model/comments/comment-changes'
+import { canSeeComment, commentOfCell } from '../model/comments/comment-changes'
 import type { CommentData } from '../model/comments/comment-data'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
@@ -48,8 +47,9 @@ export function createCommentReporter(editor: SpreadsheetEditor): CommentReporte
       const { workbook, view } = editor
       const { activeSheet: sheet } = workbook
       if (!sheet || view?.isDrawingSelected) return []
+      // Also one that is not marked, because it is settled: the cell can have no other, so there has to be a way to it.
       const comment = commentOfCell(sheet, sheet.selection.activeCell)
-      return comment && commentDisplay.admits(comment) ? [screenIdOf(sheet, comment)] : []
+      return comment && canSeeComment(comment) ? [screenIdOf(sheet, comment)] : []
     },
     isBusy: () => false,
     redraw: () => editor.view?.requestDraw(),
