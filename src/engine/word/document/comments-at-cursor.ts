@@ -1,4 +1,4 @@
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { visitMeant } from '../blocks/container-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { ItemParent, ParagraphItem } from '../text/item-contract'
@@ -8,7 +8,7 @@ import { CParagraphCommentMark } from '../text/marks/comment-mark'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { isItemParent } from '../text/paragraph/paragraph-content'
 import type { Document } from './document'
-import { currentText } from './position-types'
+import { selectedTexts } from './selected-texts'
 
 /** From where to where a comment goes in its paragraph, in elements of text; infinite where it comes from another, or goes on there. */
 interface CommentedText {
@@ -17,24 +17,29 @@ interface CommentedText {
   end: number
 }
 
+/** Whoever selects a long text doesn't wait until all of it has been looked through. */
+const mostParagraphs = 200
+
 /**
- * Ids of the comments about the selected text, or about the place of the cursor, also at the edge of what is commented: the
- * innermost first. Of a selection, those at its ends count.
+ * Ids of the comments about the selected text, or about the place of the cursor, also at the edge of what is commented: in each
+ * paragraph the innermost first.
  */
 export function commentsAtCursor(document: Document): readonly string[] {
   if (document.comments.items.length === 0) return []
-  const text = currentText(document)
-  const first = getCurrentParagraph(text, { inSelection: 'first' })
-  const last = getCurrentParagraph(text, { inSelection: 'last' })
-  const found = [first, last === first ? undefined : last].flatMap(paragraph =>
-    paragraph ? commentsIn(paragraph) : [],
-  )
-  return [...new Set(found)]
+  const found = new Set<string>()
+  let left = mostParagraphs
+  for (const text of selectedTexts(document)) {
+    visitMeant(text, paragraph => {
+      if (left-- > 0) for (const id of commentsIn(paragraph)) found.add(id)
+    })
+  }
+  return [...found]
 }
 
 function commentsIn(paragraph: CParagraph): readonly string[] {
   const { comments, lengths, length } = readComments(paragraph)
   if (comments.length === 0) return []
+  if (paragraph.applyToAll) return comments.map(({ id }) => id)
   const { isUsed } = paragraph.selection
   const [start = 0, end = 0] = (
     isUsed ? (['selectionStart', 'selectionEnd'] as const) : (['cursor', 'cursor'] as const)

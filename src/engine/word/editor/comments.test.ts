@@ -146,6 +146,19 @@ test('comments of those whom the user may not see are neither shown nor selected
   expect(hasSelection(editor.document)).toBe(false)
 })
 
+test('of a selection, the comments of all its paragraphs and cells are named', () => {
+  resetEngine()
+  installTestFonts('gg')
+  const editor = editorWith('a|¶b¶<c;d>¶e¶f')
+  for (const paragraph of editor.document.paragraphs) {
+    moveCursorToPlace(editor.document, { run: endRunOf(paragraph)!, position: 0 })
+    editor.zyl_addComment(commentOf('why?'))
+  }
+  expect(editor.zyl_getCommentsHere()).toHaveLength(1)
+  editor.zyl_selectAll()
+  expect(editor.zyl_getCommentsHere()).toHaveLength(6)
+})
+
 test('while the text shows as if its changes were accepted, comments can be answered, and no preview is saved', () => {
   resetEngine()
   const editor = editorWith('a [b]| c')
