@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { Random } from '../../../../test/random'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
-import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
+import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { c_oZylRestrictionType, type RestrictionType } from '../../common/base/constants/restriction-type'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -16,7 +16,7 @@ import { settingFields } from '../document/document-settings'
 import { drawnTexts, textsOf } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { elementsOf } from '../document/review/change-search'
-import { c_oZylDisplayModeInReview, type DisplayModeInReview } from '../document/review/display-modes'
+import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
@@ -43,12 +43,17 @@ beforeEach(() => {
   platform.now = () => 1_700_000_000_123
 })
 
-const { Edit, Final, Original } = c_oZylDisplayModeInReview
+const { Edit, Simple, Final, Original } = c_oZylDisplayModeInReview
 
 const textOf = ({ document }: WordEditor): string =>
   textsOf(document)
     .map(text => describe(text, { withMarks: false }))
     .join('|')
+
+const revisionsOf = ({ document }: WordEditor) =>
+  textsOf(document)
+    .flatMap(text => [...elementsOf(text.content, 1)])
+    .flatMap(element => document.revisions.getRevisions(element))
 
 /** The formatting of each paragraph, and of each of its letters. */
 const looksOf = ({ document }: WordEditor) =>
@@ -149,10 +154,7 @@ test.each([2, 8, 14, 25, 56])(
         const editor = editorWith('one two¶<three;four>¶five|')
         await writeTogether(editor, random, 40, name => name !== 'protect')
         const { revisions } = editor.document
-        const found = () =>
-          textsOf(editor.document)
-            .flatMap(text => [...elementsOf(text.content, 1)])
-            .flatMap(element => revisions.getRevisions(element))
+        const found = () => revisionsOf(editor)
         if (!isOneByOne) editor[`zyl_${decision}AllChanges`]()
         for (let left = found(); isOneByOne && left.length > 0; left = found()) {
           const { history } = editor
@@ -170,54 +172,66 @@ test.each([2, 8, 14, 25, 56])(
   },
 )
 
-const { ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
-const reviewer = { isReviewOnly: true }
+const { None, ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
+const { View, OnlyComments, OnlyForms } = c_oZylRestrictionType
 
-test.each<
-  [
-    who: string,
-    given: object,
-    protection: DocumentProtectionType,
-    mode: DisplayModeInReview,
-    allowed: readonly boolean[],
-  ]
->([
-  // whether he can type, does so without a record, accepts a change, accepts all
-  ['an editor', {}, 0, Edit, [true, true, true, true]],
-  ['an editor of a preview', {}, 0, Final, [false, false, false, false]],
-  ['an editor of the original', {}, 0, Original, [false, false, false, false]],
-  ['an editor who may only propose', {}, TrackedChanges, Edit, [true, false, false, false]],
-  ['an editor of a document that is read', {}, ReadOnly, Edit, [false, false, false, false]],
-  ['an editor who may comment', {}, Comments, Edit, [false, false, false, false]],
-  ['an editor who fills in forms', {}, Forms, Edit, [false, false, false, false]],
-  ['a reviewer', reviewer, 0, Edit, [true, false, false, false]],
-  ['a reviewer of a preview', reviewer, 0, Final, [false, false, false, false]],
-  ['a viewer', { restriction: c_oZylRestrictionType.View }, 0, Edit, [false, false, false, false]],
-])(
-  '%s can do what his rights allow',
-  (_, { restriction, ...given }: { restriction?: RestrictionType }, protection, mode, allowed) => {
-    const attempts = ['zyl_enterText', 'zyl_AcceptChanges', 'zyl_AcceptAllChanges'] as const
-    const results = attempts.map(name => {
-      const editor = editorWith('a|')
+/** What somebody can do: accept `o`ne change, write without a `r`ecord, `t`ype, `c`omment, `s`ettle a comment, accept `a`ll. */
+function possible(editor: WordEditor): string {
+  const { document } = editor
+  // A preview may lack what there is.
+  const really = <Result>(step: () => Result): Result => outsidePreview(document, step)
+  const comments = () => really(() => [...document.comments.items])
+  let done = ''
+  const note = (letter: string, isDone: boolean): void => {
+    if (isDone) done += letter
+  }
+
+  editor.zyl_AcceptChanges()
+  note('o', really(() => revisionsOf(editor).length) === 1)
+  editor.zyl_SetTrackRevisions(false)
+  note('r', !trackChanges.isOn && editor.permits('edit'))
+  editor.zyl_enterText('x')
+  note('t', really(() => textOf(editor)).includes('x'))
+  const comment = new editor.commentDataClass()
+  editor.zyl_addComment(comment)
+  note('c', comments().length === 2)
+  comment.zyl_putSolved(true)
+  editor.zyl_changeComment(comments()[0]!.id, comment)
+  note('s', comments()[0]!.data.IsSolved === true)
+  editor.zyl_AcceptAllChanges()
+  note('a', !editor.zyl_HaveRevisionsChanges())
+  return done
+}
+
+test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed: readonly string[]]>([
+  // the document is open, for recorded changes, for comments, for forms, only read
+  ['an editor', {}, 0, ['ortcsa', 'tcs', 'cs', '', '']],
+  ['a reviewer', { isReviewOnly: true }, 0, ['tcs', 'tcs', 'cs', '', '']],
+  ['a commenter', {}, OnlyComments, ['cs', 'cs', 'cs', '', '']],
+  ['who fills in forms', {}, OnlyForms, ['', '', '', '', '']],
+  ['a viewer', {}, View, ['', '', '', '', '']],
+])('%s can do what rights, protection and display mode leave', (_, given, restriction, allowed) => {
+  const results = [Edit, Simple, Final, Original].map(mode =>
+    [None, TrackedChanges, Comments, Forms, ReadOnly].map(protection => {
+      const editor = editorWith('a|¶b')
       const { document } = editor
       Object.assign(trackChanges, { userId: 'ann', userName: 'Ann' })
+      editor.zyl_addComment(new editor.commentDataClass())
       editor.zyl_SetTrackRevisions(true)
-      editor.zyl_enterText('b')
+      for (const paragraph of document.paragraphs) {
+        goToPlace(document, placeAt(paragraph, getEndPos(paragraph))!)
+        editor.zyl_enterText('new')
+      }
       document.protection.zyl_setEditType(protection)
       Object.assign(editor, given)
-      if (restriction !== undefined) editor.zyl_addRestriction(restriction)
-      editor.zyl_SetTrackRevisions(false)
+      if (restriction) editor.zyl_addRestriction(restriction)
       setDisplayModeInReview(document, mode)
-      const { isOn } = trackChanges
-      if (name === 'zyl_enterText') editor[name]('c')
-      else editor[name]()
-      setDisplayModeInReview(document, Edit)
-      const isTyped = textOf(editor) === 'abc'
-      return name === 'zyl_enterText' ? [isTyped, isTyped && !isOn] : !editor.zyl_HaveRevisionsChanges()
-    })
-    expect(results.flat()).toEqual(allowed)
-  },
-)
+      return possible(editor)
+    }),
+  )
+  const inPreview = allowed.map(letters => letters.replaceAll(/[^s]/g, ''))
+  expect(results).toEqual([allowed, allowed, inPreview, inPreview])
+})
 
 test('only the changes of some authors are accepted, and never all at once', () => {
   UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
