@@ -1,5 +1,6 @@
 /** What is pasted while a text is edited: that of a cell, or of a shape. */
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { mathOfText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { StyleCascade } from '../../common/clipboard/html/style-cascade'
@@ -32,13 +33,15 @@ import type { SpreadsheetEditor } from './spreadsheet-editor'
 export async function pasteWhileEditing(
   editor: SpreadsheetEditor,
   view: BookView,
-  { html: given, text, payload = '' }: PastedContent,
+  pasted: PastedContent,
 ): Promise<void> {
+  const { html: given, text, payload = '' } = pasted
   const copied = view.cellEditor.isOpen ? undefined : readShapeText(payload)
   if (copied && (await pasteText(editor, view, { content: copied, isLastMarkCopied: false, isFromShape: true }))) return
-  const html = given ?? (text === undefined ? await payloadAsHtml(payload) : undefined)
-  if (!isTextEdited(view)) return
   const isCell = view.cellEditor.isOpen
+  const formula = isCell ? undefined : mathOfText(pasted, editor.zyl_getEquation() !== undefined)
+  const html = formula ?? given ?? (text === undefined ? await payloadAsHtml(payload) : undefined)
+  if (!isTextEdited(view) || view.cellEditor.isOpen !== isCell) return
   if (html && isCell && clipboardOf(editor).keepsFontsInCells) return pasteRuns(view, html)
   if (html && !isCell && (await pasteHtml(editor, view, html))) return
   const typed = text ?? (html && readHtmlText(html.find('body') ?? html, new StyleCascade(html)).text)

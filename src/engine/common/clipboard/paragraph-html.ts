@@ -9,11 +9,11 @@ import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text
 import { isTextRun } from '../../word/text/cursor/content-pos'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { isItemParent } from '../../word/text/paragraph/paragraph-content'
+import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { LineRule } from '../../word/text/props/indent-spacing'
 import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
 import { HighlightNone, VertAlign } from '../../word/text/props/run-props'
 import { CRunBreak } from '../../word/text/run/simple-elements'
-import type { TextRequest } from '../../word/text/run/run-text'
 import type { CTextRun } from '../../word/text/run/text-run'
 import { CopyHtmlElement } from './copy-html-element'
 import { borderDeclarations, colorToCss, cssText, letterCss, points } from './css-text'
@@ -65,13 +65,6 @@ export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParag
 function endsInBreak({ name, children }: CopyHtmlElement): boolean {
   const last = children.at(-1)
   return name === 'br' || (last instanceof CopyHtmlElement && endsInBreak(last))
-}
-
-/** An equation in one line, as somebody would type it. */
-function textOfItem(item: ParagraphItem): string {
-  const request: TextRequest = { text: '' }
-  item.collectText(request)
-  return request.text ?? ''
 }
 
 class ContentWriter {

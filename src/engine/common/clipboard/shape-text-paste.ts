@@ -14,9 +14,12 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { insertAtCursor } from '../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
+import { createTextRun } from '../../word/text/fields/field-result'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
-import { isItemParent, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { textOfItem } from '../../word/text/paragraph/paragraph-text'
+import { isTextRun } from '../../word/text/cursor/content-pos'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
@@ -73,7 +76,10 @@ function toDrawingParagraphs(
       const { Jc } = paragraph.pr
       if (hasLook && isFromShape) copy.pr = paragraph.pr
       else if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
-      const items = keepsLinks ? withoutContainers(paragraph.content, isFromShape) : [...runsOf(paragraph)]
+      const items = keepsLinks
+        ? withoutContainers(paragraph.content, isFromShape)
+        : // A formula becomes text in one line.
+          Array.from(readableItemsOf(paragraph), item => (isTextRun(item) ? item : createTextRun(textOfItem(item))))
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
       if (!hasLook || !isFromShape) for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)

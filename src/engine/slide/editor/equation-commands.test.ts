@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
+import { readHtml } from '../../common/clipboard/html/read-html'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
-import { getText } from '../../word/text/paragraph/paragraph-text'
+import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -32,4 +34,18 @@ test('an equation comes into a new text box, is typed, and changes there', async
   editor.zyl_undo()
   editor.zyl_undo()
   expect(text()).toBe('a/b+c')
+})
+
+test('formulas that are pasted stand on slides as such', async () => {
+  const editor = await editorWithSlides(['Title', 'text'])
+  const [slide] = editor.presentation.slides
+  const formulas = () => {
+    const paragraphs = slide!.drawings.flatMap(drawing => drawing.getParagraphs?.() ?? [])
+    return paragraphs.flatMap(({ content }) => content.filter(item => item.hasOwnText)).map(item => textOfItem(item))
+  }
+  const markup = '<math><mfrac><mi>x</mi><mn>2</mn></mfrac></math>'
+  await editor.pasteData(ClipboardDataType.Text, markup)
+  expect(formulas()).toEqual(['x/2'])
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<p>a ${markup}</p>`)!)
+  expect(formulas()).toEqual(['x/2', 'x/2'])
 })

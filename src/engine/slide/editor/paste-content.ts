@@ -5,6 +5,7 @@ import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
+import { mathOfText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
@@ -47,13 +48,15 @@ import type { PresentationEditor } from './presentation-editor'
 
 const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
 
-export async function pasteContent(editor: PresentationEditor, { payload, html, text }: PastedContent): Promise<void> {
+export async function pasteContent(editor: PresentationEditor, pasted: PastedContent): Promise<void> {
+  const { payload, html, text } = pasted
   // This code may have come late.
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
   const charts = payload === undefined ? undefined : await readCharts(payload)
-  const content = html ?? (payload === undefined || charts ? undefined : await readForeignPayload(payload))
+  const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
+  const content = formula ?? html ?? (payload === undefined || charts ? undefined : await readForeignPayload(payload))
   selectAgain()
   if (charts) pasteBlocks(editor, charts)
   else if (content) await pasteHtml(editor, content, text)

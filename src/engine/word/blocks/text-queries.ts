@@ -1,10 +1,13 @@
 import { LockCheckKind, type LockCheck } from '../../common/base/co-editing/object-lock'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { SearchStep } from '../text/block-element'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { runsOf } from '../text/paragraph/paragraph-content'
+import { readableItemsOf } from '../text/paragraph/paragraph-content'
 import { getSelectedElementsInfo, type SelectedElementsInfo } from '../text/paragraph/paragraph-queries'
 import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
-import { getText } from '../text/paragraph/paragraph-text'
+import { getText, textOfItem } from '../text/paragraph/paragraph-text'
 import { getSelectedText as getSelectedRunText, type TextOptions } from '../text/run/run-text'
 import type { CBlockContainer } from './block-container'
 import { meantElements, applyingToAll, selectedDrawings, selectedRange, visitMeant } from './container-selection'
@@ -23,10 +26,17 @@ export function getSelectedText(container: CBlockContainer, options: SelectedTex
   visitMeant(container, paragraph => {
     if (paragraph.applyToAll) text += getText(paragraph, { includeNumbering: false, ...options })
     else if (paragraph.selection.isUsed) {
-      for (const run of runsOf(paragraph)) text += getSelectedRunText(run, options) ?? ''
+      for (const item of readableItemsOf(paragraph)) {
+        text += isTextRun(item) ? (getSelectedRunText(item, options) ?? '') : getSelectedFormula(item, options)
+      }
     }
   })
   return text
+}
+
+function getSelectedFormula(item: ParagraphItem, options: TextOptions): string {
+  const selected = item.isSelectionEmpty() ? undefined : runWithoutHistory(() => item.copy({ isSelectedOnly: true }))
+  return selected ? textOfItem(selected, options) : ''
 }
 
 /** Nothing but one empty paragraph. */

@@ -29,14 +29,14 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { WordEditor } from './word-editor'
 
-export async function pasteContent(editor: WordEditor, { payload, html, text }: PastedContent): Promise<void> {
+export async function pasteContent(editor: WordEditor, pasted: PastedContent): Promise<void> {
+  const { payload, html, text } = pasted
   // This code may have come late.
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
   const drawings = payload === undefined ? undefined : await readDrawings(payload)
-  // MathML is a formula where one stands, and text elsewhere.
-  const formula = text !== undefined && editor.zyl_getEquation() ? mathOfText(text) : undefined
+  const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
   const content = formula ?? html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
   selectAgain()
   if (drawings) selectPastedDrawings(editor.document, pasteText(editor.document, drawings))

@@ -9,14 +9,15 @@ import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-objec
 import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
 import { keepPictureData } from '../../../common/images/user-pictures'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { letterColor } from '../../../word/text/drawing/text-colors'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { readableItemsOf } from '../../../word/text/paragraph/paragraph-content'
+import { textOfItem } from '../../../word/text/paragraph/paragraph-text'
 import { Jc } from '../../../word/text/props/paragraph-props'
 import { VertAlign } from '../../../word/text/props/run-props'
-import { collectText, type TextRequest } from '../../../word/text/run/run-text'
 import type { CTextRun } from '../../../word/text/run/text-run'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { RgbColor } from '../../format/cell-colors'
@@ -50,15 +51,16 @@ export class ParagraphCells {
 export function cellsOfParagraph(paragraph: CParagraph): ParagraphCells {
   const texts: TextRun[][] = [[]]
   const pictures: GraphicObjectBase[] = []
-  for (const run of runsOf(paragraph)) {
-    const request: TextRequest = { text: '', ...asInCells }
-    collectText(run, request)
-    const font = request.text ? runToCellFont(run) : undefined
-    request.text?.split('\t').forEach((text, i) => {
+  for (const item of readableItemsOf(paragraph)) {
+    const itemText = textOfItem(item, asInCells)
+    // In cells, a formula is text like any other.
+    const run = isTextRun(item) ? item : undefined
+    const font = itemText && run ? runToCellFont(run) : undefined
+    itemText.split('\t').forEach((text, i) => {
       if (i > 0) texts.push([])
       if (text !== '') texts.at(-1)!.push(new TextRun(text, font))
     })
-    for (const element of run.elements) {
+    for (const element of run?.elements ?? []) {
       const picture = element instanceof CParagraphDrawing ? pictureOf(element) : undefined
       if (picture) pictures.push(picture)
     }

@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { loadEquations } from '../../../common/binary/math/equation-forms'
 import { blocksFromHtml } from '../../../common/clipboard/html/html-walk'
 import { readHtml } from '../../../common/clipboard/html/read-html'
 import { textPayload } from '../../../common/clipboard/text-payload'
@@ -16,6 +17,7 @@ import { placed } from '../../../common/drawing/objects/drawings.test-model'
 import { displayedText } from '../../model/cells/displayed-text'
 import { readWordPayload } from './word-content-grid'
 
+beforeAll(loadEquations)
 beforeEach(() => {
   resetEngine()
   installTestFonts()
@@ -55,6 +57,7 @@ test.each([
     ['a|b|c|d', 'e|||f'],
     ['A2:C2'],
   ],
+  ['a formula is text', '<p>a <math><mfrac><mi>x</mi><mn>2</mn></mfrac></math>', ['a x/2'], []],
   ['a cell makes its row as high', '<table><tr><td><p>a<p>b<td>c</table>', ['a|c', 'b|'], ['B1:B2']],
   [
     'merged cells grow by whole rows',

@@ -354,16 +354,14 @@ describe('between shapes of sheets and of documents', () => {
     expect(looks(true)).not.toContainEqual([true, true])
   })
 
-  test('equations come whole, or not at all', () => {
+  test('equations come whole', () => {
     const word = toWordShape(shapeWith('See '))
     const equation = new OwnText().fill([createTextRun('x', noRunProps)])
     word.getParagraphs()[0]!.fill([new CHyperlinkContainer().fill([equation])])
-    const copied = [true, false].map(keepEquations => {
-      const shape = fillFromWordShape(word, new Shape(), { keepEquations, flattenHyperlinks: true })
-      return shape.getParagraphs()[0]!.content.filter(item => item.itemKind !== 'run')
-    })
-    expect([copied.map(items => items.length), textOf(word)]).toEqual([[1, 0], 'See x'])
-    expect(copied[0]![0]).toBeInstanceOf(OwnText)
+    const shape = fillFromWordShape(word, new Shape(), { flattenHyperlinks: true })
+    const [copied, ...others] = shape.getParagraphs()[0]!.content.filter(item => item.itemKind !== 'run')
+    expect([others.length, textOf(word)]).toEqual([0, 'See x'])
+    expect(copied).toBeInstanceOf(OwnText)
   })
 
   test('equations keep their font', () => {

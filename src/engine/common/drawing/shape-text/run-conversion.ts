@@ -43,7 +43,6 @@ function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
 }
 
 export interface InlineCopyOptions {
-  readonly keepEquations?: boolean
   /** The text of links stays, and leads nowhere. */
   readonly flattenHyperlinks?: boolean
 }
@@ -54,11 +53,8 @@ export function copyInlineItems(
   options: InlineCopyOptions = {},
   isInLink = false,
 ): readonly ParagraphItem[] {
-  return items.flatMap((item): readonly ParagraphItem[] => {
-    if (item.hasOwnText) {
-      const copy = options.keepEquations ? item.copy({}) : undefined
-      return copy ? [copy] : []
-    }
+  return items.flatMap((item): ParagraphItem | readonly ParagraphItem[] => {
+    if (item.hasOwnText) return item.copy({}) ?? []
     if (item instanceof CTextRun) return item.holdsEndMark() ? [] : [convertRunForShapeText(item, isInLink)]
     if (item instanceof CHyperlinkContainer && options.flattenHyperlinks) {
       return copyInlineItems(item.content, options)

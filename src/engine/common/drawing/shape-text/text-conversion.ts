@@ -103,7 +103,7 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
     defaults.Unifill = solidFillFromRgb(Math.round(R), Math.round(G), Math.round(B))
   }
   defaults.FontRef = undefined
-  const items = [...bulletOf(element), ...copyInlineItems(element.content, { keepEquations: true })]
+  const items = [...bulletOf(element), ...copyInlineItems(element.content)]
   convertRunFormatting(items, defaults)
   const markPr = defaults.copy().merge(element.markPr)
   takeItems(converted, runPropsForWordText(markPr) ?? markPr, items)

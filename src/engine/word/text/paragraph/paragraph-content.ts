@@ -45,6 +45,14 @@ export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTe
   }
 }
 
+/** The same, but equations come as a whole: their runs alone say something else. */
+export function* readableItemsOf({ content }: Pick<ItemParent, 'content'>): Generator<ParagraphItem> {
+  for (const item of content) {
+    if (isTextRun(item) || item.hasOwnText) yield item
+    else if (isItemParent(item)) yield* readableItemsOf(item)
+  }
+}
+
 /** What stands in these runs, in its order. */
 export function elementsOf(parent: Pick<ItemParent, 'content'>): readonly CRunElement[] {
   return [...runsOf(parent)].flatMap(({ elements }) => elements)

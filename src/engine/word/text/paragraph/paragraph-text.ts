@@ -1,3 +1,4 @@
+import type { ParagraphItem } from '../item-contract'
 import { listMarkerText } from '../numbering/list-marker-drawing'
 import type { CRunProps } from '../props/run-props'
 import type { TextOptions, TextRequest } from '../run/run-text'
@@ -17,6 +18,13 @@ export function getText(
   const marker = includeNumbering ? getMarkerText(paragraph) : ''
   const request: TextRequest = { lineBreakText: '\r', ...options, text: marker }
   for (const item of paragraph.content) item.collectText(request)
+  return request.text ?? ''
+}
+
+/** What an item alone adds to the text: for an equation, the way it is typed. */
+export function textOfItem(item: ParagraphItem, options?: TextOptions): string {
+  const request: TextRequest = { ...options, text: '' }
+  item.collectText(request)
   return request.text ?? ''
 }
 
