@@ -11,7 +11,7 @@ import type { CBlockContentControl } from './block-control'
 import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
 import { elementControls } from '../blocks/element-controls'
-import { placeholderRun, rememberedPlaceholder, rememberPlaceholder } from './placeholder'
+import { itemsToAskWith, rememberPlaceholder, startEquation } from './placeholder'
 
 /** What a control around paragraphs does while somebody types in one of them. */
 export class BlockTyping implements TypingRules {
@@ -31,20 +31,26 @@ export class BlockTyping implements TypingRules {
 
   beforeInput(paragraph: CParagraph): void {
     if (!this.isPlaceholder()) return
+    const { settings } = this.control
     const container = containerOf(paragraph.parent)
-    rememberPlaceholder(container?.document, this.control.settings, paragraph.content.slice(0, -1))
+    rememberPlaceholder(paragraph, settings, paragraph.content.slice(0, -1))
     for (const element of this.elementsAround(paragraph).toReversed()) {
       if (container && element !== paragraph) removeElements(container, element.index)
     }
+    if (startEquation(settings, paragraph, items => this.fill(paragraph, items))) return this.leave(paragraph)
     const run = new CTextRun(paragraph)
-    run.pr = this.control.settings.textPr ?? noRunProps
+    run.pr = settings.textPr ?? noRunProps
     this.fill(paragraph, [run])
     controlFields.isPlaceholderShown.set(this.control, undefined)
   }
 
   afterInput(paragraph: CParagraph): void {
     const { settings } = this.control
-    if (!settings.isTemporary || settings.form) return
+    if (settings.isTemporary && !settings.form) this.leave(paragraph)
+  }
+
+  /** The control goes, and what it holds stays. */
+  private leave(paragraph: CParagraph): void {
     for (const element of this.elementsAround(paragraph)) {
       elementControls.set(
         element,
@@ -61,8 +67,7 @@ export class BlockTyping implements TypingRules {
     const { settings } = this.control
     const isEmptied = hasChanged && !isForInput && paragraph.isEmpty() && this.elementsAround(paragraph).length === 1
     if (!isEmptied || settings.placeholder === undefined || !isControlEditable(settings)) return
-    const own = rememberedPlaceholder(containerOf(paragraph.parent)?.document, settings)
-    this.fill(paragraph, own.length > 0 ? own : [placeholderRun(settings, paragraph, settings.textPr ?? noRunProps)])
+    this.fill(paragraph, itemsToAskWith(settings, paragraph, settings.textPr ?? noRunProps))
     controlFields.isPlaceholderShown.set(this.control, true)
   }
 

@@ -61,8 +61,9 @@ export function showPlaceholder(control: CInlineContentControl): void {
 
 /** What is typed next looks as the control wants it, or else like the placeholder without its colour. */
 export function removePlaceholder(control: CInlineContentControl): void {
-  if (!control.isPlaceholder() || becomesEquation(control)) return
-  rememberPlaceholder(documentOf(control), control.settings, control.content)
+  if (!control.isPlaceholder()) return
+  rememberPlaceholder(control.paragraph, control.settings, control.content)
+  if (becomesEquation(control)) return
   const pr = textPropsOf(control)
   controlFields.isPlaceholderShown.set(control, undefined)
   const run = mergeIntoOneRun(control, 'clear')
@@ -73,10 +74,19 @@ export function removePlaceholder(control: CInlineContentControl): void {
 
 /** An equation takes the place of a control that asks for one, and typing goes on in it. False for all other controls. */
 function becomesEquation(control: CInlineContentControl): boolean {
-  const { settings, paragraph } = control
+  const { paragraph } = control
+  return paragraph !== undefined && startEquation(control.settings, paragraph, items => replaceItem(control, items))
+}
+
+/** Puts in an equation with the cursor where a control asks for one. False where it asks for something else. */
+export function startEquation(
+  settings: Readonly<CContentControlSettings>,
+  paragraph: CParagraph,
+  putIn: (items: readonly ParagraphItem[]) => void,
+): boolean {
   const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create('') : undefined
-  if (!equation || !paragraph) return false
-  replaceItem(control, [equation])
+  if (!equation) return false
+  putIn([equation])
   const [run] = runsOf(equation)
   if (run) moveCursorTo(paragraph, { run, position: 0 })
   return true
@@ -95,15 +105,16 @@ const noDocument = {}
 /** What documents ask with, by the names that they have for it. It stands in the file, too, where nobody reads it. */
 const knownTexts = new WeakMap<object, Map<string, readonly ParagraphItem[]>>()
 
-const documentOf = ({ paragraph }: CInlineContentControl) => containerOf(paragraph?.parent)?.document
+const documentAround = (paragraph: CParagraph | undefined) => containerOf(paragraph?.parent)?.document
 
-/** `items` is what the control shows in a document while it asks for a text. */
+/** `items` is what the control shows in the document of the paragraph while it asks for a text. */
 export function rememberPlaceholder(
-  document: object | undefined,
+  paragraph: CParagraph | undefined,
   settings: Readonly<CContentControlSettings>,
   items: readonly ParagraphItem[],
 ): void {
   const { placeholder } = settings
+  const document = documentAround(paragraph)
   if (!document || placeholder === undefined || kindOfControl(settings) === 'picture') return
   const texts = knownTexts.get(document) ?? new Map<string, readonly ParagraphItem[]>()
   if (texts.has(placeholder)) return
@@ -114,40 +125,31 @@ export function rememberPlaceholder(
   knownTexts.set(document, texts)
 }
 
-/** A copy of what the document has asked with so far; empty when nobody has seen that. */
-export function rememberedPlaceholder(
-  document: object | undefined,
-  { placeholder = '' }: Readonly<CContentControlSettings>,
+/** What asks for input: as the document has done it so far, or else as usual. */
+export function itemsToAskWith(
+  settings: Readonly<CContentControlSettings>,
+  paragraph: CParagraph | undefined,
+  pr: Readonly<CRunProps>,
 ): readonly ParagraphItem[] {
-  const items = knownTexts.get(document ?? noDocument)?.get(placeholder) ?? []
-  return items.flatMap(item => item.copy({}) ?? [])
+  const { placeholder = '' } = settings
+  const own = knownTexts.get(documentAround(paragraph) ?? noDocument)?.get(placeholder) ?? []
+  if (own.length > 0) return own.flatMap(item => item.copy({}) ?? [])
+  const usual = usualTexts.get(placeholder)
+  const text = usual === undefined ? filler : translate(usual)
+  const look = changedRunProps(pr, { Color: placeholderColor() }).share()
+  const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create(text, look) : undefined
+  if (equation) return [equation]
+  const run = new CTextRun(paragraph)
+  run.pr = look
+  run.reviewInfo = undefined
+  run.fill(textElements(text))
+  return [run]
 }
 
 function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {
   const { settings, paragraph } = control
-  if (kindOfControl(settings) === 'picture') {
-    const shown = new CTextRun(paragraph)
-    shown.fill([createEmptyPicture(control)])
-    return [shown]
-  }
-  const own = rememberedPlaceholder(documentOf(control), settings)
-  if (own.length > 0) return own
-  const run = placeholderRun(settings, paragraph, textPropsOf(control))
-  if (kindOfControl(settings) !== 'equation') return [run]
-  const text = String.fromCodePoint(...run.elements.flatMap(({ codePoint }) => codePoint ?? []))
-  return [equationTools()?.create(text, run.pr) ?? run]
-}
-
-/** The text that asks for input where the document has none of its own. */
-export function placeholderRun(
-  { placeholder }: Readonly<CContentControlSettings>,
-  paragraph: CParagraph | undefined,
-  pr: Readonly<CRunProps>,
-): CTextRun {
-  const usual = placeholder === undefined ? undefined : usualTexts.get(placeholder)
-  const run = new CTextRun(paragraph)
-  run.pr = changedRunProps(pr, { Color: placeholderColor() }).share()
-  run.reviewInfo = undefined
-  run.fill(textElements(usual === undefined ? filler : translate(usual)))
-  return run
+  if (kindOfControl(settings) !== 'picture') return itemsToAskWith(settings, paragraph, textPropsOf(control))
+  const shown = new CTextRun(paragraph)
+  shown.fill([createEmptyPicture(control)])
+  return [shown]
 }

@@ -1,4 +1,5 @@
 import { objectRegistry } from '../../common/base/object-registry'
+import { loadEquations } from '../../common/binary/math/equation-forms'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
@@ -76,11 +77,16 @@ const values = {
 }
 
 const changes = {
-  /** Where the cursor stands, or around the selected text. */
-  zyl_addContentControl(editor: WordEditor, control: NewControl): void {
-    const { document } = editor
-    const paragraph = getCurrentParagraph(currentText(document))
-    if (paragraph) runAction(document, DocumentAction.Controls, () => addControlAtCursor(paragraph, control))
+  /** Where the cursor stands, or around the selected text. One that asks for an equation comes with the code for that. */
+  zyl_addContentControl(editor: WordEditor, control: NewControl): Promise<void> | undefined {
+    const add = (): void => {
+      const { document } = editor
+      const paragraph = getCurrentParagraph(currentText(document))
+      if (paragraph) runAction(document, DocumentAction.Controls, () => addControlAtCursor(paragraph, control))
+    }
+    if (control.kind === 'equation') return loadEquations().then(add)
+    add()
+    return undefined
   },
 
   /** The date or the time, which stays or always shows the present. */

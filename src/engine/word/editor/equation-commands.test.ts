@@ -1,19 +1,30 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
+import { readHtml } from '../../common/clipboard/html/read-html'
 import { writeParagraphContent } from '../../common/clipboard/paragraph-html'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { loadEquations } from '../../common/binary/math/equation-forms'
+import { CBlockContentControl } from '../controls/block-control'
 import { addControl } from '../controls/control.test-model'
+import { CContentControlSettings } from '../controls/control-settings'
+import { allDrawings, graphicOf } from '../drawings/drawing-holders'
+import { selectOnly } from '../drawings/drawing-selection'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { holderFor } from '../drawings/insert-drawing'
 import { moveCursorToPlace } from '../document/field-edits'
 import { setSelectedRange } from '../blocks/container-selection'
 import { isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { addItem } from '../text/run/run-content'
 import { CEquation } from '../math/all-math'
 import { GridAction } from '../math/math-kinds'
+import { equationTools } from '../math/math-seams'
 import { CMathMatrixObj } from '../math/objects/matrix'
 import { CMathMatrixInfo } from '../math/objects/menu-values'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
@@ -110,7 +121,7 @@ test.each([
   ['textForm', 'aYour text hereb'],
 ] as const)('an equation takes the place of what a control asks with, or stays out: %s', async (kind, expected) => {
   const editor = editorWith('a|b')
-  editor.zyl_addContentControl({ kind })
+  await editor.zyl_addContentControl({ kind })
   moveCursorLeft(editor.document.paragraphs[0]!)
   await editor.zyl_addEquation('x')
   expect(getText(editor.document.paragraphs[0]!).trimEnd()).toBe(expected)
@@ -148,6 +159,55 @@ test('an equation takes the place of a control that asks for one', async () => {
   moveCursorToPlace(editor.document, { run: [...runsOf(control)][0]!, position: 3 })
   type(editor, 'x/2 ')
   expect([formulas(editor), control.parent]).toEqual(['Fraction[x; 2]', undefined])
+})
+
+test('a paragraph becomes an equation where a control around it asks for one', async () => {
+  await loadEquations()
+  const editor = editorWith('a¶Type here|¶b')
+  const settings = new CContentControlSettings({ isEquation: true, isPlaceholderShown: true, placeholder: 'own' })
+  editor.document.content[1]!.controls = [new CBlockContentControl(settings)]
+  const text = () => editor.document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
+  type(editor, 'x/2 ')
+  expect([text(), formulas(editor)]).toEqual([['a', 'x/2', 'b'], 'Fraction[x; 2]'])
+  expect(editor.document.content[1]!.controls).toEqual([])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect([text(), editor.document.content[1]!.controls.length]).toEqual([['a', 'Type here', 'b'], 1])
+})
+
+test('pictures of equations become equations again, the selected one or all', async () => {
+  await loadEquations()
+  const editor = editorWith('a|b')
+  const { document } = editor
+  const [run] = runsOf(document.paragraphs[0]!)
+  runWithoutHistory(() => {
+    for (const text of ['x', 'y']) {
+      const holder = holderFor(createPicture('', 10, 10))
+      holder.equation = equationTools()?.create(text)
+      addItem(run!, 1, holder)
+    }
+  })
+  const manager = drawingsOf(document)!
+  const text = (): string => getText(document.paragraphs[0]!, { paragraphSeparator: '' })
+  selectOnly(manager, graphicOf(allDrawings(document)[0]!)!)
+  editor.zyl_restoreEquationDrawings(false)
+  type(editor, '+')
+  expect([text(), allDrawings(document).length]).toEqual(['ay+b', 1])
+  editor.zyl_restoreEquationDrawings(true)
+  expect([text(), formulas(editor)]).toEqual(['ay+xb', 'y | x'])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect([text(), allDrawings(document).length]).toEqual(['ab', 2])
+})
+
+test('MathML becomes a formula wherever it is pasted as text, and its source stays what pages show of it', async () => {
+  const editor = editorWith('a|b')
+  const markup = '<math><mfrac><mi>x</mi><mn>2</mn></mfrac></math>'
+  await editor.pasteData(ClipboardDataType.Text, markup)
+  expect(formulas(editor)).toBe('Fraction[x; 2]')
+  editor.zyl_selectAll()
+  expect(editor.zyl_getSelectedText().trimEnd()).toBe('ax/2b')
+  const source = readHtml('<pre>&lt;math>x&lt;/math></pre>')
+  await editor.pasteData(ClipboardDataType.Text, '<math>x</math>', source)
+  expect(formulas(editor)).toBe('')
 })
 
 test('what is selected in an equation is converted alone, and stays selected', async () => {
