@@ -38,7 +38,7 @@ const opaque = 255
 const noKind = 0
 
 /** Files have the transparency of a colour among its modifiers only. It comes first, as what the others change. */
-function storedModifiers({ color, mods }: CDrawingColor): readonly Readonly<CColorModifier>[] {
+export function storedModifiers({ color, mods }: CDrawingColor): readonly Readonly<CColorModifier>[] {
   const alpha = color?.type === DrawingColorKind.rgb ? (color.A ?? opaque) : opaque
   const stored = mods?.mods ?? []
   if (alpha === opaque) return stored

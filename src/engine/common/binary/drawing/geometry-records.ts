@@ -152,7 +152,7 @@ const textRectangle = attributeBlock(CGuideRect, { l: 0, t: 1, r: 2, b: 3 })
 
 const commandByFileType = new Map(pathCommandForms.map(form => [form.fileType, form]))
 /** What has no type of its own in files is drawn like these. */
-const standIns: ReadonlyMap<number, PathCommandId> = new Map([
+export const standIns: ReadonlyMap<number, PathCommandId> = new Map([
   [PathCommandId.secondArc, PathCommandId.arcTo],
   [PathCommandId.segment, PathCommandId.cubicBezTo],
 ])

@@ -183,25 +183,32 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
     return stored
   },
   stored => {
-    const { id = '', name: Name, wholeTable, background } = stored
-    const { TextPr, TableCellPr, TablePr: inside } = wholeTable
-    // The sides of the whole table are those around all of its cells.
-    const { Left, Right, Top, Bottom } = TableCellPr.TableCellBorders
-    const { InsideH, InsideV } = inside.TableBorders
-    const cell = TableCellPr.copy()
-    cell.TableCellBorders = new CCellBorders()
-    const TablePr = new CTableProps({
-      TableBorders: new CTableBorders({ Left, Right, Top, Bottom, InsideH, InsideV }),
-      Shd: background?.fillRef
-        ? new CShading({ FillRef: background.fillRef })
-        : background?.fill && shadingOfFill(background.fill),
-    })
-    const Parts = takeFields(CTableStyleParts, stored)
-    Parts.wholeTable = new CTableStylePart()
-    const props = new CWordStyleProps({ Name, Type: StyleType.Table, TextPr, TableCellPr: cell, TablePr, Parts })
-    return { id, props }
+    const { id = '', name, background } = stored
+    const behind = background?.fillRef
+      ? new CShading({ FillRef: background.fillRef })
+      : background?.fill && shadingOfFill(background.fill)
+    return { id, props: styleOfParts(name, takeFields(CTableStyleParts, stored), behind) }
   },
 )
+
+/** A style out of what holds for the whole table, for its parts, and behind it. */
+export function styleOfParts(
+  Name: string | undefined,
+  given: Readonly<CTableStyleParts>,
+  Shd: CShading | undefined,
+): CWordStyleProps {
+  const { TextPr, TableCellPr: ofCells, TablePr: inside } = given.wholeTable
+  // The sides of the whole table are those around all of its cells.
+  const { Left, Right, Top, Bottom } = ofCells.TableCellBorders
+  const { InsideH, InsideV } = inside.TableBorders
+  const TableBorders = new CTableBorders({ Left, Right, Top, Bottom, InsideH, InsideV })
+  const TableCellPr = ofCells.copy()
+  TableCellPr.TableCellBorders = new CCellBorders()
+  const Parts = given.copy()
+  Parts.wholeTable = new CTableStylePart()
+  const TablePr = new CTableProps({ TableBorders, Shd })
+  return new CWordStyleProps({ Name, Type: StyleType.Table, TextPr, TableCellPr, TablePr, Parts })
+}
 
 /** Those that say something which files have. */
 function visibleParts(parts: Readonly<CTableStyleParts>): CTableStyleParts {

@@ -192,7 +192,7 @@ function joinedChange(before: Readonly<CReviewInfo> | undefined, info: Readonly<
 }
 
 /** A matrix has all the cells of its last row. */
-function neededSlots(props: FieldRecord, count: number, least: number): number {
+export function neededSlots(props: FieldRecord, count: number, least: number): number {
   const columns = props instanceof CMathMatrixProps ? matrixColumnCount(props, Math.max(count, 1)) : 1
   return Math.max(Math.ceil(count / columns) * columns, least)
 }

@@ -81,7 +81,8 @@ const defaults: ReadonlyMap<string, Row['attributes']> = new Map<string, Row['at
 const usualDirection = 'l'
 const isOn = (value: string | undefined): boolean => value === '1' || value === 'true'
 
-function findRow(name: string, given: ReadonlyMap<string, string>): Row | undefined {
+/** The type and option of an element with these attributes. */
+export function findTransition(name: string, given: ReadonlyMap<string, string>): Row | undefined {
   const valueOf = (key: string): string | undefined =>
     given.get(key) ?? defaults.get(name)?.[key] ?? (key === 'dir' ? usualDirection : undefined)
   const isMeant = ({ attributes }: Row): boolean =>
@@ -92,7 +93,7 @@ function findRow(name: string, given: ReadonlyMap<string, string>): Row | undefi
   return rows.find(found => found.name === name && isMeant(found))
 }
 
-function elementOf({ type, option }: Readonly<CZylSlideTransition>): TransitionElement | undefined {
+export function transitionElement({ type, option }: Readonly<CZylSlideTransition>): TransitionElement | undefined {
   const ofType = rows.filter(found => found.type === type)
   return ofType.find(found => found.option === option) ?? ofType[0]
 }
@@ -129,7 +130,7 @@ class TransitionRecord extends Kind<CZylSlideTransition> {
     writer.writeAttribute(attribute.Speed, byte, duration < fastest ? 0 : duration > slowest ? 2 : 1)
     writer.endAttributes()
     if (isUnknown) writeUnread(stream, transition)
-    else writer.writeChild(elementChild, elementOf(transition), element => writeElement(writer, element))
+    else writer.writeChild(elementChild, transitionElement(transition), element => writeElement(writer, element))
   }
 
   read(stream: BinaryStreamReader, length = stream.left): CZylSlideTransition {
@@ -194,7 +195,7 @@ function readElement(reader: DrawingBinaryReader): Row | undefined {
       return true
     },
   })
-  return findRow(name, new Map(keys.map((key, index) => [key, values[index] ?? ''])))
+  return findTransition(name, new Map(keys.map((key, index) => [key, values[index] ?? ''])))
 }
 
 export const storedTransition: Kind<CZylSlideTransition> = new TransitionRecord()

@@ -47,7 +47,7 @@ const storedList = recordList(CStoredList, {
   Overrides: [ListProperty.Overrides, recordsOf(ListEntry, storedOverride)],
 })
 
-function levelWithIds(level: Readonly<CListLevel>, ids: IdTranslation): Readonly<CListLevel> {
+export function levelWithIds(level: Readonly<CListLevel>, ids: IdTranslation): Readonly<CListLevel> {
   const copy = level.copy()
   if (level.PStyle !== undefined) copy.PStyle = ids.style(level.PStyle)
   copy.TextPr = runPropsWithIds(level.TextPr, ids)

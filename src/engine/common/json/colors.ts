@@ -1,0 +1,86 @@
+import { DrawingColorKind, ThemeColorSlot } from '../base/constants/drawing-codes'
+import { enumeration, int32, list, type Kind, type PlainObject } from '../base/records/records'
+import { storedModifiers } from '../binary/drawing/color-records'
+import { CColorModifier, CColorModifierList } from '../drawing/format/color-modifiers'
+import {
+  CDrawingColor,
+  CDrawingRgbColor,
+  CPresetColor,
+  CSchemeColorRef,
+  CStyleColor,
+  CSystemColor,
+  type ColorKind,
+} from '../drawing/format/colors'
+import { isObject, jsonObject, jsonValue, textOf } from './json-forms'
+
+const slot = enumeration(ThemeColorSlot)
+const modifiers = list(jsonObject(CColorModifier, {}))
+const automatic = 'auto'
+
+/** A colour: its kind, what it is there, and how it is changed before it is painted. */
+export const color: Kind<CDrawingColor> = jsonValue(writeColor, readColor)
+
+function writeColor(given: Readonly<CDrawingColor>): PlainObject {
+  const mods = storedModifiers(given)
+  return { ...(given.color && writeKind(given.color)), ...(mods.length > 0 && { mods: modifiers.toPlain(mods) }) }
+}
+
+function writeKind(kind: Readonly<ColorKind>): PlainObject {
+  switch (kind.type) {
+    case DrawingColorKind.rgb:
+      return { type: 'srgbClr', val: toHex(kind) }
+    case DrawingColorKind.preset:
+      return { type: 'prstClr', val: kind.id }
+    case DrawingColorKind.scheme:
+      return { type: 'schemeClr', val: kind.id === undefined ? undefined : slot.toPlain(kind.id) }
+    case DrawingColorKind.system:
+      return { type: 'sysClr', val: kind.id, lastClr: kind.R === undefined ? undefined : toHex(kind) }
+    case DrawingColorKind.style:
+      return { type: 'styleClr', val: kind.auto ? automatic : kind.val }
+  }
+}
+
+function readColor(plain: unknown): CDrawingColor | undefined {
+  if (!isObject(plain)) return undefined
+  const read = modifiers.fromPlain(plain.mods) ?? []
+  const mods = read.length > 0 ? new CColorModifierList({ mods: read }) : undefined
+  const result = new CDrawingColor({ color: readKind(plain), mods })
+  return result.hasAny() ? result : undefined
+}
+
+function readKind({ type, val, lastClr }: Readonly<PlainObject>): ColorKind | undefined {
+  switch (type) {
+    case 'srgbClr': {
+      const channels = fromHex(val)
+      return channels && new CDrawingRgbColor(channels)
+    }
+    case 'prstClr':
+      return new CPresetColor({ id: textOf(val) })
+    case 'schemeClr':
+      return new CSchemeColorRef({ id: slot.fromPlain(val) })
+    case 'sysClr':
+      return new CSystemColor({ id: textOf(val), ...fromHex(lastClr) })
+    case 'styleClr':
+      return new CStyleColor(val === automatic ? { auto: true } : { val: int32.fromPlain(val) })
+    default:
+      return undefined
+  }
+}
+
+interface Channels {
+  readonly R?: number | undefined
+  readonly G?: number | undefined
+  readonly B?: number | undefined
+}
+
+/** Six digits. */
+function toHex({ R = 0, G = 0, B = 0 }: Channels): string {
+  return ((1 << 24) | (R << 16) | (G << 8) | B).toString(16).slice(1).toUpperCase()
+}
+
+function fromHex(plain: unknown): Channels | undefined {
+  const text = textOf(plain)
+  if (text === undefined || !/^[\da-f]{6}$/i.test(text)) return undefined
+  const value = Number.parseInt(text, 16)
+  return { R: value >> 16, G: (value >> 8) & 255, B: value & 255 }
+}

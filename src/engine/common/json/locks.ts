@@ -1,0 +1,51 @@
+import { DrawingLock } from '../base/constants/drawing-codes'
+import type { PlainObject } from '../base/records/records'
+import { getLock, locksOfKind } from '../drawing/objects/drawing-locks'
+import type { DrawingKind, GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { isObject } from './json-forms'
+
+/** Where the locks of a kind of drawings stand: the element, and the object in it. */
+export function lockPlace(kind: DrawingKind): readonly [element: string, object: string] {
+  switch (kind) {
+    case 'shape':
+      return ['cNvSpPr', 'spLocks']
+    case 'picture':
+    case 'embeddedObject':
+      return ['cNvPicPr', 'picLocks']
+    case 'group':
+      return ['cNvGrpSpPr', 'grpSpLocks']
+    case 'connector':
+      return ['cNvCxnSpPr', 'locks']
+    default:
+      return ['cNvGraphicFramePr', 'graphicFrameLocks']
+  }
+}
+
+/** Stands beside the other locks of a shape. */
+const textBox = 'txBox'
+
+/** What the drawing says about its locks; false: it is open. The object is there in any case. */
+export function writeLocks(drawing: GraphicObjectBase, kind = drawing.kind): PlainObject {
+  const said = locksOfKind(kind).map(name => [name, getLock(drawing, name)] as const)
+  const locks = Object.fromEntries(said.filter(([name, value]) => name !== textBox && value !== undefined))
+  const [, object] = lockPlace(kind)
+  const isTextBox = kind === 'shape' ? getLock(drawing, textBox) : undefined
+  return { ...(isTextBox !== undefined && { txBox: isTextBox }), [object]: locks }
+}
+
+/** The same for the frame around any drawing in a text. */
+export function writeFrameLocks(drawing: GraphicObjectBase): PlainObject {
+  return writeLocks(drawing, 'tableFrame')
+}
+
+/** The lock word; 0 when nothing is said. */
+export function readLocks(plain: unknown, kind: DrawingKind): number {
+  if (!isObject(plain)) return 0
+  const held = plain[lockPlace(kind)[1]]
+  let word = 0
+  for (const name of locksOfKind(kind)) {
+    const value = name === textBox ? plain.txBox : isObject(held) ? held[name] : undefined
+    if (typeof value === 'boolean') word |= DrawingLock[name] | (value ? DrawingLock[name] << 1 : 0)
+  }
+  return word
+}

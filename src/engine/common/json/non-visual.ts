@@ -1,0 +1,80 @@
+import { PlaceholderOrientation, PlaceholderSize, PlaceholderType } from '../base/constants/drawing-codes'
+import { enumeration, type PlainObject } from '../base/records/records'
+import {
+  CConnectionProps,
+  CMediaRecord,
+  CNonVisualProps,
+  CNvApplicationProps,
+  CPlaceholder,
+} from '../drawing/format/non-visual-properties'
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { cNvPr } from './common-props'
+import { readTies, writeTies } from './connectors'
+import { isObject, jsonObject, namedOr, textOrNumber } from './json-forms'
+import { operations } from './operations'
+import type { CJsonReader } from './json-reader'
+import { lockPlace, readLocks, writeLocks } from './locks'
+
+/** Where all this stands in the record of a drawing. */
+export function nonVisualName({ kind }: GraphicObjectBase): string {
+  switch (kind) {
+    case 'shape':
+      return 'nvSpPr'
+    case 'connector':
+      return 'nvCxnSpPr'
+    case 'picture':
+    case 'embeddedObject':
+      return 'nvPicPr'
+    case 'group':
+    case 'smartArt':
+      return 'nvGrpSpPr'
+    default:
+      return 'nvGraphicFramePr'
+  }
+}
+
+/** Charts have a name of their own here. */
+export const placeholderType = enumeration({ sPhType: PlaceholderType.chart, ...PlaceholderType })
+
+export const placeholder = jsonObject(CPlaceholder, {
+  hasCustomPrompt: 'hasCustomPrompt',
+  idx: textOrNumber,
+  orient: namedOr(
+    { vert: PlaceholderOrientation.vert, horz: PlaceholderOrientation.horz },
+    PlaceholderOrientation.horz,
+  ),
+  sz: enumeration(PlaceholderSize),
+  type: placeholderType,
+})
+
+const nvPr = jsonObject(CNvApplicationProps, { ph: placeholder, media: jsonObject(CMediaRecord, {}) })
+
+/** What a drawing is, as opposed to how it looks. */
+export function writeNvProps(drawing: GraphicObjectBase): PlainObject {
+  const { cNvPr: common, nvPr: application } = drawing.props.nonVisual
+  const [element] = lockPlace(drawing.kind)
+  return {
+    cNvPr: cNvPr.toPlain(common),
+    nvPr: nvPr.toPlain(application),
+    [element]: { ...(drawing.kind === 'connector' && writeTies(drawing)), ...writeLocks(drawing) },
+  }
+}
+
+/** The drawing has no properties yet, and these are to be among them. */
+export function readNvProps(reader: CJsonReader, plain: unknown, drawing: GraphicObjectBase): CNonVisualProps {
+  const props = new CNonVisualProps()
+  if (!isObject(plain)) return props
+  props.cNvPr = cNvPr.fromPlain(plain.cNvPr) ?? props.cNvPr
+  props.nvPr = nvPr.fromPlain(plain.nvPr) ?? props.nvPr
+  const held = plain[lockPlace(drawing.kind)[0]]
+  const ties = drawing.kind === 'connector' ? readTies(reader, held, drawing) : new CConnectionProps()
+  const locks = readLocks(held, drawing.kind)
+  if (locks > 0) ties.locks = locks
+  props.cNvCxnSpPr = ties
+  const { id } = props.cNvPr
+  if (id !== undefined) reader.nvIdMap.set(id, drawing)
+  return props
+}
+
+export const [writePlaceholder, readPlaceholder] = operations(placeholder)
+export const [writePlaceholderType, readPlaceholderType] = operations(placeholderType)

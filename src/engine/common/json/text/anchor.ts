@@ -1,0 +1,164 @@
+/** How drawings stand in texts. */
+import { bool, double, enumeration, int32, type Kind, type PlainObject } from '../../base/records/records'
+import { emuPerMillimetre } from '../../base/constants/units'
+import {
+  CRelativePoint,
+  CTextWrapPolygon,
+  CWrapPolygonProps,
+  relativeUnits,
+} from '../../drawing/format/text-wrap-polygon'
+import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingAlignH,
+  DrawingAlignV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../../../word/text/floating/drawing-position'
+import {
+  CDrawingExtent,
+  CDrawingPlacement,
+  CEffectExtent,
+  CParagraphDrawing,
+  CRelativeSize,
+  DrawingType,
+  WrapKind,
+} from '../../../word/text/floating/paragraph-drawing'
+import { cNvPr } from '../common-props'
+import { readDrawing, writeDrawing } from '../drawing-forms'
+import { emu, isObject, jsonObject, jsonValue, listOf } from '../json-forms'
+import { operations } from '../operations'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { writeFrameLocks } from '../locks'
+
+type Position = CDrawingPositionH | CDrawingPositionV
+
+/** An alignment, an offset, or a part of what it is measured from: that one is as the model has it. */
+function position<Held extends Position>(
+  type: new (given: Partial<Position>) => Held,
+  align: Kind<number>,
+  relation: Kind<number>,
+): Kind<Held> {
+  return jsonValue<Held>(
+    ({ Align, Value, Percent, RelativeFrom }) => ({
+      align: Align && Value !== undefined ? align.toPlain(Value) : undefined,
+      relativeFrom: RelativeFrom === undefined ? undefined : relation.toPlain(RelativeFrom),
+      posOffset: Align || Value === undefined ? undefined : Percent ? Value : emu.toPlain(Value),
+      percent: Percent,
+    }),
+    plain => {
+      if (!isObject(plain)) return undefined
+      const aligned = align.fromPlain(plain.align)
+      const Percent = bool.fromPlain(plain.percent)
+      const offset = (Percent ? double : emu).fromPlain(plain.posOffset)
+      const read = new type({ Align: aligned !== undefined, Value: aligned ?? offset, Percent })
+      Object.assign(read, { RelativeFrom: relation.fromPlain(plain.relativeFrom) })
+      return read
+    },
+  )
+}
+
+export const positionH = position(CDrawingPositionH, enumeration(DrawingAlignH), enumeration(DrawingRelationH))
+export const positionV = position(CDrawingPositionV, enumeration(DrawingAlignV), enumeration(DrawingRelationV))
+
+const relativeSize = jsonObject(CRelativeSize, { RelativeFrom: 'relativeFrom', Percent: 'val' })
+const extent = jsonObject(CDrawingExtent, { Width: ['cx', emu], Height: ['cy', emu] })
+
+const { Inline: inline, Anchor: anchor } = DrawingType
+const { None: none, Square: square, Tight: tight, Through: through, TopAndBottom: topAndBottom } = WrapKind
+
+const placement = jsonObject(CDrawingPlacement, {
+  EffectExtent: [
+    'effectExtent',
+    jsonObject(CEffectExtent, { Left: ['l', emu], Top: ['t', emu], Right: ['r', emu], Bottom: ['b', emu] }),
+  ],
+  PositionH: ['positionH', positionH],
+  PositionV: ['positionV', positionV],
+  SimplePos: 'simplePos.use',
+  SimpleX: ['simplePos.x', emu],
+  SimpleY: ['simplePos.y', emu],
+  SizeRelH: ['sizeRelH', relativeSize],
+  SizeRelV: ['sizeRelV', relativeSize],
+  DistB: ['distB', emu],
+  DistL: ['distL', emu],
+  DistR: ['distR', emu],
+  DistT: ['distT', emu],
+  AllowOverlap: 'allowOverlap',
+  BehindDoc: 'behindDoc',
+  Hidden: 'hidden',
+  LayoutInCell: 'layoutInCell',
+  Locked: 'locked',
+  WrapKind: ['wrapType', enumeration({ none, square, tight, through, topAndBottom })],
+  DrawingType: ['drawingType', enumeration({ inline, anchor })],
+})
+
+/** Undefined for a drawing that has no JSON. */
+export function writeParaDrawing(writer: CJsonWriter, drawing: CParagraphDrawing): PlainObject | undefined {
+  const { docPr, extent: size, graphic, placement: placed, relativeHeight } = drawing
+  if (!(graphic instanceof GraphicObjectBase)) return undefined
+  const plain = writeDrawing(writer, graphic)
+  if (!plain) return undefined
+  const polygon = placed.WrapKind === tight || placed.WrapKind === through ? writePolygon(drawing) : undefined
+  return {
+    docPr: docPr && cNvPr.toPlain(docPr),
+    extent: size && extent.toPlain(size),
+    graphic: plain,
+    ...placement.toPlain(placed),
+    cNvGraphicFramePr: writeFrameLocks(graphic),
+    relativeHeight,
+    type: 'paraDrawing',
+    [placed.WrapKind === tight ? 'wrapTight' : 'wrapThrough']: polygon,
+  }
+}
+
+/** The outlines of shapes follow from them, unless somebody has changed them. */
+function writePolygon({ wrapPolygon, extent: size, graphic }: CParagraphDrawing): readonly PlainObject[] | undefined {
+  if (!wrapPolygon || !(wrapPolygon.edited || (graphic instanceof GraphicObjectBase && graphic.kind !== 'shape'))) {
+    return undefined
+  }
+  const [width, height] = sizeInEmu(size)
+  return wrapPolygon.relativePoints.map(({ x = 0, y = 0 }) => ({
+    x: Math.round((x * width) / relativeUnits),
+    y: Math.round((y * height) / relativeUnits),
+  }))
+}
+
+function sizeInEmu({ Width = 0, Height = 0 }: Readonly<CDrawingExtent> = new CDrawingExtent()): [number, number] {
+  return [(Width || 0) * emuPerMillimetre, (Height || 0) * emuPerMillimetre]
+}
+
+export function readParaDrawing(reader: CJsonReader, plain: unknown): CParagraphDrawing | undefined {
+  if (!isObject(plain)) return undefined
+  return reader.run(() => {
+    const drawing = new CParagraphDrawing()
+    const placed = placement.fromPlain(plain) ?? new CDrawingPlacement()
+    placed.DrawingType ??= anchor
+    drawing.placement = placed.share()
+    drawing.extent = extent.fromPlain(plain.extent)?.share()
+    drawing.docPr = cNvPr.fromPlain(plain.docPr)?.share()
+    drawing.relativeHeight = int32.fromPlain(plain.relativeHeight)
+    const isTight = placed.WrapKind === tight
+    if (isTight || placed.WrapKind === through) {
+      drawing.wrapPolygon = readPolygon(isTight ? plain.wrapTight : plain.wrapThrough, drawing.extent)
+    }
+    return readDrawing(reader, plain.graphic, drawing) ? drawing : undefined
+  })
+}
+
+function readPolygon(plain: unknown, size: Readonly<CDrawingExtent> | undefined): CTextWrapPolygon | undefined {
+  const [width, height] = sizeInEmu(size)
+  const relative = (given: unknown, length: number): number =>
+    length > 0 ? Math.round(((int32.fromPlain(given) ?? 0) * relativeUnits) / length) : 0
+  const points = listOf(plain).flatMap(point =>
+    isObject(point) ? new CRelativePoint({ x: relative(point.x, width), y: relative(point.y, height) }) : [],
+  )
+  if (points.length === 0) return undefined
+  const polygon = new CTextWrapPolygon()
+  polygon.props = new CWrapPolygonProps({ edited: true, points }).share()
+  return polygon
+}
+
+export const [writePositionH, readPositionH] = operations(positionH)
+export const [writePositionV, readPositionV] = operations(positionV)

@@ -1,0 +1,169 @@
+import type { PlainObject } from '../../base/records/records'
+import { CShapeTextContent } from '../../drawing/shape-text/shape-text-content'
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import type { ContainerOwner } from '../../../word/blocks/container-owner'
+import { CBlockContentControl } from '../../../word/controls/block-control'
+import type { CNoteContent } from '../../../word/sections/notes/note-content'
+import { Table } from '../../../word/tables/table'
+import type { BlockElement } from '../../../word/text/block-element'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import type { ParagraphItem } from '../../../word/text/item-contract'
+import { isObject, listOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { readControlSettings, writeControlSettings } from './control'
+import { WrittenMarks } from './marks'
+import { readNoteContent, writeNoteContent } from './notes'
+import { readItems, readParagraphIn, writeParagraphIn } from './paragraph'
+import type { ReadPlace, WritePlace } from './place'
+import { ReadMarks } from './read-marks'
+import { readTableIn, writeTableIn } from './table'
+
+// Writing
+
+/** Paragraphs, tables and content controls. With `isWhole`, they are a whole document, which has sections. */
+export function writeContent(
+  writer: CJsonWriter,
+  elements: readonly BlockElement[],
+  isWhole = false,
+): readonly PlainObject[] {
+  const place: WritePlace = {
+    marks: new WrittenMarks(elements),
+    isWhole,
+    writeBlocks: inner => writeBlocks(writer, inner, place),
+    writeText: inner => writeContent(writer, inner),
+  }
+  return place.writeBlocks(elements)
+}
+
+/** Elements that share a control stand in it together. `level`: so many controls around them are written already. */
+function writeBlocks(
+  writer: CJsonWriter,
+  elements: readonly BlockElement[],
+  place: WritePlace,
+  level = 0,
+): readonly PlainObject[] {
+  const blocks: PlainObject[] = []
+  for (let start = 0; start < elements.length;) {
+    const element = elements[start]!
+    const control = element.controls[level]
+    let end = start + 1
+    if (control) {
+      while (elements[end]?.controls[level] === control) end++
+      const sdtPr = writeControlSettings(writer, control.settings)
+      const content = writeBlocks(writer, elements.slice(start, end), place, level + 1)
+      blocks.push({ sdtPr, content, type: 'blockLvlSdt' })
+    } else if (isParagraph(element)) blocks.push(writeParagraphIn(writer, element, place))
+    else if (element instanceof Table) blocks.push(writeTableIn(writer, element, place))
+    start = end
+  }
+  return blocks
+}
+
+/** The record of a paragraph or a table that is written alone. */
+export function writeBlock(writer: CJsonWriter, element: BlockElement): PlainObject | undefined {
+  return writeContent(writer, [element])[0]
+}
+
+/** The text of a container. */
+export function writeDocContent(writer: CJsonWriter, container: CBlockContainer): PlainObject {
+  const { presentation: bPresentation, content } = container
+  return { bPresentation, content: writeContent(writer, content), type: 'docContent' }
+}
+
+export function writeNote(writer: CJsonWriter, note: CNoteContent): PlainObject {
+  const place = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
+  return writeNoteContent(note, note.owner?.kind !== 'endnote', place)
+}
+
+// Reading
+
+/** The elements stand nowhere yet. `container` is the one that they are made for. */
+export function readContent(reader: CJsonReader, plain: unknown, container: CBlockContainer): readonly BlockElement[] {
+  return reader.run(() => {
+    const marks = new ReadMarks(reader)
+    const elements = readBlocks(reader, plain, placeIn(reader, container, marks))
+    marks.finish()
+    return elements
+  })
+}
+
+function placeIn(reader: CJsonReader, container: CBlockContainer, marks: ReadMarks): ReadPlace {
+  return {
+    marks,
+    container,
+    readBlocks: (plain, inner) =>
+      reader.fillText(() => fillWith(inner, readBlocks(reader, plain, placeIn(reader, inner, marks)))),
+    readText: (plain, inner) => readInto(reader, plain, inner),
+  }
+}
+
+function readBlocks(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly BlockElement[] {
+  return listOf(plain).flatMap((item): readonly BlockElement[] => {
+    if (!isObject(item)) return []
+    if (item.type === 'paragraph') return [readParagraphIn(reader, item, place)]
+    if (item.type === 'table') return [readTableIn(reader, item, place)]
+    if (item.type !== 'blockLvlSdt') return []
+    const elements = readBlocks(reader, item.content, place)
+    const control = new CBlockContentControl(readControlSettings(reader, item.sdtPr))
+    for (const element of elements) element.controls = [control, ...element.controls]
+    return elements
+  })
+}
+
+/** There is always a paragraph, and one below a table. */
+function fillWith(container: CBlockContainer, elements: readonly BlockElement[]): void {
+  container.takeOut(0, container.content.length)
+  container.putIn(0, elements)
+  if (!isParagraph(elements.at(-1))) container.putIn(elements.length, [container.createParagraph()])
+}
+
+/** The text takes the place of what the container has. */
+export function readInto(reader: CJsonReader, plain: unknown, container: CBlockContainer): void {
+  reader.fillText(() => fillWith(container, readContent(reader, plain, container)))
+}
+
+const longest = 20_000
+
+/** The text of a text box: a part of the document's text. */
+export function readDocContent(reader: CJsonReader, plain: unknown, owner?: ContainerOwner): CBlockContainer {
+  return reader.run(() => {
+    const presentation = isObject(plain) && plain.bPresentation === true
+    const frame = { x: 0, y: 0, xLimit: 0, yLimit: longest }
+    const container = new CBlockContainer(owner, { frame, presentation })
+    readInto(reader, isObject(plain) ? plain.content : undefined, container)
+    return container
+  })
+}
+
+/** The text of other shapes, of charts and of diagrams. */
+export function readDrawingContent(reader: CJsonReader, plain: unknown): CShapeTextContent {
+  return reader.run(() => {
+    const container = new CShapeTextContent()
+    readInto(reader, isObject(plain) ? plain.content : undefined, container)
+    return container
+  })
+}
+
+export function readNote(reader: CJsonReader, plain: unknown): CNoteContent | undefined {
+  if (!isObject(plain)) return undefined
+  return reader.run(() =>
+    readNoteContent(reader, plain, { readText: (content, note) => readInto(reader, content, note) }),
+  )
+}
+
+/** The table of a frame, whose text holds nothing else. */
+export function readTable(reader: CJsonReader, plain: unknown, container: CBlockContainer): Table | undefined {
+  const [table] = readContent(reader, [plain], container)
+  return table instanceof Table ? table : undefined
+}
+
+/** An item of a paragraph: a run, a link, a field, a control. A mark alone means nothing. */
+export function readInline(reader: CJsonReader, plain: unknown, container: CBlockContainer): ParagraphItem | undefined {
+  return reader.run(() => {
+    const marks = new ReadMarks(reader)
+    const [item] = readItems(reader, [plain], placeIn(reader, container, marks))
+    marks.finish()
+    return item?.canHoldCursor() ? item : undefined
+  })
+}

@@ -1,0 +1,97 @@
+import type { PlainObject } from '../../base/records/records'
+import type { CDrawingTheme } from '../../drawing/format/theme'
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import type { Document } from '../../../word/document/document'
+import type { CSectionProps } from '../../../word/sections/section-props'
+import type { BlockElement } from '../../../word/text/block-element'
+import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { isObject } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { readTheme, writeTheme } from '../theme'
+import { readContent, readInto, writeContent } from './content'
+import { readNumbering, writeNumbering } from './numbering'
+import { readParagraphProps, readRunProps, writeParagraphProps, writeRunProps } from './run-and-paragraph-props'
+import { readSectPr, writeSectPr } from './section'
+import { readStyleTable, writeStyleTable } from './styles'
+
+/** What a text needs beside its elements to look the same elsewhere. */
+interface WithText {
+  readonly numbering?: boolean
+  readonly styles?: boolean
+}
+
+interface WithDocument extends WithText {
+  /** The defaults of the document. */
+  readonly textPr?: boolean
+  readonly paraPr?: boolean
+  readonly theme?: boolean
+  /** The section that the document ends with. */
+  readonly sectPr?: boolean
+}
+
+/** A part of a text, such as what is selected. */
+export function writeText(
+  writer: CJsonWriter,
+  elements: readonly BlockElement[],
+  { numbering, styles }: WithText = {},
+  isWhole = false,
+): PlainObject {
+  const content = writeContent(writer, elements, isWhole)
+  const named = numbering || styles ? writeNamed(writer) : undefined
+  return {
+    type: 'document',
+    content,
+    numbering: numbering ? named?.numbering : undefined,
+    styles: styles ? named?.styles : undefined,
+  }
+}
+
+/** Styles and lists name each other: they are written until nothing new has come. */
+function writeNamed(writer: CJsonWriter): { readonly styles?: PlainObject; readonly numbering?: PlainObject } {
+  const { styleTable, lists } = writer
+  for (;;) {
+    const count = styleTable.size + lists.size
+    const named = { styles: writeStyleTable(writer), numbering: writeNumbering(writer) }
+    if (styleTable.size + lists.size === count) return named
+  }
+}
+
+export function writeDocument(writer: CJsonWriter, document: Document, given: WithDocument = {}): PlainObject {
+  const { styles, theme, lastSection, content } = document
+  const place = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
+  return {
+    type: 'document',
+    textPr: given.textPr ? (writeRunProps(writer, styles.props.TextPr) ?? {}) : undefined,
+    paraPr: given.paraPr ? (writeParagraphProps(writer, styles.props.ParaPr) ?? {}) : undefined,
+    theme: given.theme ? writeTheme(writer, theme) : undefined,
+    sectPr: given.sectPr ? writeSectPr(writer, lastSection, place) : undefined,
+    ...writeText(writer, content, given, true),
+  }
+}
+
+export interface ReadDocument {
+  readonly content: readonly BlockElement[]
+  readonly textPr: Readonly<CRunProps> | undefined
+  readonly paraPr: Readonly<CParagraphProps> | undefined
+  readonly theme: CDrawingTheme | undefined
+  readonly section: CSectionProps | undefined
+}
+
+/** Styles and lists come first, though they stand behind the content. */
+export function readDocument(reader: CJsonReader, plain: unknown): ReadDocument {
+  const { styles, numbering, textPr, paraPr, theme, sectPr, content } = isObject(plain) ? plain : {}
+  return reader.run(() => {
+    readStyleTable(reader, styles)
+    readNumbering(reader, numbering)
+    const readText = (held: unknown, container: CBlockContainer): void => readInto(reader, held, container)
+    return {
+      textPr: readRunProps(reader, textPr),
+      paraPr: readParagraphProps(reader, paraPr),
+      theme: theme === undefined ? undefined : readTheme(reader, theme),
+      section: isObject(sectPr) && reader.document ? readSectPr(reader, sectPr, { readText }) : undefined,
+      content: readContent(reader, content, reader.document ?? new CBlockContainer()),
+    }
+  })
+}

@@ -1,0 +1,100 @@
+import type { PlainObject } from '../../base/records/records'
+import { CNoteContent } from '../../../word/sections/notes/note-content'
+import { copyNote, createNote } from '../../../word/sections/notes/note-copies'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import {
+  CEndnoteReference,
+  CEndnoteRefMark,
+  CFootnoteReference,
+  CFootnoteRefMark,
+  CNoteElement,
+} from '../../../word/text/run/note-references'
+import { isObject, listOf, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import type { ReadPlace, WritePlace } from './place'
+
+/** The signs that stand for notes. */
+const signs = {
+  footnoteRef: CFootnoteReference,
+  footnoteNum: CFootnoteRefMark,
+  endnoteRef: CEndnoteReference,
+  endnoteNum: CEndnoteRefMark,
+} as const
+const signTypes = ['footnoteRef', 'footnoteNum', 'endnoteRef', 'endnoteNum'] as const
+
+export function writeNoteReference(element: CNoteElement): PlainObject | undefined {
+  const { note, customMark, numberFormat: numFormat } = element
+  const type = signTypes.find(name => element instanceof signs[name])
+  return note && { type, footnote: note.id, customMark, numFormat }
+}
+
+/** One whose note was not read is left out. Two references never share a note. */
+export function readNoteReference(reader: CJsonReader, plain: Readonly<PlainObject>): CNoteElement | undefined {
+  const type = signTypes.find(name => name === plain.type)
+  const id = textOf(plain.footnote)
+  const read = id === undefined ? undefined : reader.notes.get(id)
+  if (!type || !read || !reader.document) return undefined
+  const customMark = textOf(plain.customMark)
+  const isReference = type === 'footnoteRef' || type === 'endnoteRef'
+  const note = isReference && read.isReferred ? copyNote(read.note, reader.document) : read.note
+  if (isReference) read.isReferred = true
+  return new signs[type](note, customMark)
+}
+
+/** The notes that nobody has written before, so that they are read before their references. */
+export function writeNotesOf(
+  writer: CJsonWriter,
+  paragraph: CParagraph,
+  place: WritePlace,
+): readonly PlainObject[] | undefined {
+  const notes: PlainObject[] = []
+  for (const run of runsOf(paragraph)) {
+    if (!run.holdsNotes) continue
+    for (const element of run.elements) {
+      if (!(element instanceof CNoteElement && element.isReference)) continue
+      const { note, ofFootnote } = element
+      if (!(note instanceof CNoteContent) || writer.written.has(note)) continue
+      writer.written.add(note)
+      notes.push(writeNoteContent(note, ofFootnote, place))
+    }
+  }
+  return notes.length > 0 ? notes : undefined
+}
+
+export function writeNoteContent(
+  note: CNoteContent,
+  isFootnote: boolean,
+  place: Pick<WritePlace, 'writeText'>,
+): PlainObject {
+  const { reference } = note.owner ?? {}
+  return {
+    content: place.writeText(note.content),
+    customMarkFollow: reference?.customMark === undefined ? undefined : true,
+    id: note.id,
+    number: reference?.number,
+    columnsCount: note.columnsCount,
+    type: isFootnote ? 'footnote' : 'endnote',
+  }
+}
+
+/** Notes that references can lead to from now on. Only text documents have any. */
+export function readNotes(reader: CJsonReader, plain: unknown, place: Pick<ReadPlace, 'readText'>): void {
+  for (const item of listOf(plain)) if (isObject(item)) readNoteContent(reader, item, place)
+}
+
+export function readNoteContent(
+  reader: CJsonReader,
+  plain: Readonly<PlainObject>,
+  place: Pick<ReadPlace, 'readText'>,
+): CNoteContent | undefined {
+  const { document } = reader
+  if (!document) return undefined
+  const note = createNote(document)
+  const id = textOf(plain.id)
+  // Before its text, in which the sign of the note stands.
+  if (id !== undefined) reader.notes.set(id, { note, isReferred: false })
+  place.readText(plain.content, note)
+  return note
+}

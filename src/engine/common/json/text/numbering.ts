@@ -1,0 +1,125 @@
+import { enumeration, list, type PlainObject } from '../../base/records/records'
+import { lazy } from '../../base/lazy'
+import { levelWithIds } from '../../binary/word/numbering-table'
+import { CListDefinition, CListDefinitionProps, ListKind } from '../../../word/text/numbering/list-definition'
+import { CLevelOverride, CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
+import { CLegacyNumbering, CListLevel, Suff } from '../../../word/text/numbering/list-level'
+import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
+import { isObject, jsonObject, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { justification, pPr, rPr } from './run-and-paragraph-props'
+
+const { Tab: tab, Space: space, Nothing: nothing } = Suff
+
+const level = jsonObject(CListLevel, {
+  Jc: ['lvlJc', justification],
+  Suff: ['suff', enumeration({ tab, space, nothing })],
+  Format: ['numFmt.val', enumeration(NumberingFormat)],
+  IsLegal: 'isLgl',
+  Legacy: ['legacy', jsonObject(CLegacyNumbering, { Legacy: 'legacy', Indent: 'legacyIndent', Space: 'legacySpace' })],
+  ParaPr: ['pPr', pPr],
+  TextPr: ['rPr', rPr],
+  PStyle: 'pStyle',
+  Restart: 'restart',
+  Start: 'start',
+  LvlText: 'lvlText',
+})
+
+const definition = jsonObject(CListDefinitionProps, {
+  Levels: ['lvl', list(level)],
+  NumStyleLink: 'numStyleLink',
+  StyleLink: 'styleLink',
+  Kind: ['multiLevelType', enumeration(ListKind)],
+})
+
+const override = jsonObject(CLevelOverride, { Level: ['lvl', level], Start: 'startOverride', Index: 'ilvl' })
+
+/** The lists that were met, each with its definition. Undefined when there are none. */
+export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
+  const definitions = new Map<string, PlainObject>()
+  const lists = new Map<string, PlainObject>()
+  const writeDefinition = (held: unknown): void => {
+    if (!(held instanceof CListDefinition) || definitions.has(held.id)) return
+    const props = held.props.copy()
+    props.Levels = props.Levels?.map(item => levelWithIds(item, writer))
+    for (const link of ['StyleLink', 'NumStyleLink'] as const) {
+      const style = props[link]
+      if (style !== undefined) props[link] = writer.style(style)
+    }
+    definitions.set(held.id, { ...definition.toPlain(props), abstractNumId: held.id })
+  }
+  for (const [id, held] of writer.lists) {
+    const { Definition: definitionId, Overrides = [] } = held.props
+    writeDefinition(held.collection?.get(definitionId))
+    // A numbering style may lead from there to another.
+    writeDefinition(held.definition)
+    lists.set(id, {
+      abstractNumId: definitionId,
+      lvlOverride: Overrides.map(item => {
+        const copy = item.copy()
+        if (item.Level) copy.Level = levelWithIds(item.Level, writer)
+        return override.toPlain(copy)
+      }),
+      numId: id,
+    })
+  }
+  if (lists.size === 0) return undefined
+  return { abstractNum: Object.fromEntries(definitions), num: Object.fromEntries(lists), type: 'numbering' }
+}
+
+/** A list comes into the document when a paragraph or a style first refers to it. */
+export function readNumbering(reader: CJsonReader, plain: unknown): void {
+  if (!isObject(plain)) return
+  const written = entriesOf(plain.abstractNum)
+  const definitions = new Map(written.map(([id, held]) => [id, lazy(() => readDefinition(reader, held))]))
+  for (const [id, held] of entriesOf(plain.num)) {
+    const read = lazy(() => {
+      const ownId = textOf(held.abstractNumId) ?? ''
+      const own = definitions.get(ownId)?.()
+      if (!own) return undefined
+      // Its levels are those of another one, to which a numbering style leads.
+      const link = written.find(([other]) => other === ownId)?.[1].numStyleLink
+      for (const [other, { styleLink }] of written) if (link && styleLink === link) definitions.get(other)?.()
+      const created = new CListInstance(
+        new CListInstanceProps({ Definition: own.id, Overrides: readOverrides(reader, held.lvlOverride) }),
+      )
+      reader.join(() => reader.document?.numbering.add(created))
+      return created.id
+    })
+    reader.lists.set(id, read)
+  }
+}
+
+function readOverrides(reader: CJsonReader, plain: unknown): readonly Readonly<CLevelOverride>[] {
+  return (list(override).fromPlain(plain) ?? []).flatMap(read => {
+    if (read.Index === undefined) return []
+    const copy = read.copy()
+    if (read.Level) copy.Level = levelWithIds(read.Level, reader)
+    return copy
+  })
+}
+
+function readDefinition(reader: CJsonReader, plain: PlainObject): CListDefinition {
+  const props = definition.fromPlain(plain) ?? new CListDefinitionProps()
+  props.Levels = props.Levels?.map(item => withOwnStyle(reader, levelWithIds(item, reader)))
+  for (const link of ['StyleLink', 'NumStyleLink'] as const) {
+    const style = props[link]
+    if (style !== undefined) props[link] = reader.style(style)
+  }
+  const created = new CListDefinition(props)
+  reader.join(() => reader.document?.numbering.add(created))
+  return created
+}
+
+/** No style that the document has already may be bound to a second list. */
+function withOwnStyle(reader: CJsonReader, given: Readonly<CListLevel>): Readonly<CListLevel> {
+  if (given.PStyle === undefined || !reader.document?.styles.get(given.PStyle)) return given
+  const copy = given.copy()
+  copy.PStyle = undefined
+  return copy
+}
+
+function entriesOf(plain: unknown): readonly (readonly [string, PlainObject])[] {
+  return isObject(plain) ? Object.entries(plain).flatMap(([id, held]) => (isObject(held) ? [[id, held]] : [])) : []
+}

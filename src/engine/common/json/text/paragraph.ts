@@ -1,0 +1,113 @@
+import type { PlainObject } from '../../base/records/records'
+import { CInlineContentControl } from '../../../word/controls/inline-control'
+import { CEquation } from '../../../word/math/equation'
+import { CSectionProps } from '../../../word/sections/section-props'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/containers/simple-field'
+import { isTextRun } from '../../../word/text/cursor/content-pos'
+import type { ParagraphItem } from '../../../word/text/item-contract'
+import { correctContent } from '../../../word/text/paragraph/content-correction'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
+import { isObject, listOf, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { readControlSettings, writeControlSettings } from './control'
+import { readEquation, writeEquation } from './equation'
+import { readReview, writeReview } from './looks'
+import { writeMark } from './marks'
+import { readNotes, writeNotesOf } from './notes'
+import type { ReadPlace, WritePlace } from './place'
+import { readParagraphProps, readRunProps, writeParagraphProps, writeRunProps } from './run-and-paragraph-props'
+import { readElements, readRun, writeElements, writeRun } from './run-content'
+import { readSectPr, writeSectPr } from './section'
+
+export function writeParagraphIn(writer: CJsonWriter, paragraph: CParagraph, place: WritePlace): PlainObject {
+  const { pr, markPr, content, reviewInfo, sectPr: section } = paragraph
+  const marks = writeElements(writer, endRunOf(paragraph)?.elements ?? [], place)
+  return {
+    pPr: writeParagraphProps(writer, pr),
+    rPr: writeRunProps(writer, markPr),
+    ...writeReview(reviewInfo),
+    notes: writeNotesOf(writer, paragraph, place),
+    content: writeItems(writer, content.slice(0, -1), place),
+    // In front of the end mark, and moved together with it.
+    endContent: marks.length > 0 ? marks : undefined,
+    sectPr: place.isWhole && section instanceof CSectionProps ? writeSectPr(writer, section, place) : undefined,
+    type: 'paragraph',
+  }
+}
+
+function writeItems(writer: CJsonWriter, items: readonly ParagraphItem[], place: WritePlace): readonly PlainObject[] {
+  return items.map(item => writeItem(writer, item, place)).filter(item => item !== undefined)
+}
+
+/** Undefined for a mark whose other end is not written, and for an empty run. */
+function writeItem(writer: CJsonWriter, item: ParagraphItem, place: WritePlace): PlainObject | undefined {
+  if (isTextRun(item)) return writeRun(writer, item, place)
+  if (item instanceof CHyperlinkContainer) {
+    const { address, anchor, tooltip } = item
+    return { address, anchor, tooltip, content: writeItems(writer, item.content, place), type: 'hyperlink' }
+  }
+  if (item instanceof CSimpleField) {
+    const instr = getSimpleFieldInstruction(item)
+    return { instr, content: writeItems(writer, item.content, place), type: 'fldSimple' }
+  }
+  if (item instanceof CInlineContentControl) {
+    const sdtPr = writeControlSettings(writer, item.settings)
+    // A control from around a whole paragraph or cell goes back there when the document is saved.
+    return { sdtPr, place: item.place, content: writeItems(writer, item.content, place), type: 'inlineLvlSdt' }
+  }
+  if (item instanceof CEquation) return writeEquation(writer, item)
+  return place.marks.has(item) ? writeMark(item) : undefined
+}
+
+/** The paragraph stands nowhere yet. */
+export function readParagraphIn(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): CParagraph {
+  const paragraph = place.container.createParagraph()
+  const endRun = endRunOf(paragraph)
+  paragraph.pr = readParagraphProps(reader, plain.pPr) ?? paragraph.pr
+  paragraph.markPr = readRunProps(reader, plain.rPr) ?? paragraph.markPr
+  if (endRun) {
+    endRun.pr = paragraph.markPr
+    endRun.reviewInfo = readReview(plain) ?? endRun.reviewInfo
+    endRun.putIn(0, readElements(reader, plain.endContent, place))
+  }
+  readNotes(reader, plain.notes, place)
+  const items = readItems(reader, plain.content, place)
+  if (items.length > 0) {
+    paragraph.fill(items)
+    if (!items.every(isTextRun)) correctContent(paragraph, 0, paragraph.content.length - 1, { keepsEmpty: true })
+  }
+  if (isObject(plain.sectPr) && reader.document) paragraph.sectPr = readSectPr(reader, plain.sectPr, place)
+  return paragraph
+}
+
+/** The items of a paragraph, or of a container in one. They stand nowhere yet. */
+export function readItems(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly ParagraphItem[] {
+  return listOf(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, place) ?? []) : []))
+}
+
+function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): ParagraphItem | undefined {
+  switch (plain.type) {
+    case 'run':
+      return readRun(reader, plain, place)
+    case 'hyperlink':
+      return new CHyperlinkContainer({
+        address: textOf(plain.address),
+        anchor: textOf(plain.anchor),
+        tooltip: textOf(plain.tooltip),
+      }).fill(readItems(reader, plain.content, place))
+    case 'fldSimple':
+      return new CSimpleField(textOf(plain.instr) ?? '').fill(readItems(reader, plain.content, place))
+    case 'inlineLvlSdt': {
+      const control = new CInlineContentControl(readControlSettings(reader, plain.sdtPr))
+      control.place = (['block', 'cell'] as const).find(name => name === plain.place)
+      return control.fill(readItems(reader, plain.content, place))
+    }
+    case 'oMath':
+      return readEquation(reader, plain)
+    default:
+      return place.marks.read(plain)
+  }
+}

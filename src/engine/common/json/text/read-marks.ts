@@ -1,0 +1,147 @@
+import { objectRegistry } from '../../base/object-registry'
+import type { PlainObject } from '../../base/records/records'
+import { CRangeMark } from '../../../word/document/range-marks'
+import { removeItem } from '../../../word/text/containers/item-rows'
+import { CFieldChar, instructionElements, type CFieldInstrText } from '../../../word/text/fields/field-char'
+import { CParagraphBookmark } from '../../../word/text/marks/bookmark-mark'
+import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
+import { DocComment } from '../../../word/text/marks/doc-comment'
+import { CMoveMark, CRunMoveMark } from '../../../word/text/marks/move-mark'
+import type { CTextMark } from '../../../word/text/marks/text-mark'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import type { CTextRun } from '../../../word/text/run/text-run'
+import { textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import { comment, permission } from './marks'
+
+const markType = /^(commentRange|bookmark|perm|moveFromRange|moveToRange)(Start|End)$/
+
+interface OpenRange {
+  readonly id: string
+  readonly start: CTextMark | CRunMoveMark
+  readonly plain: Readonly<PlainObject>
+}
+
+/**
+ * The marks and fields of one content. Ranges get ids that nobody has yet. What ends without a beginning never comes, and what
+ * begins without an end goes again when all is read.
+ */
+export class ReadMarks {
+  private readonly reader: CJsonReader
+  private readonly open = new Map<string, OpenRange>()
+  private readonly openFields: CRunElement[][] = []
+  private readonly runsWithFields = new Set<CTextRun>()
+  private readonly moveNames = new Map<string, string>()
+  private readonly endedComments = new Set<string>()
+
+  constructor(reader: CJsonReader) {
+    this.reader = reader
+  }
+
+  /** A mark between the items of a paragraph; undefined for what is none. */
+  read(plain: Readonly<PlainObject>): CTextMark | undefined {
+    const mark = this.readEnd(plain, createMark)
+    return mark instanceof CRunMoveMark ? undefined : mark
+  }
+
+  /** One in front of a paragraph's end. */
+  readInRun(plain: Readonly<PlainObject>): CRunMoveMark | undefined {
+    const mark = this.readEnd(plain, (kind, name, isStart) =>
+      kind.startsWith('move') ? new CRunMoveMark({ isStart, isFrom: kind === 'moveFromRange', name }) : undefined,
+    )
+    return mark instanceof CRunMoveMark ? mark : undefined
+  }
+
+  private readEnd(
+    plain: Readonly<PlainObject>,
+    create: (
+      kind: string,
+      id: string,
+      isStart: boolean,
+      plain: Readonly<PlainObject>,
+    ) => OpenRange['start'] | undefined,
+  ): OpenRange['start'] | undefined {
+    const [, kind = '', end] = markType.exec(textOf(plain.type) ?? '') ?? []
+    if (!end) return undefined
+    const key = `${kind} ${textOf(plain.id) ?? textOf(plain.name) ?? ''}`
+    if (end === 'Start') {
+      const id = this.newId(kind, plain)
+      const start = id === undefined ? undefined : create(kind, id, true, plain)
+      if (start && id !== undefined) this.open.set(key, { id, start, plain })
+      return start
+    }
+    const opened = this.open.get(key)
+    if (!opened) return undefined
+    this.open.delete(key)
+    this.endedComments.add(opened.id)
+    return create(kind, opened.id, false, opened.plain)
+  }
+
+  private newId(kind: string, plain: Readonly<PlainObject>): string | undefined {
+    const { reader } = this
+    const { document } = reader
+    if (kind === 'bookmark') return document?.bookmarks.newBookmarkId() ?? objectRegistry.newId()
+    if (kind.startsWith('move')) return this.newMoveName(textOf(plain.name) ?? '')
+    if (kind === 'perm') return objectRegistry.newId()
+    const data = comment.fromPlain(plain.comment)
+    if (!data || !document) return undefined
+    const created = new DocComment(data)
+    reader.join(() => {
+      if (this.endedComments.has(created.id)) document.comments.add(created)
+    })
+    return created.id
+  }
+
+  /** Both places of a move have it. */
+  private newMoveName(written: string): string {
+    const name = this.moveNames.get(written) ?? `move ${objectRegistry.newId()}`
+    this.moveNames.set(written, name)
+    return name
+  }
+
+  readFieldCharacter(kind: CFieldChar['charKind']): CFieldChar | undefined {
+    const field = this.openFields.at(-1)
+    if (kind !== 'begin' && !field) return undefined
+    const element = new CFieldChar(kind)
+    if (kind === 'begin') this.openFields.push([element])
+    else field?.push(element)
+    if (kind === 'end') this.openFields.pop()
+    return element
+  }
+
+  readInstruction(text: string): readonly CFieldInstrText[] {
+    const field = this.openFields.at(-1)
+    if (!field) return []
+    const elements = instructionElements(text)
+    field.push(...elements)
+    return elements
+  }
+
+  /** The run has got elements of fields. */
+  noteRun(run: CTextRun): void {
+    this.runsWithFields.add(run)
+  }
+
+  finish(): void {
+    for (const { start } of this.open.values()) if (!(start instanceof CRunMoveMark)) removeItem(start)
+    this.open.clear()
+    const unfinished = new Set(this.openFields.splice(0).flat())
+    if (unfinished.size === 0) return
+    for (const run of this.runsWithFields) {
+      for (let i = run.elements.length - 1; i >= 0; i--) if (unfinished.has(run.elements[i]!)) run.takeOut(i, 1)
+    }
+  }
+}
+
+function createMark(kind: string, id: string, isStart: boolean, plain: Readonly<PlainObject>): CTextMark | undefined {
+  switch (kind) {
+    case 'commentRange':
+      return new CParagraphCommentMark({ commentId: id, isStart })
+    case 'bookmark':
+      return new CParagraphBookmark({ bookmarkId: id, name: textOf(plain.name) ?? '', isStart })
+    case 'perm':
+      return new CRangeMark(id, isStart, isStart ? permission.fromPlain(plain)?.share() : undefined)
+    default:
+      return new CMoveMark({ isStart, isFrom: kind === 'moveFromRange', name: id })
+  }
+}

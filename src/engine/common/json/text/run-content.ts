@@ -1,0 +1,122 @@
+import { enumeration, type PlainObject } from '../../base/records/records'
+import { CFieldChar, CFieldInstrText } from '../../../word/text/fields/field-char'
+import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
+import { BreakKind } from '../../../word/text/item-contract'
+import { CRunMoveMark } from '../../../word/text/marks/move-mark'
+import { CNoteElement } from '../../../word/text/run/note-references'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import { textElements } from '../../../word/text/run/run-content'
+import { CPageCountItem, CPageNumberItem, CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
+import { CTextRun } from '../../../word/text/run/text-run'
+import { isObject, listOf, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { readParaDrawing, writeParaDrawing } from './anchor'
+import { readReview, writeReview } from './looks'
+import { writeMark } from './marks'
+import { readNoteReference, writeNoteReference } from './notes'
+import type { ReadPlace, WritePlace } from './place'
+import { readRunProps, writeRunProps } from './run-and-paragraph-props'
+
+const { Line: textWrapping, Page: page, Column: column } = BreakKind
+const breakKind = enumeration({ textWrapping, page, column })
+
+/** The names of field characters in files. */
+const fieldCharTypes = { begin: 'begin', separator: 'separate', end: 'end' } as const
+const fieldCharKinds = ['begin', 'separator', 'end'] as const
+
+/** Undefined when nothing of it is written. */
+export function writeRun(writer: CJsonWriter, run: CTextRun, place: WritePlace): PlainObject | undefined {
+  const content = writeElements(writer, run.elements, place)
+  if (content.length === 0) return undefined
+  return {
+    rPr: writeRunProps(writer, run.pr),
+    ...writeReview(run.reviewInfo),
+    content,
+    type: 'run',
+  }
+}
+
+/** A stretch of text is one value. The end mark of a paragraph is none. */
+export function writeElements(
+  writer: CJsonWriter,
+  elements: readonly CRunElement[],
+  place: WritePlace,
+): readonly unknown[] {
+  const content: unknown[] = []
+  let text = ''
+  let instruction = ''
+  const finish = (): void => {
+    if (text !== '') content.push(text)
+    if (instruction !== '') content.push({ type: 'instrText', text: instruction })
+    text = instruction = ''
+  }
+  for (const element of elements) {
+    const { codePoint } = element
+    if (codePoint !== undefined) {
+      if (instruction !== '') finish()
+      text += String.fromCodePoint(codePoint)
+    } else if (element instanceof CFieldInstrText) {
+      if (text !== '') finish()
+      if (place.marks.has(element)) instruction += String.fromCodePoint(element.instructionCode)
+    } else {
+      finish()
+      const plain = writeElement(writer, element, place)
+      if (plain) content.push(plain)
+    }
+  }
+  finish()
+  return content
+}
+
+function writeElement(writer: CJsonWriter, element: CRunElement, { marks }: WritePlace): PlainObject | undefined {
+  if (element instanceof CRunTab) return { type: 'tab' }
+  if (element instanceof CRunBreak) return { type: 'br', breakType: breakKind.toPlain(element.breakKind) }
+  if (element instanceof CParagraphDrawing) return writeParaDrawing(writer, element)
+  if (element instanceof CPageNumberItem) return { type: 'pgNum' }
+  if (element instanceof CPageCountItem) return { type: 'numPages' }
+  if (element instanceof CNoteElement) return writeNoteReference(element)
+  if (!marks.has(element)) return undefined
+  if (element instanceof CFieldChar) return { type: 'fldChar', fldCharType: fieldCharTypes[element.charKind] }
+  return element instanceof CRunMoveMark ? writeMark(element) : undefined
+}
+
+export function readRun(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): CTextRun {
+  const run = new CTextRun()
+  run.pr = readRunProps(reader, plain.rPr) ?? run.pr
+  run.reviewInfo = readReview(plain) ?? run.reviewInfo
+  run.fill(readElements(reader, plain.content, place))
+  if (run.elements.some(({ codePoint }) => codePoint === undefined)) place.marks.noteRun(run)
+  return run
+}
+
+export function readElements(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly CRunElement[] {
+  return listOf(plain).flatMap((item): readonly CRunElement[] => {
+    if (typeof item === 'string') return textElements(item)
+    if (!isObject(item)) return []
+    if (item.type === 'instrText') return place.marks.readInstruction(textOf(item.text) ?? '')
+    const element = readElement(reader, item, place)
+    return element ? [element] : []
+  })
+}
+
+function readElement(reader: CJsonReader, plain: Readonly<PlainObject>, { marks }: ReadPlace): CRunElement | undefined {
+  switch (plain.type) {
+    case 'tab':
+      return new CRunTab()
+    case 'br':
+      return new CRunBreak(breakKind.fromPlain(plain.breakType) ?? textWrapping)
+    case 'pgNum':
+      return new CPageNumberItem()
+    case 'numPages':
+      return new CPageCountItem()
+    case 'paraDrawing':
+      return readParaDrawing(reader, plain)
+    case 'fldChar': {
+      const kind = fieldCharKinds.find(known => fieldCharTypes[known] === plain.fldCharType)
+      return kind && marks.readFieldCharacter(kind)
+    }
+    default:
+      return readNoteReference(reader, plain) ?? marks.readInRun(plain)
+  }
+}

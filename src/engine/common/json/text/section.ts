@@ -1,0 +1,78 @@
+import type { PlainObject } from '../../base/records/records'
+import { CHeaderFooterPart } from '../../../word/sections/header-footer-part'
+import {
+  CSectionProps,
+  headerFooterSides,
+  headerFooterSlots,
+  type HeaderFooterSide,
+  type HeaderFooterSlots,
+} from '../../../word/sections/section-props'
+import { isObject, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import type { ReadPlace, WritePlace } from './place'
+import { sectionSettings } from './section-props'
+
+/** Headers, footers and the numbers of pages always have a key. */
+export function writeSectPr(
+  writer: CJsonWriter,
+  { settings, headerReference, footerReference }: CSectionProps,
+  place: Pick<WritePlace, 'writeText'>,
+): PlainObject {
+  return {
+    ...sectionSettings.toPlain(settings),
+    footerReference: writeParts(writer, footerReference, place),
+    headerReference: writeParts(writer, headerReference, place),
+    pgNumType: sectionSettings.toPlain(settings).pgNumType ?? {},
+  }
+}
+
+function writeParts(
+  writer: CJsonWriter,
+  slots: HeaderFooterSlots,
+  { writeText }: Pick<WritePlace, 'writeText'>,
+): PlainObject {
+  return Object.fromEntries(
+    headerFooterSlots.flatMap(slot => {
+      const part = slots[slot]
+      if (!part) return []
+      if (writer.written.has(part)) return [[slot, { id: part.id }]]
+      writer.written.add(part)
+      const type = part.kind === 'header' ? 'hdr' : 'ftr'
+      return [[slot, { id: part.id, content: writeText(part.content.content), type }]]
+    }),
+  )
+}
+
+/** A section stands in a document. It belongs to nothing yet. */
+export function readSectPr(
+  reader: CJsonReader,
+  plain: Readonly<PlainObject>,
+  place: Pick<ReadPlace, 'readText'>,
+): CSectionProps {
+  const section = new CSectionProps(reader.document)
+  section.settings = sectionSettings.fromPlain(plain)?.share() ?? section.settings
+  for (const side of headerFooterSides) {
+    const parts = plain[side]
+    if (!isObject(parts)) continue
+    for (const slot of headerFooterSlots) section[side][slot] = readPart(reader, parts[slot], side, place)
+  }
+  return section
+}
+
+/** Two sections never share one. */
+function readPart(
+  reader: CJsonReader,
+  plain: unknown,
+  side: HeaderFooterSide,
+  { readText }: Pick<ReadPlace, 'readText'>,
+): CHeaderFooterPart | undefined {
+  if (!isObject(plain) || !reader.document) return undefined
+  const id = textOf(plain.id) ?? ''
+  const known = reader.headersFooters.get(id)
+  if (known) return known.copy()
+  const part = new CHeaderFooterPart(reader.document.headersFooters, side === 'headerReference' ? 'header' : 'footer')
+  readText(plain.content, part.content)
+  reader.headersFooters.set(id, part)
+  return part
+}

@@ -1,0 +1,132 @@
+import { enumeration, type Kind, type PlainObject } from '../../base/records/records'
+import { lazy } from '../../base/lazy'
+import { breakStyleCycles } from '../../binary/word/styles-table'
+import { paragraphPropsWithIds, runPropsWithIds } from '../../binary/word/file-ids'
+import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from '../../../word/text/styles/style-props'
+import { WordStyle } from '../../../word/text/styles/word-style'
+import { isObject, jsonObject, type JsonObject } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { pPr, rPr } from './run-and-paragraph-props'
+import { tblPr, tcPr, trPr } from './table-props'
+
+const formatting = {
+  TextPr: ['rPr', rPr],
+  ParaPr: ['pPr', pPr],
+  TablePr: ['tblPr', tblPr],
+  TableRowPr: ['trPr', trPr],
+  TableCellPr: ['tcPr', tcPr],
+} as const
+
+/** The names are those of the published format. */
+export function tableStyleParts(part: Kind<CTableStylePart>): JsonObject<CTableStyleParts> {
+  return jsonObject(CTableStyleParts, {
+    wholeTable: ['wholeTbl', part],
+    bandedRow: ['band1H', part],
+    bandedRowEven: ['band2H', part],
+    bandedColumn: ['band1V', part],
+    bandedColumnEven: ['band2V', part],
+    lastColumn: ['lastCol', part],
+    firstColumn: ['firstCol', part],
+    lastRow: part,
+    bottomRightCell: ['seCell', part],
+    bottomLeftCell: ['swCell', part],
+    firstRow: part,
+    topRightCell: ['neCell', part],
+    topLeftCell: ['nwCell', part],
+  })
+}
+
+/** They stand in the record of the style itself. */
+const styleParts = tableStyleParts(jsonObject(CTableStylePart, formatting))
+
+const { Paragraph: paragraph, Numbering: numbering, Table: table, Character: character } = StyleType
+
+const style = jsonObject(CWordStyleProps, {
+  Name: 'name',
+  Type: ['styleType', enumeration({ paragraph, numbering, table, character })],
+  BasedOn: 'basedOn',
+  Next: 'next',
+  Link: 'link',
+  UiPriority: 'uiPriority',
+  QFormat: 'qFormat',
+  Hidden: 'hidden',
+  SemiHidden: 'semiHidden',
+  UnhideWhenUsed: 'unhideWhenUsed',
+  Custom: 'customStyle',
+  ...formatting,
+  Parts: false,
+})
+
+const references = ['BasedOn', 'Next', 'Link'] as const
+
+/** The styles that were named, by their ids. Undefined when there are none. */
+export function writeStyleTable(writer: CJsonWriter): PlainObject | undefined {
+  const written = new Map<string, PlainObject>()
+  // Lists name further styles.
+  for (const [id, { props }] of writer.styleTable) {
+    const named = props.copy()
+    for (const name of references) named[name] = props[name] !== undefined ? writer.style(props[name]) : undefined
+    named.TextPr = runPropsWithIds(props.TextPr, writer)
+    named.ParaPr = paragraphPropsWithIds(props.ParaPr, writer)
+    written.set(id, { styleId: id, ...style.toPlain(named), ...styleParts.toPlain(props.Parts), type: 'style' })
+  }
+  return written.size > 0 ? Object.fromEntries(written) : undefined
+}
+
+/**
+ * Texts that name a style get the one of that name that the document has. Where there is none, the new one joins it as soon as
+ * something refers to it, with those that it is based on.
+ */
+export function readStyleTable(reader: CJsonReader, plain: unknown): void {
+  if (!isObject(plain)) return
+  const { styleCollection: collection } = reader
+  const created = new Map<string, WordStyle>()
+  const used = new Set<string>()
+  for (const [id, held] of Object.entries(plain)) {
+    const props = style.fromPlain(held)
+    if (!props) continue
+    props.Parts = styleParts.fromPlain(held) ?? props.Parts
+    const known = props.Name === undefined ? undefined : collection?.findIdByName(props.Name)
+    if (known !== undefined) {
+      reader.styles.set(id, { id: known, use() {} })
+      continue
+    }
+    const read = new WordStyle(props)
+    created.set(read.id, read)
+    const use = lazy(() => {
+      used.add(read.id)
+      useReferences(reader, read)
+      reader.join(() => {
+        dropReferences(read, other => used.has(other) || collection?.get(other) !== undefined)
+        collection?.add(read)
+      })
+    })
+    reader.styles.set(id, { id: read.id, use })
+  }
+  for (const read of created.values()) {
+    const props = read.props.copy()
+    for (const name of references) props[name] = reader.styles.get(props[name] ?? '')?.id
+    read.props = props.share()
+  }
+  breakStyleCycles([...created.values()])
+}
+
+/** What the style is based on comes along, and so do its lists and the styles of its text. */
+function useReferences(reader: CJsonReader, read: WordStyle): void {
+  const props = read.props.copy()
+  props.TextPr = runPropsWithIds(props.TextPr, reader)
+  props.ParaPr = paragraphPropsWithIds(props.ParaPr, reader)
+  read.props = props.share()
+  for (const { id, use } of reader.styles.values()) if (id === props.BasedOn) use()
+}
+
+/** What follows the style or is linked with it may not have come. */
+function dropReferences(read: WordStyle, isThere: (id: string) => boolean): void {
+  const props = read.props.copy()
+  for (const name of references) {
+    const id = props[name]
+    if (id !== undefined && !isThere(id)) props[name] = undefined
+  }
+  read.props = props.share()
+}

@@ -1,0 +1,217 @@
+import { enumeration, type Kind, type PlainObject } from '../../base/records/records'
+import {
+  DrawingAlignH,
+  DrawingAlignV,
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../../../word/text/floating/drawing-position'
+import {
+  CCellBorders,
+  CellMerge,
+  CellTextDirection,
+  CTableCellProps,
+  VAlign,
+} from '../../../word/text/props/cell-props'
+import { CTableRowProps } from '../../../word/text/props/row-props'
+import { CTableRowHeight, HRule, MeasureType, millimetres } from '../../../word/text/props/shading-border-measure'
+import { CCellMargins, CTableBorders, CTableProps, TableLayout } from '../../../word/text/props/table-props'
+import { CTableDistances, type Table } from '../../../word/tables/table'
+import { CTableLook } from '../../../word/tables/table-look'
+import { isObject, jsonObject, jsonValue, textOf, twips, type JsonObject } from '../json-forms'
+import { operations } from '../operations'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { border, measure, propsChange, shading } from './looks'
+import { heightRule, justification } from './run-and-paragraph-props'
+
+// Tables
+
+const margins = jsonObject(CCellMargins, {
+  Bottom: ['bottom', measure],
+  Left: ['left', measure],
+  Right: ['right', measure],
+  Top: ['top', measure],
+})
+
+/** A measure in files, and always a length here. */
+const length: Kind<number> = jsonValue<number>(
+  value => measure.toPlain(millimetres(value)),
+  plain => {
+    const { Type, W } = measure.fromPlain(plain) ?? {}
+    return Type === MeasureType.Mm ? W : undefined
+  },
+)
+
+const { AutoFit: autofit, Fixed: fixed } = TableLayout
+
+export const tblPr: JsonObject<CTableProps> = jsonObject(CTableProps, {
+  TableStyleRowBandSize: 'tblStyleRowBandSize',
+  TableStyleColBandSize: 'tblStyleColBandSize',
+  TableW: ['tblW', measure],
+  Jc: ['jc', justification],
+  TableCellSpacing: ['tblCellSpacing', twips],
+  TableInd: ['tblInd', length],
+  TableBorders: [
+    'tblBorders',
+    jsonObject(CTableBorders, {
+      Bottom: ['bottom', border],
+      Right: ['end', border],
+      InsideH: ['insideH', border],
+      InsideV: ['insideV', border],
+      Left: ['start', border],
+      Top: ['top', border],
+    }),
+  ],
+  Shd: ['shd', shading],
+  TableLayout: ['tblLayout', enumeration({ autofit, fixed })],
+  TableCellMar: ['tblCellMar', margins],
+  TableCaption: 'tblCaption',
+  TableDescription: 'tblDescription',
+  PrChange: ['tblPrChange', propsChange(() => tblPr)],
+})
+
+export const tableLook = jsonObject(CTableLook, {
+  BandedColumns: 'bandCol',
+  BandedRows: 'bandRow',
+  FirstColumn: 'firstCol',
+  FirstRow: 'firstRow',
+  LastColumn: 'lastCol',
+  LastRow: 'lastRow',
+})
+
+const distances = jsonObject(CTableDistances, {
+  Left: ['leftFromText', twips],
+  Right: ['rightFromText', twips],
+  Top: ['topFromText', twips],
+  Bottom: ['bottomFromText', twips],
+})
+
+const { margin, page } = DrawingRelationH
+const horzAnchor = enumeration<DrawingRelationH>({ margin, page, text: DrawingRelationH.column })
+const vertAnchor = enumeration<DrawingRelationV>({
+  margin: DrawingRelationV.margin,
+  page: DrawingRelationV.page,
+  text: DrawingRelationV.paragraph,
+})
+const horizontalAlign = enumeration(DrawingAlignH)
+const verticalAlign = enumeration(DrawingAlignV)
+
+/** Where a floating table stands, and how far from the text around. */
+function writePlace({ positionH, positionV, distances: held }: Table): PlainObject {
+  return {
+    ...distances.toPlain(held),
+    horzAnchor: positionH.RelativeFrom === undefined ? undefined : horzAnchor.toPlain(positionH.RelativeFrom),
+    vertAnchor: positionV.RelativeFrom === undefined ? undefined : vertAnchor.toPlain(positionV.RelativeFrom),
+    ...placeOf(positionH, 'tblpX', horizontalAlign),
+    ...placeOf(positionV, 'tblpY', verticalAlign),
+  }
+}
+
+/** An alignment stands under a name of its own. */
+function placeOf(
+  { Align, Value }: Readonly<CDrawingPositionH | CDrawingPositionV>,
+  name: string,
+  align: Kind<number>,
+): PlainObject {
+  if (Value === undefined) return {}
+  return Align ? { [`${name}Spec`]: align.toPlain(Value) } : { [name]: twips.toPlain(Value) }
+}
+
+function readPlace(table: Table, plain: Readonly<PlainObject>): void {
+  const [alignH, alignV] = [horizontalAlign.fromPlain(plain.tblpXSpec), verticalAlign.fromPlain(plain.tblpYSpec)]
+  table.isInline = false
+  table.distances = distances.fromPlain(plain)?.share() ?? table.distances
+  table.positionH = new CDrawingPositionH({
+    RelativeFrom: horzAnchor.fromPlain(plain.horzAnchor),
+    Align: alignH !== undefined,
+    Value: alignH ?? twips.fromPlain(plain.tblpX),
+  }).share()
+  table.positionV = new CDrawingPositionV({
+    RelativeFrom: vertAnchor.fromPlain(plain.vertAnchor),
+    Align: alignV !== undefined,
+    Value: alignV ?? twips.fromPlain(plain.tblpY),
+  }).share()
+}
+
+/** The formatting with what else the table says as a whole. */
+export function writeTablePr(writer: CJsonWriter, table: Table): PlainObject {
+  const { pr, styleId, look, isFloating } = table
+  return {
+    tblStyle: styleId === undefined ? undefined : writer.style(styleId),
+    ...tblPr.toPlain(pr),
+    tblLook: tableLook.toPlain(look),
+    tblpPr: isFloating ? writePlace(table) : undefined,
+  }
+}
+
+export function readTablePr(reader: CJsonReader, plain: unknown, table: Table): void {
+  if (!isObject(plain)) return
+  const style = textOf(plain.tblStyle)
+  table.pr = tblPr.fromPlain(plain)?.share() ?? table.pr
+  table.look = tableLook.fromPlain(plain.tblLook)?.share() ?? table.look
+  table.styleId = style === undefined ? undefined : reader.style(style)
+  if (isObject(plain.tblpPr)) readPlace(table, plain.tblpPr)
+}
+
+// Rows and cells
+
+/** Automatic heights say nothing. */
+const rowHeight: Kind<CTableRowHeight> = jsonValue<CTableRowHeight>(
+  ({ Value = 0, HRule: rule = HRule.Auto }) => ({ val: twips.toPlain(Value), hRule: heightRule.toPlain(rule) }),
+  plain => {
+    const rule = isObject(plain) ? heightRule.fromPlain(plain.hRule) : undefined
+    if (!isObject(plain) || rule === undefined) return undefined
+    return new CTableRowHeight({ Value: rule === HRule.Auto ? 0 : twips.fromPlain(plain.val), HRule: rule })
+  },
+)
+
+export const trPr: JsonObject<CTableRowProps> = jsonObject(
+  CTableRowProps,
+  {
+    CantSplit: 'cantSplit',
+    GridAfter: 'gridAfter',
+    GridBefore: 'gridBefore',
+    Jc: ['jc', justification],
+    TableCellSpacing: ['tblCellSpacing', twips],
+    TableHeader: 'tblHeader',
+    Height: ['trHeight', rowHeight],
+    PrChange: ['trPrChange', propsChange(() => trPr)],
+    WAfter: ['wAfter', measure],
+    WBefore: ['wBefore', measure],
+  },
+  'tableRowPr',
+)
+
+const merge = enumeration({ restart: CellMerge.Restart, continue: CellMerge.Continue })
+const { Top: top, Center: center, Bottom: bottom } = VAlign
+
+export const tcPr: JsonObject<CTableCellProps> = jsonObject(
+  CTableCellProps,
+  {
+    GridSpan: 'gridSpan',
+    HMerge: ['hMerge', merge],
+    NoWrap: 'noWrap',
+    Shd: ['shd', shading],
+    TableCellBorders: [
+      'tcBorders',
+      jsonObject(CCellBorders, {
+        Bottom: ['bottom', border],
+        Right: ['end', border],
+        Left: ['start', border],
+        Top: ['top', border],
+      }),
+    ],
+    TableCellMar: ['tcMar', margins],
+    PrChange: ['tcPrChange', propsChange(() => tcPr)],
+    TableCellW: ['tcW', measure],
+    TextDirection: ['textDirection', enumeration(CellTextDirection)],
+    VAlign: ['vAlign', enumeration({ top, center, bottom })],
+    VMerge: ['vMerge', merge],
+  },
+  'tableCellPr',
+)
+
+export const [writeTableRowPr, readTableRowPr] = operations(trPr)
+export const [writeTableCellPr, readTableCellPr] = operations(tcPr)

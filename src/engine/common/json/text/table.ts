@@ -1,0 +1,82 @@
+import { enumeration, type PlainObject } from '../../base/records/records'
+import { mostColumns, updateStructure } from '../../../word/tables/table-structure'
+import { Table } from '../../../word/tables/table'
+import { CDocTableCell } from '../../../word/tables/table-cell'
+import { CDocTableRow } from '../../../word/tables/table-row'
+import { containerOf } from '../../../word/text/paragraph/paragraph-commands'
+import { CReviewInfo } from '../../../word/text/props/review-info'
+import { c_oZylRevisionsChangeType, type Revision } from '../../../word/text/revisions/revision'
+import { isObject, listOf, twips } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { readReview, reviewInfo, writeReview } from './looks'
+import type { ReadPlace, WritePlace } from './place'
+import { readTablePr, tcPr, trPr, writeTablePr } from './table-props'
+
+const { TablePr: tablePr, RowsAdd: rowsAdd, RowsRem: rowsRem, RowPr: rowPr } = c_oZylRevisionsChangeType
+const changeKind = enumeration<c_oZylRevisionsChangeType>({ tablePr, rowsAdd, rowsRem, rowPr })
+
+export function writeTableIn(writer: CJsonWriter, table: Table, place: WritePlace): PlainObject {
+  updateStructure(table)
+  const { revisions } = containerOf(table.parent)?.document ?? {}
+  return {
+    bPresentation: table.presentation,
+    tblGrid: table.grid.map(width => ({ w: twips.toPlain(width), type: 'gridCol' })),
+    tblPr: writeTablePr(writer, table),
+    content: table.rows.map(row => writeRow(row, place)),
+    changes: (revisions?.getRevisions(table) ?? []).map(writeChange),
+    type: 'table',
+  }
+}
+
+/** For whoever reads the text: what was changed stands at the rows and cells themselves. */
+function writeChange({ kind, start, end, userId, userName, date, moveType }: Revision): PlainObject {
+  const info = new CReviewInfo({ UserId: userId, UserName: userName, DateTime: date, MoveType: moveType })
+  return { kind: changeKind.toPlain(kind), start, end, reviewInfo: reviewInfo.toPlain(info) }
+}
+
+function writeRow(row: CDocTableRow, place: WritePlace): PlainObject {
+  return {
+    trPr: row.pr.hasAny() ? trPr.toPlain(row.pr) : undefined,
+    ...writeReview(row.reviewInfo),
+    content: row.cells.map(cell => ({
+      tcPr: cell.pr.hasAny() ? tcPr.toPlain(cell.pr) : undefined,
+      content: place.writeBlocks(cell.content.content),
+      type: 'tblCell',
+    })),
+    type: 'tblRow',
+  }
+}
+
+/** The table stands nowhere yet. */
+export function readTableIn(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): Table {
+  const grid = listOf(plain.tblGrid)
+    .slice(0, mostColumns)
+    .map(column => (isObject(column) ? twips.fromPlain(column.w) : undefined) ?? 0)
+  const { presentation } = place.container
+  const table = new Table(undefined, { grid, presentation, inline: !presentation })
+  readTablePr(reader, plain.tblPr, table)
+  const rows = listOf(plain.content).flatMap(row => (isObject(row) ? readRow(row, table, place) : []))
+  table.putIn(0, rows)
+  table.currentCell = table.rows[0]?.cells[0]
+  return table
+}
+
+function readRow(plain: Readonly<PlainObject>, table: Table, place: ReadPlace): CDocTableRow {
+  const row = new CDocTableRow(table)
+  row.pr = trPr.fromPlain(plain.trPr)?.share() ?? row.pr
+  row.reviewInfo = readReview(plain) ?? row.reviewInfo
+  const cells = listOf(plain.content).slice(0, mostColumns)
+  row.putIn(
+    0,
+    cells.flatMap(held => (isObject(held) ? readCell(held, row, place) : [])),
+  )
+  return row
+}
+
+function readCell(plain: Readonly<PlainObject>, row: CDocTableRow, place: ReadPlace): CDocTableCell {
+  const cell = new CDocTableCell(row)
+  cell.pr = tcPr.fromPlain(plain.tcPr)?.share() ?? cell.pr
+  place.readBlocks(plain.content, cell.content)
+  return cell
+}

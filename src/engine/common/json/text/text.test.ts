@@ -1,0 +1,88 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { Document } from '../../../word/document/document'
+import { documentHistory, textDocument } from '../../../word/document/document.test-model'
+import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
+import { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { getText } from '../../../word/text/paragraph/paragraph-text'
+import { resetEngine } from '../../base/reset-engine'
+import { CJsonReader } from '../json-reader'
+import { readJson } from '../read-json'
+
+beforeEach(resetEngine)
+
+function readParagraphs(document: Document, plain: unknown): readonly CParagraph[] {
+  const read = readJson(new CJsonReader({ document }), JSON.stringify(plain))
+  return Array.isArray(read) ? read.filter(item => item instanceof CParagraph) : []
+}
+
+const run = (...content: readonly unknown[]) => ({ type: 'run', content })
+const paragraph = (pPr: object, ...content: readonly unknown[]) => ({ type: 'paragraph', pPr, content })
+
+test.each(['', '{', '7', 'null', '[]', '{"type":"unknown"}', '{}'])('%j becomes nothing', text => {
+  expect(readJson(new CJsonReader(), text)).toBeUndefined()
+})
+
+test('a paragraph out of a script', () => {
+  const written = { type: 'run', rPr: { b: true, sz: 40 }, content: ['Hello', { type: 'tab' }] }
+  const [read] = readParagraphs(new Document(), paragraph({ ind: { left: 1440 } }, written))
+  expect(getText(read!)).toContain('Hello')
+  expect(read!.pr.Ind.Left).toBe(25.4)
+  const [first] = runsOf(read!)
+  expect([first?.pr.Bold, first?.pr.FontSize]).toEqual([true, 20])
+})
+
+describe('what text refers to', () => {
+  const styles = {
+    a: { name: 'heading 1', styleType: 'paragraph' },
+    b: { name: 'Remark', styleType: 'paragraph', basedOn: 'a', next: 'c', rPr: { i: true } },
+    c: { name: 'Never used', styleType: 'paragraph' },
+  }
+
+  test('a style of the same name is that of the document, others join it with the first text in them', () => {
+    const document = textDocument()
+    const heading = document.styles.headingStyleId(0)
+    const count = document.styles.items.length
+    const content = [paragraph({ pStyle: 'a' }, run('x')), paragraph({ pStyle: 'b' }, run('y'))]
+    let read: readonly CParagraph[] = []
+    documentHistory.runAction(0, () => (read = readParagraphs(document, { type: 'document', content, styles })))
+    const remark = document.styles.findIdByName('Remark')
+    expect(read.map(({ pr }) => pr.PStyle)).toEqual([heading, remark])
+    const { BasedOn, Next } = document.styles.get(remark)!.props
+    expect([BasedOn, Next]).toEqual([heading, undefined])
+    expect(document.styles.items).toHaveLength(count + 1)
+    documentHistory.undo()
+    expect(document.styles.items).toHaveLength(count)
+  })
+
+  test('a list comes with its first paragraph, once for all of them', () => {
+    const document = textDocument()
+    const numbering = {
+      abstractNum: { l: { lvl: [{ numFmt: { val: 'decimal' }, lvlText: ['(', 0, ')'], start: 3 }] } },
+      num: { one: { abstractNumId: 'l' }, two: { abstractNumId: 'l' } },
+    }
+    const inList = paragraph({ numPr: { numId: 'one', ilvl: 0 } }, run('x'))
+    const [first, second] = readParagraphs(document, { type: 'document', content: [inList, inList], numbering })
+    expect(document.numbering.items).toHaveLength(2)
+    document.putIn(0, [first!, second!])
+    expect(getText(first!)).toContain('(3)')
+    expect(getText(second!)).toContain('(4)')
+  })
+
+  test('comments and bookmarks get ids that nobody has, and go when an end is missing', () => {
+    const document = textDocument()
+    const comment = { text: 'Really?', author: 'Ada' }
+    const content = [
+      ...[{ type: 'commentRangeStart', id: '7', comment }, run('x'), { type: 'commentRangeEnd', id: '7' }],
+      ...[{ type: 'commentRangeStart', id: '8', comment }, { type: 'bookmarkEnd', id: '1', name: 'b' }, run('y')],
+    ]
+    const [read] = readParagraphs(document, paragraph({}, ...content))
+    const [kept, ...others] = document.comments.items
+    expect([kept?.data.Text, kept?.data.UserName, others.length]).toEqual(['Really?', 'Ada', 0])
+    const marks = read!.content.filter(item => item instanceof CParagraphCommentMark)
+    expect(marks.map(({ commentId, isStart }) => [commentId, isStart])).toEqual([
+      [kept?.id, true],
+      [kept?.id, false],
+    ])
+  })
+})
