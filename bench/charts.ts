@@ -99,6 +99,12 @@ const canvas = createCanvas(800, 480)
 const context = canvas.getContext('2d') as unknown as CanvasRenderingContext2D
 const graphics = new CanvasGraphics(context, { width: 800, height: 480, widthMm: 100, heightMm: 60 })
 
+/** Canvases only note what is drawn, until somebody looks at a pixel. */
+function paint(shown: CChartDrawing): void {
+  shown.draw(graphics)
+  context.getImageData(0, 0, 1, 1)
+}
+
 for (const [name, type] of [
   ['columns', ChartType.columnClustered],
   ['lines', ChartType.lineMarkers],
@@ -110,12 +116,12 @@ for (const [name, type] of [
     shapeFields.xfrm.set(shown, new CTransform2D({ offX: 0, offY: 0, extX: width, extY: 60 }))
     shown.recalculate()
   })
-  measure(`draw 5 series of 50 ${name}`, () => shown.draw(graphics))
+  measure(`draw 5 series of 50 ${name}`, () => paint(shown))
 }
 for (const pointCount of [10_000, 100_000]) {
   const shown = chartOnSheet(ChartType.line, 1, pointCount)
   measure(`lay out and draw a line of ${pointCount} points`, () => {
     shown.renderer.recalculate(shown)
-    shown.draw(graphics)
+    paint(shown)
   })
 }

@@ -198,14 +198,18 @@ export class AxisPlan {
   getOverhang(box: PlotBox): readonly [number, number] {
     const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
     const start = this.traits.isHorizontal ? box.left : box.top
-    return this.labels?.getOverhang(this.side, share => this.positionIn(box, share) - start, length) ?? [0, 0]
+    const positionAt = this.positionsIn(box)
+    return this.labels?.getOverhang(this.side, share => positionAt(share) - start, length) ?? [0, 0]
   }
 
-  private positionIn({ left, right, top, bottom }: PlotBox, share: number): number {
+  /** Where each share of the axis lies in that box. Lines of a hundred thousand points ask. */
+  private positionsIn({ left, right, top, bottom }: PlotBox): (share: number) => number {
     const { isHorizontal } = this.traits
     const middle = this.answer.isHalfHigh ? (top + bottom) / 2 : bottom
-    const [start, end] = isHorizontal ? [left, right] : [middle, top]
-    return this.isReversed ? end + (start - end) * share : start + (end - start) * share
+    const ends = isHorizontal ? [left, right] : [middle, top]
+    const [start = 0, end = 0] = this.isReversed ? ends.toReversed() : ends
+    const length = end - start
+    return share => start + length * share
   }
 
   /** Brings the axis and its labels into that box. */
@@ -216,7 +220,7 @@ export class AxisPlan {
     if (answer.layOut) return answer.layOut(metrics, scale.values, texts())
     const { isHorizontal } = traits
     const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]
-    const positionAt = (share: number): number => this.positionIn(box, share)
+    const positionAt = this.positionsIn(box)
     const interval = scale instanceof CategoryScale ? scale.spacing / scale.intervals : 0
     const { side } = this
     const depth = this.depthInPlot(size)

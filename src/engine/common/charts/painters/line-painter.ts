@@ -20,10 +20,10 @@ import {
 export function positionsAlongCategories(renderer: CChartRenderer, plot: ChartPlot): readonly PointPositions[] {
   const { category, value } = renderer.axesOf(plot)
   if (!category || !value) return []
-  return renderer.valuesOf(plot).map(({ to }) => ({
-    x: to.map((_, index) => category.positionOf(index + 1)),
-    y: to.map(number => value.positionOf(number)),
-  }))
+  const values = renderer.valuesOf(plot)
+  // All series have as many places.
+  const x = values[0]?.to.map((_, index) => category.positionOf(index + 1)) ?? new Float64Array()
+  return values.map(({ to }) => ({ x, y: to.map(number => value.positionOf(number)) }))
 }
 
 /** Vertical lines from the highest value of each category: to the lowest one, or to the category axis. */

@@ -33,37 +33,60 @@ export function findRuns(
   { metrics }: CChartRenderer,
   { spansGaps, isSorted }: LineOptions = {},
 ): readonly (readonly number[])[] {
-  const order = isSorted ? Array.from(x.keys()).sort((a, b) => (x[a] ?? 0) - (x[b] ?? 0)) : x.keys()
+  const order = isSorted ? Uint32Array.from(x.keys()).sort((a, b) => (x[a] ?? 0) - (x[b] ?? 0)) : undefined
+  const column = x.length > metrics.plotWidthPx * pointsPerPixel ? new PixelColumn() : undefined
   const runs: number[][] = []
   let run: number[] | undefined
-  for (const index of order) {
-    if (Number.isFinite((x[index] ?? NaN) + (y[index] ?? NaN))) {
+  for (let place = 0; place < x.length; place++) {
+    const index = order ? (order[place] ?? 0) : place
+    const [across, down] = [x[index] ?? NaN, y[index] ?? NaN]
+    if (Number.isFinite(across + down)) {
       if (!run) runs.push((run = []))
-      run.push(index)
-    } else if (!spansGaps) run = undefined
+      if (column) column.add(run, Math.floor(across * metrics.pxPerMm), place, down)
+      else run.push(place)
+    } else if (!spansGaps) {
+      column?.end(run)
+      run = undefined
+    }
   }
-  if (x.length <= metrics.plotWidthPx * pointsPerPixel) return runs
-  return runs.map(indexes => keepOutermost(indexes, x, y, metrics.pxPerMm))
+  column?.end(run)
+  return order ? runs.map(places => places.map(place => order[place] ?? 0)) : runs
 }
 
-function keepOutermost(run: readonly number[], x: Float64Array, y: Float64Array, pxPerMm: number): readonly number[] {
-  const kept: number[] = []
-  const columnOf = (index: number | undefined): number => Math.floor((x[index ?? -1] ?? NaN) * pxPerMm)
-  for (let start = 0; start < run.length;) {
-    const column = columnOf(run[start])
-    let [end, lowest, highest] = [start, start, start]
-    for (; end < run.length && columnOf(run[end]) === column; end++) {
-      const at = y[run[end] ?? 0] ?? 0
-      if (at < (y[run[lowest] ?? 0] ?? 0)) lowest = end
-      if (at > (y[run[highest] ?? 0] ?? 0)) highest = end
+/** Of the points of a line in one column of pixels, the first, lowest, highest and last are enough. */
+class PixelColumn {
+  private column = NaN
+  private first = 0
+  private last = 0
+  private lowest = 0
+  private highest = 0
+  private least = 0
+  private greatest = 0
+
+  add(run: number[], column: number, place: number, at: number): void {
+    if (column !== this.column) {
+      this.end(run)
+      this.column = column
+      this.first = this.lowest = this.highest = place
+      this.least = this.greatest = at
+    } else if (at < this.least) {
+      this.lowest = place
+      this.least = at
+    } else if (at > this.greatest) {
+      this.highest = place
+      this.greatest = at
     }
-    const outermost = [start, Math.min(lowest, highest), Math.max(lowest, highest), end - 1]
-    outermost.forEach((place, i) => {
-      if (place !== outermost[i - 1]) kept.push(run[place] ?? 0)
-    })
-    start = end
+    this.last = place
   }
-  return kept
+
+  /** The run gets what is kept of the column. */
+  end(run: number[] | undefined): void {
+    if (!run || Number.isNaN(this.column)) return
+    const { first, last, lowest, highest } = this
+    const kept = [first, Math.min(lowest, highest), Math.max(lowest, highest), last]
+    for (const place of kept) if (place !== run.at(-1)) run.push(place)
+    this.column = NaN
+  }
 }
 
 /** The lines of a series. A piece that leads to a point with a line of its own looks like that. */

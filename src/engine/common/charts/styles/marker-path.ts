@@ -44,7 +44,7 @@ export function traceMarker(pen: PathPen, symbol: MarkerSymbol, middle: Point, s
   const ends = crosses.get(symbol)
   const points = ends ?? outlines.get(symbol) ?? square
   for (let i = 0; i < points.length; i += 2) {
-    const [right = 0, down = 0] = points.slice(i, i + 2).map(share => share * half)
+    const [right, down] = [(points[i] ?? 0) * half, (points[i + 1] ?? 0) * half]
     if (ends || i === 0) pen.moveTo(middle.x + right, middle.y + down)
     else pen.lineTo(middle.x + right, middle.y + down)
     if (ends) pen.lineTo(middle.x - right, middle.y - down)
