@@ -1,5 +1,6 @@
 import { millimetresPerPixel } from '../base/constants/units'
 import { ShownPage } from './page-records'
+import { PageWidths } from './page-widths'
 
 /** Above each page and below the last, in layout pixels. */
 export const pageGap = 20
@@ -11,23 +12,13 @@ export const maxZoom = 500
 /** When so many layout pixels of a wide page are seen, it can be scrolled as far aside as it goes. */
 const seenEnough = 60
 
-/** Of the widest page, and of the widest that is not turned; in mm. */
-interface Widths {
-  readonly widest: number
-  readonly upright: number
-}
-
-function widthsWith({ widest, upright }: Widths, { width, height }: ShownPage): Widths {
-  return { widest: Math.max(widest, width), upright: width > height ? upright : Math.max(upright, width) }
-}
-
 /** Where the pages stand, one below the other, at the present zoom. Everybody who needs a place of a page asks here. */
 export class PagePlaces {
   readonly pages: ShownPage[] = []
   private zoomPercent = 100
   /** The pages before this index have their place. */
   private placed = 0
-  private knownWidths: Widths | undefined = undefined
+  private readonly widths = new PageWidths()
 
   get count(): number {
     return this.pages.length
@@ -51,30 +42,26 @@ export class PagePlaces {
 
   /** `sizeOf` gives the size of pages that are new. */
   setCount(count: number, sizeOf: (page: number) => { readonly width: number; readonly height: number }): void {
-    if (count < this.pages.length) {
-      this.pages.length = count
-      this.knownWidths = undefined
-    }
+    for (const page of this.pages.splice(count)) this.widths.remove(page)
     while (this.pages.length < count) {
       const index = this.pages.length
       this.pages.push(new ShownPage(index))
       const { width, height } = sizeOf(index)
       this.pages[index]!.setSize(width, height)
-      if (this.knownWidths) this.knownWidths = widthsWith(this.knownWidths, this.pages[index]!)
+      this.widths.add(this.pages[index]!)
     }
     this.placed = Math.min(this.placed, count)
   }
 
   /** False when the page had this size already. */
   setSize(page: number, width: number, height: number): boolean {
-    if (!this.pages[page]?.setSize(width, height)) return false
+    const shown = this.pages[page]
+    const before = { width: shown?.width ?? 0, height: shown?.height ?? 0 }
+    if (!shown?.setSize(width, height)) return false
+    this.widths.remove(before)
+    this.widths.add(shown)
     this.placed = Math.min(this.placed, page)
-    this.knownWidths = undefined
     return true
-  }
-
-  private get widths(): Widths {
-    return (this.knownWidths ??= this.pages.reduce(widthsWith, { widest: 0, upright: 0 }))
   }
 
   /** In mm; 0 without pages. */
@@ -82,9 +69,9 @@ export class PagePlaces {
     return this.widths.widest
   }
 
-  /** That of the widest page that is not turned, if there is one: to fit a turned one, all others would become small. In mm. */
+  /** To this width the pages are zoomed: a few wide ones may be wider than the view, or all others would become small. In mm. */
   get readingWidth(): number {
-    return this.widths.upright || this.widths.widest
+    return this.widths.reading
   }
 
   /** In mm; 0 without pages. */

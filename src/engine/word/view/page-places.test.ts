@@ -33,6 +33,16 @@ describe('places of pages', () => {
     expect([0, top - 50, top, top + 900].map(from => places.wayAside(from, view))).toEqual([161, 80.5, 0, 161])
   })
 
+  test("a few pages that are much wider than most don't make these small", () => {
+    const widthFor = (...widths: readonly number[]) => {
+      const places = new PagePlaces()
+      places.setCount(widths.length, page => ({ width: widths[page]!, height: 5000 }))
+      return places.readingWidth
+    }
+    const widths = [[], [210, 148], [210, 216, 600], [600, 210], [148, 600, 600]]
+    expect(widths.map(pages => widthFor(...pages))).toEqual([0, 210, 216, 210, 600])
+  })
+
   test('sizes and zooms that no page can have are limited', () => {
     const places = new PagePlaces()
     places.setCount(

@@ -1,0 +1,56 @@
+interface PageSize {
+  readonly width: number
+  readonly height: number
+}
+
+/** Pages that are so many times as wide as most others are exceptions. */
+const exceptionalTimes = 1.5
+
+/** How many pages have which width. In mm. */
+export class PageWidths {
+  private readonly upright = new Map<number, number>()
+  /** Of pages that are wider than high. */
+  private readonly lying = new Map<number, number>()
+  private knownWidest: number | undefined = undefined
+  private knownReading: number | undefined = undefined
+
+  add(page: PageSize): void {
+    this.count(page, 1)
+  }
+
+  remove(page: PageSize): void {
+    this.count(page, -1)
+  }
+
+  private count({ width, height }: PageSize, change: 1 | -1): void {
+    const widths = width > height ? this.lying : this.upright
+    const count = (widths.get(width) ?? 0) + change
+    if (count > 0) widths.set(width, count)
+    else widths.delete(width)
+    this.knownWidest = this.knownReading = undefined
+  }
+
+  /** 0 without pages. */
+  get widest(): number {
+    return (this.knownWidest ??= [...this.upright.keys(), ...this.lying.keys()].reduce((a, b) => Math.max(a, b), 0))
+  }
+
+  /** The widest page that is upright, if there is one, and no exception. */
+  get reading(): number {
+    return (this.knownReading ??= widestUsual(this.upright.size > 0 ? this.upright : this.lying))
+  }
+}
+
+function widestUsual(widths: ReadonlyMap<number, number>): number {
+  const sorted = [...widths].sort(([a], [b]) => a - b)
+  const half = sorted.reduce((sum, [, count]) => sum + count, 0) / 2
+  let [narrower, middle] = [0, 0]
+  for (const [width, count] of sorted) {
+    if (narrower < half) middle = width
+    narrower += count
+  }
+  return sorted.reduce(
+    (widest, [width]) => (width < middle * exceptionalTimes ? Math.max(widest, width) : widest),
+    middle,
+  )
+}
