@@ -75,10 +75,10 @@ export function scrollToRect(
 ): boolean {
   const { view } = page
   const from = view.toScreen({ x, y, page: index })
-  if (distance !== undefined) return scrollBy(page, 0, from.y - distance / view.pixelSize)
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   const { width: room, height: openHeight } = view.openSize
-  return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
+  const down = distance === undefined ? wayInto(from.y, to.y, openHeight) : from.y - distance / view.pixelSize
+  return scrollBy(page, wayInto(from.x, to.x, room - 2), down)
 }
 
 /** What does not fit shows its beginning, unless it fills the view already. */

@@ -102,9 +102,10 @@ export abstract class StackedPages implements PagesOnScreen {
       this.isStarted = true
       this.widestPage = this.view.places.widestPage
       setFirstZoom(this)
-      // A wide page further down doesn't push the first one aside.
+      // A wide page further down doesn't push the first one aside. One that is wider than the view shows its beginning.
       const { places, size } = this.view
-      scrollTo(this, { x: Math.max(places.contentWidth - size.width, 0) / 2, y: 0 })
+      const widthWith = (page = 0): number => Math.max(page, size.width)
+      scrollTo(this, { x: (widthWith(places.contentWidth) - widthWith(places.at(0)?.pixelWidth)) / 2, y: 0 })
     }
     this.hasOtherSizes = true
     this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
