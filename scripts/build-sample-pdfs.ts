@@ -31,7 +31,7 @@ interface Part {
 const parts: readonly Part[] = [
   { title: 'Reading', lines: 25 },
   { title: 'A wide page', size: [842, 595], lines: 15 },
-  { title: 'A small card', size: [300, 200], lines: 3 },
+  { title: 'A small card', size: [300, 200], lines: 1 },
   { title: 'Turned by a quarter', turn: 90, lines: 25 },
   { title: 'Upside down', turn: 180, lines: 25 },
   { title: 'Turned back', turn: 270, lines: 25 },
@@ -47,9 +47,11 @@ async function newFile(): Promise<{ readonly file: PDFDocument; readonly font: P
 function addPage(file: PDFDocument, font: PDFFont, { title, size = a4, turn = 0, lines }: Part): PDFPage {
   const page = file.addPage([...size])
   const top = size[1] - margin
+  const maxWidth = size[0] - 2 * margin
   page.drawText(title, { x: margin, y: top, size: 20, font, color: titleColor })
   for (let line = 0; line < lines; line++) {
-    page.drawText(`${line + 1}. ${sentence}`, { x: margin, y: top - 40 - 22 * line, size: 12, font })
+    const y = top - 40 - 22 * line
+    page.drawText(`${line + 1}. ${sentence}`, { x: margin, y, size: 12, font, maxWidth, lineHeight: 18 })
   }
   page.setRotation(degrees(turn))
   return page
