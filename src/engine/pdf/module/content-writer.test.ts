@@ -1,5 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { PDFDocument, PDFName } from '@cantoo/pdf-lib'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
@@ -30,8 +31,8 @@ function paintOnCanvas(draw: (renderer: RendererBase) => void): Uint8ClampedArra
   return context.getImageData(0, 0, pixels, pixels).data
 }
 
-/** The same as a page of a PDF file. */
-async function paintByFile(draw: (renderer: RendererBase) => void): Promise<Uint8ClampedArray> {
+/** A file whose page shows the same. */
+async function writeFile(draw: (renderer: RendererBase) => void): Promise<Uint8Array> {
   const writer = new PdfContentWriter(side, side)
   draw(writer)
   const file = await PDFDocument.create()
@@ -40,8 +41,22 @@ async function paintByFile(draw: (renderer: RendererBase) => void): Promise<Uint
   const { context } = file
   page.node.set(PDFName.of('Resources'), context.obj({ XObject: { Scene: form } }))
   page.node.set(PDFName.of('Contents'), context.register(context.stream('/Scene Do')))
-  const opened = await openFile(await file.save())
-  return opened.module.getPagePixmap(0, pixels, pixels, 0xffffff)!.data
+  return file.save()
+}
+
+async function paintByModule(bytes: Uint8Array): Promise<Uint8ClampedArray> {
+  const { module } = await openFile(bytes)
+  return module.getPagePixmap(0, pixels, pixels, 0xffffff)!.data
+}
+
+async function paintByOtherLibrary(bytes: Uint8Array): Promise<Uint8ClampedArray> {
+  const loading = getDocument({ data: new Uint8Array(bytes), verbosity: 0 })
+  const page = await (await loading.promise).getPage(1)
+  const canvas = createCanvas(pixels, pixels)
+  const viewport = page.getViewport({ scale: (pixels * millimetresPerPoint) / side })
+  await page.render({ canvas: canvas as unknown as HTMLCanvasElement, viewport }).promise
+  await loading.destroy()
+  return canvas.getContext('2d').getImageData(0, 0, pixels, pixels).data
 }
 
 /** Edges are smoothed, and the pixels of hatches lie, in another way: so the colours of small squares are compared. */
@@ -58,12 +73,15 @@ function squaresOf(data: Uint8ClampedArray): readonly number[] {
   return sums
 }
 
-test('what is written into a PDF file looks as it does on a canvas', async () => {
+test('what is written into a PDF file looks as it does on a canvas, also in another program', async () => {
   await loadScenePicture()
   for (let seed = 1; seed <= 12; seed++) {
     const draw = randomScene(new Random(seed))
-    const [expected, found] = [squaresOf(paintOnCanvas(draw)), squaresOf(await paintByFile(draw))]
-    const differing = expected.filter((value, index) => Math.abs(value - found[index]!) > 40).length
-    expect(differing / expected.length, `seed ${seed}`).toBeLessThan(0.01)
+    const [expected, bytes] = [squaresOf(paintOnCanvas(draw)), await writeFile(draw)]
+    for (const paint of [paintByModule, paintByOtherLibrary]) {
+      const found = squaresOf(await paint(bytes))
+      const differing = expected.filter((value, index) => Math.abs(value - found[index]!) > 40).length
+      expect(differing / expected.length, `seed ${seed}, ${paint.name}`).toBeLessThan(0.01)
+    }
   }
 })
