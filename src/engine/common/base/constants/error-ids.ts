@@ -65,6 +65,12 @@ const ID = {
   PartlyValidatedError: 361,
   MinimumAboveMaximumError: 362,
 
+  // 370 to 379: pivot tables
+  /** The data that a pivot table shall be made from, or was made from, are none or can't be read. */
+  PivotSourceError: 370,
+  /** An item of a field is called so already, or nothing can be called so. */
+  PivotItemNameError: 371,
+
   // 390 to 399: the solver
   /** A reference, or a limit, cannot be read. */
   SolverRangeError: 390,
