@@ -1,4 +1,5 @@
 /** What a sheet asks of parts that build on it. Each part registers its answers when it loads. */
+import type { PivotTable } from '../pivot/table/pivot-table'
 import type { CellRectangle } from './cell-rectangle'
 import type { Worksheet } from './worksheet'
 
@@ -7,8 +8,10 @@ interface SheetSeams {
   getCurrentUserId(): string | undefined
   /** Adds a slicer, with an action of its own; undefined when there are none. */
   addSlicer(sheet: Worksheet, name: string): object | undefined
-  /** The cells of the pivot table that has the cell. */
-  getPivotTableAt(sheet: Worksheet, row: number, column: number): CellRectangle | undefined
+  /** The pivot table that has the cell, also as one of its page fields. */
+  getPivotTableAt(sheet: Worksheet, row: number, column: number): Readonly<PivotTable> | undefined
+  /** Those that lie wholly in the range go; this is recorded. */
+  removePivotTables(sheet: Worksheet, range: CellRectangle): void
   /** The cells of each table of the sheet. */
   getTableRanges(sheet: Worksheet): readonly CellRectangle[]
   /** Comments on cells of the range go; this is recorded. */
@@ -19,6 +22,7 @@ export const sheetSeams: SheetSeams = {
   getCurrentUserId: () => undefined,
   addSlicer: () => undefined,
   getPivotTableAt: () => undefined,
+  removePivotTables() {},
   getTableRanges: () => [],
   removeComments() {},
 }

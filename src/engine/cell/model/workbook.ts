@@ -19,6 +19,7 @@ import type { BookProtectionInfo } from './protection/book-protection-info'
 import type { FileSharingInfo } from './protection/file-sharing-info'
 import { TableStyleSet } from './tables/table-styles'
 import { TableCallbacks } from './tables/table-callbacks'
+import type { PivotCacheDefinition } from '../pivot/cache/pivot-cache'
 import type { TimelineCache } from './timelines'
 import type { WorkbookEvents } from './book/workbook-events'
 import type { FindState } from './book/workbook-find'
@@ -52,6 +53,8 @@ export class Workbook {
   maxDigitWidth = 7
   /** Other documents that formulas refer to by their place here, from 1. */
   readonly externalReferences: WorkbookLink[] = []
+  /** By their ids; see `findPivotCache`. */
+  readonly pivotCaches = new Map<string, Readonly<PivotCacheDefinition>>()
   timelineCaches: readonly Readonly<TimelineCache>[] = []
   /** What may be done to the list of sheets. */
   protection: Readonly<BookProtectionInfo> | undefined

@@ -28,6 +28,7 @@ import { defaultPageOptions, type PageOptions } from './page/page-options'
 import type { ProtectionKind, SheetProtectionInfo } from './protection/sheet-protection-info'
 import type { UserAccessRange } from './protection/user-access-range'
 import type { UserProtectedRange } from './protection/user-protected-range'
+import type { PivotTable } from '../pivot/table/pivot-table'
 import { Range } from './range/range'
 import { HiddenLineList } from './lines/hidden-line-list'
 import { RowStore } from './lines/row-store'
@@ -80,6 +81,8 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   comments: readonly Readonly<CommentData>[] = []
   /** They never overlap. */
   tables: readonly Readonly<TablePart>[] = []
+  /** What has not been looked at closely holds little: `findPivotTable` answers whole ones. They never overlap. */
+  pivotTables: readonly Readonly<PivotTable>[] = []
   /** The filter that belongs to no table. */
   autoFilter: Readonly<AutoFilterModel> | undefined
   readonly autoFilters = new AutoFilterManager(this)
@@ -166,8 +169,8 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     return editProtectedRange(this, from, to)
   }
 
-  /** The cells of the pivot table that has the cell. */
-  getPivotTableAt(row: number, column: number): CellRectangle | undefined {
+  /** The pivot table that has the cell, also as one of its page fields. Its own cells are `location.ref`. */
+  getPivotTableAt(row: number, column: number): Readonly<PivotTable> | undefined {
     return sheetSeams.getPivotTableAt(this, row, column)
   }
 

@@ -7,7 +7,12 @@ export function writeXmlContent(stream: MemoryStream, text: string): void {
 
 /** The same for an attribute value between double quotes. */
 export function writeXmlAttributeText(stream: MemoryStream, text: string): void {
-  stream.writeUtf8(escaped(text, attributePattern, xmlAttributeEntities))
+  stream.writeUtf8(escapedXmlAttribute(text))
+}
+
+/** For whoever puts markup together before it is written. */
+export function escapedXmlAttribute(text: string): string {
+  return escaped(text, attributePattern, xmlAttributeEntities)
 }
 
 const impossible = String.raw`\0-\x08\x0b-\x1f\ufffe\uffff\p{Surrogate}`

@@ -79,7 +79,7 @@ function cellsOfScope(
       return tables.find(isWanted)?.ref
     }
     case FormatScope.pivot:
-      return sheet.getPivotTableAt(activeCell.row, activeCell.column)
+      return sheet.getPivotTableAt(activeCell.row, activeCell.column)?.location?.ref
     case FormatScope.sheet:
       return wholeSheet
   }

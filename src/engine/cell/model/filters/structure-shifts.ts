@@ -13,6 +13,7 @@ import type { Worksheet } from '../worksheet'
 import {
   applySheetFilter,
   applyTable,
+  tellOfRemovedTable,
   withMovedFilter,
   withMovedRanges,
   withoutColumns,
@@ -38,6 +39,10 @@ function doSteps(sheet: Worksheet): void {
   const waiting = steps.get(sheet)
   steps.delete(sheet)
   for (const step of waiting ?? []) step()
+}
+
+function tellLater(sheet: Worksheet, table: Readonly<TablePart>): void {
+  doLater(sheet, () => tellOfRemovedTable(sheet, table, { areCellsGone: true }))
 }
 
 // Insertions and deletions
@@ -233,7 +238,10 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
         if (!ref || !target.contains(ref)) return false
         return ref.c1 !== target.c1 || ref.r1 !== target.r1 || arriving.some(range => range.intersects(ref))
       }
-      for (const table of targetSheet.tables.filter(isOverwritten)) removeTable(targetSheet, table)
+      for (const table of targetSheet.tables.filter(isOverwritten)) {
+        removeTable(targetSheet, table)
+        tellLater(targetSheet, table)
+      }
       const moved = tables.map(table => withMovedRanges(table, move))
       const landing = filter && withMovedFilter(filter, move)
       const isMet = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
@@ -278,6 +286,7 @@ function shiftOnInsertDelete(sheet: Worksheet, block: CellRectangle, offset: Cel
       const changed = shiftTable(shift, table)
       if (changed === table) continue
       applyTable(sheet, table, changed, step => tellFormulas(sheet, step))
+      if (!changed) tellLater(sheet, table)
       if (changed && table.ref) shifted.push({ before: table.ref, table: changed })
     }
     const filter = autoFilter && shiftFilter(shift, autoFilter)

@@ -21,6 +21,7 @@ import type { AreaChangeData } from '../range/area-changes'
 import type { FormatsChangeData } from '../range/cell-formats'
 import type { SparklineGroup } from '../sparklines/sparkline-group'
 import type { SheetFilterData, TableChangeData } from '../tables/table-changes'
+import type { PivotCacheChange, PivotTableChange } from '../../pivot/pivot-store'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
@@ -75,7 +76,8 @@ const validation = family(15)
 const conditionalFormat = family(16)
 const namedView = family(17)
 const sparkline = family(18)
-// 19 pivot tables, 20 slicers
+const pivot = family(19)
+// 20 slicers
 
 /**
  * Data that are `object` get their class with the operation that records them. Repair kinds, marked as such, hold what the
@@ -263,5 +265,7 @@ export const ZylCH = {
   },
   /** A group came, changed or went. */
   Sparkline: { GroupChanged: sparkline<ListChangeData<Readonly<SparklineGroup>>>(1) },
+  /** One came, changed or went. */
+  Pivot: { TableReplaced: pivot<PivotTableChange>(1), CacheReplaced: pivot<PivotCacheChange>(2) },
   SheetObjectRange: { RangeChanged: sheetObjectRange<UndoDataFromTo<CellRectangle>>(1) },
 } as const

@@ -18,6 +18,9 @@ export function clearRange(range: Range, part: ClearedPart): void {
   if ((part === 'contents' || part === 'all') && reportRefusedContents(range, { empties: true })) return
   const pieces = changedParts(sheet, rectangle).map(({ r1, c1, r2, c2 }) => sheet.getRangeByIndexes(r1, c1, r2, c2))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (part === 'contents' || part === 'all') {
+      for (const piece of pieces) sheetSeams.removePivotTables(sheet, piece.rectangle)
+    }
     if (part === 'contents') pieces.forEach(piece => emptyCells(sheet, piece.rectangle))
     if (part === 'all') pieces.forEach(piece => removeCells(sheet, piece.rectangle))
     if (part === 'formats' || part === 'all') {

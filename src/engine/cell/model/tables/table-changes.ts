@@ -78,6 +78,23 @@ function withMovedSort(state: Readonly<SortState>, move: MoveRange): SortState {
 
 // Recorded changes
 
+interface TableRemoval {
+  /** They were deleted, or overwritten, and the table has gone already. Otherwise it is about to go, and they stay. */
+  readonly areCellsGone: boolean
+}
+type RemovalFollower = (sheet: Worksheet, table: Readonly<TablePart>, removal: TableRemoval) => void
+
+const removalFollowers: RemovalFollower[] = []
+
+/** For what was made out of tables. `follow` is called in the step that takes a table away, and records what it changes. */
+export function onTableRemoved(follow: RemovalFollower): void {
+  removalFollowers.push(follow)
+}
+
+export function tellOfRemovedTable(sheet: Worksheet, table: Readonly<TablePart>, removal: TableRemoval): void {
+  for (const follow of removalFollowers) follow(sheet, table, removal)
+}
+
 /** Adds a table, changes it or takes it away. Cells stay as they are. */
 export function replaceTable(
   sheet: Worksheet,
@@ -86,6 +103,7 @@ export function replaceTable(
 ): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
+    if (from && !to) tellOfRemovedTable(sheet, from, { areCellsGone: false })
     applyTable(sheet, from, to)
     const data = new TableChangeData({ from, to })
     history.addChange(ZylCH.AutoFilter.TableChanged, sheet.id, to?.ref ?? from?.ref, data)

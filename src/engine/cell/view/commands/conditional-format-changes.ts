@@ -101,7 +101,7 @@ function cellsOf(sheet: Worksheet, scope: FormatScope): readonly CellRectangle[]
     case FormatScope.table:
       return given(sheet.tables.find(({ ref }) => ref?.contains(activeRange))?.ref)
     case FormatScope.pivot:
-      return given(sheet.getPivotTableAt(activeCell.row, activeCell.column))
+      return given(sheet.getPivotTableAt(activeCell.row, activeCell.column)?.location?.ref)
     default:
       return 'all'
   }

@@ -1,0 +1,167 @@
+/** Fields that are made by putting together the values of others. All change the cache that they are given: a draft's. */
+import { translate } from '../../../common/base/translate'
+import { generalCode } from '../../format/numbers/format-tokens'
+import { withDefaults } from '../table/own-kinds'
+import { FieldGroup, GroupBy, PivotCacheField, type RangeGrouping } from './cache-field'
+import { withFieldPlaces } from './calculated-items'
+import { groupsOf, membersOf } from './field-group'
+import { uniqueFieldName } from './field-names'
+import type { PivotCacheDefinition } from './pivot-cache'
+import { fillGroupItems, normalized } from './range-groups'
+
+/** By `GroupBy`. */
+const partNames = ['Group', 'Seconds', 'Minutes', 'Hours', 'Days', 'Months', 'Quarters', 'Years']
+
+/** The next field that was made from this one; undefined when it is the last. */
+export const parentGroupField = (field: Readonly<PivotCacheField> | undefined): number | undefined =>
+  field?.fieldGroup?.par
+
+/** Appends a field, for which the records have no column. Answers its place. */
+function addField(cache: PivotCacheDefinition, field: PivotCacheField): number {
+  const { cacheFields = [] } = cache
+  cache.cacheFields = [...cacheFields, field]
+  return cacheFields.length
+}
+
+function changeGroup(cache: PivotCacheDefinition, place: number, changes: Partial<FieldGroup>): void {
+  const { cacheFields = [] } = cache
+  const field = cacheFields[place]
+  if (!field) return
+  const fieldGroup = Object.assign(field.fieldGroup?.copy() ?? new FieldGroup(), changes)
+  cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), { fieldGroup }))
+}
+
+/**
+ * Groups the field by the bounds, or its dates by several parts: the field itself by the first kind, and a new one for each further kind.
+ * Answers the places of the new ones.
+ */
+export function groupByDateParts(
+  cache: PivotCacheDefinition,
+  place: number,
+  grouping: Readonly<RangeGrouping>,
+  kinds: readonly GroupBy[] = [],
+): readonly number[] {
+  const items = cache.cacheFields?.[place]?.sharedItems?.items
+  if (!items) return []
+  const groupFor = (groupBy: GroupBy | undefined): Partial<FieldGroup> => {
+    const rangePr = normalized(Object.assign(grouping.copy(), { groupBy }))
+    return { base: place, rangePr, groupItems: fillGroupItems(rangePr, items.emptyCopy()) }
+  }
+  const [first = grouping.groupBy, ...further] = kinds
+  changeGroup(cache, place, groupFor(first))
+  let last = place
+  return further.map(kind => {
+    const name = uniqueFieldName(cache.cacheFields ?? [], translate(partNames[kind] ?? 'Group'))
+    const fieldGroup = new FieldGroup(groupFor(kind))
+    const field = withDefaults(PivotCacheField, { name, numFmt: generalCode, databaseField: false, fieldGroup })
+    const added = addField(cache, field)
+    changeGroup(cache, last, { par: added })
+    return (last = added)
+  })
+}
+
+/** Items of a field, by their places. */
+export interface ItemSelection {
+  readonly field: number
+  readonly items: ReadonlySet<number>
+}
+
+/**
+ * Finds or makes the field in which the items can be put together, and answers them as its groups: `groupSelected` goes on from there.
+ * Ranges can't be grouped again: then the selection comes back.
+ */
+export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection): ItemSelection {
+  const { cacheFields = [] } = cache
+  const field = cacheFields[selection.field]
+  const group = field?.fieldGroup
+  const isGrouping = field?.databaseField === false
+  if (!field || group?.rangePr || (isGrouping && !group?.discretePr)) return selection
+  let place = parentGroupField(field)
+  if (place === undefined) {
+    const made = isGrouping ? copyOfGrouping(cache, field) : groupingOf(cache, selection.field)
+    if (!made) return selection
+    place = addField(cache, made)
+    changeGroup(cache, selection.field, { par: place })
+  }
+  const parent = cache.cacheFields?.[place]?.fieldGroup
+  const baseItems = isGrouping && group ? membersOf(group, selection.items) : selection.items
+  return { field: place, items: parent ? groupsOf(parent, baseItems) : new Set() }
+}
+
+/** Each item of the field is a group of its own at first. */
+function groupingOf(cache: PivotCacheDefinition, base: number): PivotCacheField | undefined {
+  const { cacheFields = [] } = cache
+  const { name = '', sharedItems } = cacheFields[base]!
+  const items = sharedItems?.items
+  if (!items) return undefined
+  const discretePr = Array.from({ length: items.size }, (_, item) => item)
+  return withDefaults(PivotCacheField, {
+    name: uniqueFieldName(cacheFields, name),
+    numFmt: generalCode,
+    databaseField: false,
+    fieldGroup: new FieldGroup({ base, discretePr, groupItems: items.copy() }),
+  })
+}
+
+function copyOfGrouping(cache: PivotCacheDefinition, field: Readonly<PivotCacheField>): PivotCacheField {
+  const { cacheFields = [] } = cache
+  const base = cacheFields[field.fieldGroup?.base ?? -1]
+  return Object.assign(field.copy(), { name: uniqueFieldName(cacheFields, base?.name ?? field.name ?? '') })
+}
+
+/** The fields that were made from this one, directly or not, in ascending order. Damaged files can have circles. */
+export function fieldsMadeFrom({ cacheFields = [] }: Readonly<PivotCacheDefinition>, place: number): readonly number[] {
+  const found = new Set<number>()
+  for (
+    let next = parentGroupField(cacheFields[place]);
+    next !== undefined;
+    next = parentGroupField(cacheFields[next])
+  ) {
+    if (next === place || found.has(next) || !cacheFields[next]) break
+    found.add(next)
+  }
+  return [...found].sort((a, b) => a - b)
+}
+
+/**
+ * The field loses its groups, and the fields that were made from it go. Answers their places, in ascending order: those behind them move up.
+ */
+export function ungroupField(cache: PivotCacheDefinition, place: number): readonly number[] {
+  const { cacheFields = [] } = cache
+  const field = cacheFields[place]
+  if (!field) return []
+  // A field that is nothing but groups goes itself.
+  const removed = [...(field.databaseField === false ? [place] : []), ...fieldsMadeFrom(cache, place)].sort(
+    (a, b) => a - b,
+  )
+  removeFields(cache, new Set(removed), place)
+  return removed
+}
+
+function removeFields(cache: PivotCacheDefinition, removed: ReadonlySet<number>, ungrouped: number): void {
+  const { cacheFields = [], records, calculatedItems } = cache
+  const places = new Map<number, number>()
+  cacheFields.forEach((_, place) => {
+    if (!removed.has(place)) places.set(place, places.size)
+  })
+  cache.cacheFields = cacheFields.flatMap((field, place) => {
+    if (removed.has(place)) return []
+    const { fieldGroup } = field
+    if (!fieldGroup) return field
+    if (place === ungrouped) return Object.assign(field.copy(), { fieldGroup: undefined })
+    const { base, par } = fieldGroup
+    const group = Object.assign(fieldGroup.copy(), {
+      base: base === undefined ? undefined : places.get(base),
+      par: par === undefined ? undefined : places.get(par),
+    })
+    // What is left of a field whose groups have gone says nothing.
+    const isUsed = group.groupItems !== undefined || group.par !== undefined
+    return Object.assign(field.copy(), { fieldGroup: isUsed ? group : undefined })
+  })
+  // Columns only move when a field without one stood in front of them.
+  const isInFront = cacheFields.some((field, place) => field.databaseField !== false && places.get(place) !== place)
+  if (isInFront && records?.columns) {
+    cache.records = records.withColumns(records.columns.filter((_, place) => !removed.has(place)))
+  }
+  cache.calculatedItems = calculatedItems && withFieldPlaces(calculatedItems, places)
+}

@@ -1,0 +1,117 @@
+/** Items that formulas calculate. They belong to the cache: all of its tables have them. */
+import { textOfValue } from '../table/item-texts'
+import { withDefaults } from '../table/own-kinds'
+import { PivotArea, PivotAreaReference } from '../table/pivot-area'
+import { valuesFieldOfAreas } from '../table/pivot-codes'
+import { ItemFormula } from './item-formula'
+import { CalculatedItem, type PivotCacheDefinition } from './pivot-cache'
+import type { Worksheet } from '../../model/worksheet'
+
+type Items = readonly Readonly<CalculatedItem>[]
+
+/** An item of a field, or with `valuesFieldOfAreas` a data field. */
+export interface PathPart {
+  readonly field: number
+  readonly item: number
+}
+
+/** The formula is for these items. */
+function matchesPath({ pivotArea }: Readonly<CalculatedItem>, path: readonly PathPart[]): boolean {
+  const { references = [] } = pivotArea ?? {}
+  return path.every(({ field, item }) => references.some(each => each.field === field && each.x?.includes(item)))
+}
+
+/** The last one whose area agrees with the path applies; undefined when the cell's items are none of these. */
+export function findCalculatedItem(
+  { calculatedItems = [] }: Readonly<PivotCacheDefinition>,
+  path: readonly PathPart[],
+): Readonly<CalculatedItem> | undefined {
+  const items = new Map(path.map(({ field, item }) => [field, item]))
+  return calculatedItems.findLast(({ pivotArea }) => {
+    const { references = [] } = pivotArea ?? {}
+    return (
+      references.length > 0 &&
+      references.every(({ field = -1, x = [] }) => {
+        const item = items.get(field)
+        return item !== undefined && (x.length === 0 || x.includes(item))
+      })
+    )
+  })
+}
+
+/** Puts the formula in place of the one that the path has, or adds one. `dataSource`: the field whose values a data field in the path sums up. */
+export function setCalculatedItemFormula(
+  cache: PivotCacheDefinition,
+  path: readonly PathPart[],
+  formula: string,
+  dataSource?: number,
+): void {
+  const { calculatedItems = [] } = cache
+  const place = calculatedItems.findIndex(
+    item => item.pivotArea?.references?.length === path.length && matchesPath(item, path),
+  )
+  const known = calculatedItems[place]
+  if (known) {
+    cache.calculatedItems = calculatedItems.with(place, Object.assign(known.copy(), { formula }))
+    return
+  }
+  const references = path.map(({ field, item }) => withDefaults(PivotAreaReference, { field, x: [item] }))
+  const isForValues = path.some(({ field }) => field === valuesFieldOfAreas)
+  const added = new CalculatedItem({
+    formula,
+    field: isForValues ? dataSource : undefined,
+    pivotArea: withDefaults(PivotArea, { cacheIndex: true, references }),
+  })
+  cache.calculatedItems = [...calculatedItems, added]
+}
+
+/**
+ * The item's formulas go. To be called while the item still stands among those of its field: places behind it move up, and formulas
+ * that name it become errors.
+ */
+export function removeCalculatedItems(cache: PivotCacheDefinition, sheet: Worksheet, path: PathPart): void {
+  const { cacheFields = [], calculatedItems = [] } = cache
+  const field = cacheFields[path.field]
+  const value = field?.items?.get(path.item)
+  const removedName = value ? textOfValue(value, field?.numFmt).toUpperCase() : undefined
+  const fieldName = field?.name?.toUpperCase()
+  const left = calculatedItems
+    .filter(item => !matchesPath(item, [path]))
+    .map(item => {
+      const parsed = new ItemFormula(item.formula ?? '', sheet)
+      const isNamed = parsed.names.some(
+        found =>
+          found.name.toUpperCase() === removedName &&
+          (found.field === undefined ? isOfField(item, path.field) : found.field.toUpperCase() === fieldName),
+      )
+      const pivotArea = item.pivotArea && withoutItem(item.pivotArea, path)
+      return Object.assign(item.copy(), { pivotArea, formula: isNamed ? '#NAME?' : item.formula })
+    })
+  cache.calculatedItems = left.length > 0 ? left : undefined
+}
+
+const isOfField = ({ pivotArea }: Readonly<CalculatedItem>, place: number): boolean =>
+  pivotArea?.references?.some(({ field }) => field === place) ?? false
+
+/** Places of items behind the one that goes are less by one. */
+export function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Readonly<PivotArea> {
+  const references = area.references?.map(reference => {
+    if (reference.field !== field || !reference.x?.some(place => place > item)) return reference
+    return Object.assign(reference.copy(), { x: reference.x.map(place => (place > item ? place - 1 : place)) })
+  })
+  return Object.assign(area.copy(), { references })
+}
+
+/** Fields have other places; formulas for items of fields that are gone go too. */
+export function withFieldPlaces(items: Items, places: ReadonlyMap<number, number>): Items | undefined {
+  const placeOf = (field: number | undefined): number | undefined =>
+    field === valuesFieldOfAreas ? field : places.get(field ?? -1)
+  const left = items.flatMap(item => {
+    const { references = [] } = item.pivotArea ?? {}
+    if (references.some(({ field }) => placeOf(field) === undefined)) return []
+    const followed = references.map(each => Object.assign(each.copy(), { field: placeOf(each.field) }))
+    const pivotArea = item.pivotArea && Object.assign(item.pivotArea.copy(), { references: followed })
+    return Object.assign(item.copy(), { pivotArea, field: places.get(item.field ?? -1) })
+  })
+  return left.length > 0 ? left : undefined
+}

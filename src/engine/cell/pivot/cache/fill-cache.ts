@@ -1,0 +1,170 @@
+/** Cells become the fields and records of a cache. */
+import { generalCode } from '../../format/numbers/format-tokens'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { SerialDate } from '../../format/numbers/serial-date'
+import { errorKindOfText, errorKinds } from '../../formula/error-value'
+import type { Cell } from '../../model/cells/cell'
+import { CellValueType } from '../../model/cells/cell-access'
+import { textOfRuns } from '../../model/cells/cell-value'
+import type { SharedStrings } from '../../model/cells/shared-strings'
+import { codeOf } from '../../model/cells/typed-value'
+import { headerText } from '../../model/tables/table-column-names'
+import type { Workbook } from '../../model/workbook'
+import { withDefaults } from '../table/own-kinds'
+import { PivotCacheField, SharedItems } from './cache-field'
+import { PivotValueType } from './cache-value'
+import { uniqueFieldName } from './field-names'
+import { type PivotCacheDefinition, PivotCacheRecords } from './pivot-cache'
+import { PivotCacheRecordStore } from './record-store'
+import { findSourceCells, type SourceCells } from './source'
+
+const longestShortText = 255
+
+/** What `sharedItems` says of the values in a column. */
+class ColumnValues {
+  readonly store: PivotCacheRecordStore
+  private readonly strings: SharedStrings
+  private hasText = false
+  private hasBlank = false
+  private hasLongText = false
+  private areWhole = true
+  private format: string | undefined
+  /** Smallest and largest. */
+  private numbers: [number, number] | undefined
+  private dates: [number, number] | undefined
+  /** By the number of a format: whether its numbers are dates. */
+  private readonly dateFormats: Map<number, boolean>
+
+  constructor(strings: SharedStrings, size: number, dateFormats: Map<number, boolean>) {
+    this.strings = strings
+    this.store = new PivotCacheRecordStore(strings, size)
+    this.dateFormats = dateFormats
+  }
+
+  /** Nothing stands in the rows up to this one. */
+  fillTo(size: number): void {
+    const missing = size - this.store.size
+    if (missing <= 0) return
+    this.hasBlank = true
+    this.store.addMissing(missing)
+  }
+
+  add(cell: Cell): void {
+    const { store } = this
+    switch (cell.valueType) {
+      case CellValueType.Number:
+        return this.addNumber(cell, cell.number ?? 0)
+      case CellValueType.String: {
+        const text = cell.text ?? textOfRuns(cell.runs ?? [])
+        const id = cell.text === undefined ? this.strings.intern(text) : cell.sharedTextId
+        this.hasText = true
+        this.hasLongText ||= text.length > longestShortText
+        return store.addValue(PivotValueType.String, id)
+      }
+      case CellValueType.Bool:
+        this.hasText = true
+        return store.addValue(PivotValueType.Bool, cell.number ?? 0)
+      case CellValueType.Error:
+        this.hasText = true
+        return store.addError(errorKinds.indexOf(errorKindOfText(cell.text ?? '')))
+      default:
+        this.fillTo(store.size + 1)
+    }
+  }
+
+  private addNumber(cell: Cell, value: number): void {
+    const isDate = value >= 0 && this.isDate(cell)
+    this.format ??= codeOf(cell.format)
+    const span = isDate ? (this.dates ??= [value, value]) : (this.numbers ??= [value, value])
+    if (value < span[0]) span[0] = value
+    if (value > span[1]) span[1] = value
+    if (!isDate) this.areWhole &&= Number.isInteger(value)
+    this.store.addValue(isDate ? PivotValueType.Date : PivotValueType.Number, value)
+  }
+
+  private isDate({ formatId, format }: Cell): boolean {
+    let isDate = this.dateFormats.get(formatId)
+    if (isDate === undefined) {
+      isDate = NumberFormatCache.get(codeOf(format)).kind === NumberFormatKind.Date
+      this.dateFormats.set(formatId, isDate)
+    }
+    return isDate
+  }
+
+  /** Values that are no numbers stand in the items of the field from now on. */
+  toField(name: string): PivotCacheField {
+    const { store, strings, hasText, hasBlank, numbers, dates } = this
+    const items = new PivotCacheRecordStore(strings)
+    if (hasText) store.convertToIndexes(items)
+    const sharedItems = withDefaults(SharedItems, {
+      containsSemiMixedTypes: hasText || hasBlank,
+      containsString: hasText,
+      containsNonDate: hasText || numbers !== undefined,
+      containsDate: dates !== undefined,
+      containsNumber: numbers !== undefined,
+      containsBlank: hasBlank,
+      containsInteger: numbers !== undefined && this.areWhole,
+      containsMixedTypes: Number(hasText) + Number(numbers !== undefined) + Number(dates !== undefined) > 1,
+      longText: this.hasLongText,
+      minValue: numbers?.[0],
+      maxValue: numbers?.[1],
+      minDate: dates && SerialDate.fromSerial(dates[0]),
+      maxDate: dates && SerialDate.fromSerial(dates[1]),
+      items,
+    })
+    return withDefaults(PivotCacheField, { name, numFmt: this.format ?? generalCode, sharedItems })
+  }
+}
+
+/** Undefined when a field would have no name. */
+function fieldNames({ sheet, range, columnNames }: SourceCells): readonly string[] | undefined {
+  const names: string[] = []
+  for (let column = range.c1; column <= range.c2; column++) {
+    const given = columnNames?.[column - range.c1] ?? sheet.visitCell(range.r1 - 1, column, headerText)
+    if (given.trim() === '') return undefined
+    names.push(
+      uniqueFieldName(
+        names.map(name => ({ name })),
+        given,
+      ),
+    )
+  }
+  return names
+}
+
+function readColumns({ sheet, range }: SourceCells): readonly ColumnValues[] {
+  const { strings, size } = { strings: sheet.workbook.sharedStrings, size: Math.min(range.height, sheet.cellRowCount) }
+  const dateFormats = new Map<number, boolean>()
+  const columns = Array.from({ length: range.width }, () => new ColumnValues(strings, size, dateFormats))
+  sheet.visitExistingByColumn(range, (cell, row, column) => {
+    if (cell.valueType === CellValueType.Empty) return
+    const values = columns[column - range.c1]!
+    values.fillTo(row - range.r1)
+    values.add(cell)
+  })
+  const end = Math.max(...columns.map(({ store }) => store.size))
+  for (const values of columns) values.fillTo(end)
+  return columns
+}
+
+/** The cache with what stands in its source now; undefined when that is no valid one. Groups and formulas are left out. */
+export function filledCache(
+  workbook: Workbook,
+  cache: Readonly<PivotCacheDefinition>,
+): Readonly<PivotCacheDefinition> | undefined {
+  const cells = findSourceCells(workbook, cache)
+  const names = cells && fieldNames(cells)
+  if (!cells || !names) return undefined
+  const columns = readColumns(cells)
+  if (columns[0]!.store.size === 0) return undefined
+  const fields = columns.map((values, i) => values.toField(names[i]!))
+  const stores = columns.map(({ store }) => store)
+  const known = cache.records?.knownColumns
+  const filled = cache.copy()
+  filled.late = undefined
+  filled.cacheFields = fields
+  // Undo keeps the cache from before: what is the same is there once.
+  const shared = stores.map(store => known?.find(column => column?.isEqual(store)) ?? store)
+  filled.records = new PivotCacheRecords(shared)
+  return filled.share()
+}

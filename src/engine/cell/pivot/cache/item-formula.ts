@@ -1,0 +1,105 @@
+/** Formulas that calculate with items of a field, or with fields: `(North + 'New York') / Region[East]`. */
+import type { ErrorId } from '../../../common/base/constants/error-ids'
+import { evaluateStack } from '../../formula/evaluate-formula'
+import { type Operand, OperandType } from '../../formula/operand-types'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+
+/** What a formula names. */
+export interface ItemName {
+  /** Undefined when the item stands alone. */
+  readonly field: string | undefined
+  readonly name: string
+}
+
+interface FoundName extends ItemName {
+  readonly start: number
+  readonly end: number
+}
+
+const quoted = String.raw`'(?:[^']|'')+'`
+const word = String.raw`[\p{L}_][\p{L}\p{M}\p{N}_.]*`
+/** Texts, errors and numbers are passed over; a word in front of a parenthesis is a function. */
+const tokens = new RegExp(
+  String.raw`"(?:[^"]|"")*"|#[\p{L}\p{N}/]+[!?]?|\d[\d.]*(?:E[+-]?\d+)?|(${quoted}|${word})(?:\[(${quoted}|[^\]]*)\])?(?!\s*\()`,
+  'giu',
+)
+const constants = new Set(['TRUE', 'FALSE'])
+const plainName = new RegExp(`^${word}$`, 'u')
+
+const unquoted = (text: string): string =>
+  /^'.+'$/s.test(text) ? text.slice(1, -1).replaceAll("''", "'") : text.trim()
+
+/** As formulas name it: in quotes, unless it is a word. */
+export function quotedName(name: string): string {
+  const isPlain = plainName.test(name) && !constants.has(name.toUpperCase())
+  return isPlain ? name : `'${name.replaceAll("'", "''")}'`
+}
+
+function findNames(text: string): readonly FoundName[] {
+  return [...text.matchAll(tokens)].flatMap(({ 0: all, 1: first, 2: inner, index }) => {
+    if (first === undefined || constants.has(all.toUpperCase())) return []
+    const place = { start: index, end: index + all.length }
+    return inner === undefined
+      ? { ...place, field: undefined, name: unquoted(first) }
+      : { ...place, field: unquoted(first), name: unquoted(inner) }
+  })
+}
+
+/** Stands for the nth name while the formula is parsed and calculated. */
+const standIn = (place: number): string => `_name.${place}_`
+const firstCell = new CellRectangle(0, 0)
+
+export class ItemFormula {
+  readonly text: string
+  readonly names: readonly FoundName[]
+  /** Why the text is no formula. */
+  readonly error: ErrorId | undefined
+  private readonly formula: ParsedFormula
+
+  /** Without "=". The sheet is that of the pivot table. */
+  constructor(text: string, sheet: Worksheet) {
+    this.text = text
+    this.names = findNames(text)
+    const replaced = this.replaceNames(standIn)
+    this.formula = new ParsedFormula(replaced, undefined, sheet)
+    const { isFormula, error } = this.formula.parse()
+    this.error = isFormula ? undefined : error
+  }
+
+  get isFormula(): boolean {
+    return this.formula.isParsed
+  }
+
+  /** `valueOf` gets each name, by its place in `names` too. */
+  calculate(valueOf: (name: ItemName, place: number) => Operand): Operand {
+    const places = new Map(this.names.map((_, place) => [standIn(place).toUpperCase(), place]))
+    const stack = this.formula.stack.map(entry => {
+      if (typeof entry !== 'object' || entry.type !== OperandType.Name) return entry
+      const place = places.get(entry.value.toUpperCase())
+      return place === undefined ? entry : valueOf(this.names[place]!, place)
+    })
+    return evaluateStack(stack, { cell: firstCell, sheet: this.formula.sheet, isArrayFormula: false })
+  }
+
+  /** The same formula with other names; undefined leaves one as it is. */
+  withNames(rename: (name: ItemName) => string | undefined): string {
+    return this.replaceNames((place, written) => {
+      const found = this.names[place]!
+      const name = rename(found)
+      if (name === undefined) return written
+      return found.field === undefined ? quotedName(name) : `${quotedName(found.field)}[${quotedName(name)}]`
+    })
+  }
+
+  private replaceNames(replace: (place: number, written: string) => string): string {
+    let end = 0
+    const parts = this.names.map((found, place) => {
+      const between = this.text.slice(end, found.start)
+      end = found.end
+      return between + replace(place, this.text.slice(found.start, found.end))
+    })
+    return parts.join('') + this.text.slice(end)
+  }
+}

@@ -1,0 +1,309 @@
+/** Columns of values: the records of a cache, and the items of its fields. */
+import { lastSheetRow } from '../../model/cell-rectangle'
+import { textOfRuns } from '../../model/cells/cell-value'
+import type { SharedStrings } from '../../model/cells/shared-strings'
+import { PivotCacheValue, PivotValueType, SharedItemAttributes } from './cache-value'
+
+type ValueArray = Uint8Array<ArrayBuffer> | Uint32Array<ArrayBuffer> | Float64Array<ArrayBuffer>
+
+/** How values of a type stand in arrays, and the number that stands for "no value" there. */
+interface Storage {
+  readonly missing: number
+  create(length: number): ValueArray
+}
+
+const bytes = (length: number): ValueArray => new Uint8Array(length)
+const words = (length: number): ValueArray => new Uint32Array(length)
+const doubles = (length: number): ValueArray => new Float64Array(length)
+
+/** By `PivotValueType`; runs of missing values have no array. */
+const storages: readonly Storage[] = [
+  { missing: 0, create: () => new Uint8Array(0) },
+  { missing: 0xff, create: bytes },
+  { missing: -1, create: doubles },
+  { missing: 0xff, create: bytes },
+  { missing: 0x7fffffff, create: doubles },
+  { missing: 0, create: words },
+  { missing: 0, create: words },
+]
+
+export function missingMark(type: PivotValueType): number {
+  return storages[type]!.missing
+}
+
+/** Values of one type that follow each other. */
+export interface ValueRun {
+  readonly type: PivotValueType
+  /** The place of the first value, and one past that of the last. */
+  readonly from: number
+  readonly to: number
+  /** Holds them from its start on; undefined for missing values. It may be longer. */
+  readonly values: ValueArray | undefined
+}
+
+interface OpenRun extends ValueRun {
+  type: PivotValueType
+  from: number
+  to: number
+  values: ValueArray | undefined
+}
+
+/** From now on it is a number, whatever it stands for elsewhere. */
+const realNumber = new SharedItemAttributes({ isReal: true }).share()
+
+/**
+ * A list of values in typed arrays. Caches share theirs: whoever changes one that stands in a cache changes a copy.
+ *
+ * The stored number of a text is that of the workbook's shared strings, of a shared item its place plus 1, of a truth value 0 or 1.
+ */
+export class PivotCacheRecordStore {
+  private readonly strings: SharedStrings
+  private readonly expectedSize: number
+  private ownRuns: OpenRun[] = []
+  private attributes = new Map<number, Readonly<SharedItemAttributes>>()
+  private count = 0
+  private readonly output = new PivotCacheValue()
+  /** In which the last value was found: most callers go on from there. */
+  private lastRun = 0
+
+  /** `expectedSize`: how many values will come, if that is known. */
+  constructor(strings: SharedStrings, expectedSize = 0) {
+    this.strings = strings
+    this.expectedSize = expectedSize
+  }
+
+  get size(): number {
+    return this.count
+  }
+
+  getSize(): number {
+    return this.count
+  }
+
+  /** They follow each other without a gap, from 0 to the store's size. */
+  get runs(): readonly ValueRun[] {
+    return this.ownRuns
+  }
+
+  /** The places of all values' shared items plus 1, 0 for none; undefined while some value stands here itself. */
+  get indexes(): Uint32Array | undefined {
+    const [run, second] = this.ownRuns
+    if (!run) return new Uint32Array(0)
+    const { type, values, to } = run
+    if (second || type !== PivotValueType.Index || !(values instanceof Uint32Array)) return undefined
+    return values.subarray(0, to)
+  }
+
+  copy(): PivotCacheRecordStore {
+    const copy = new PivotCacheRecordStore(this.strings, this.expectedSize)
+    copy.ownRuns = this.ownRuns.map(run => ({ ...run, values: run.values?.slice(0, run.to - run.from) }))
+    copy.attributes = new Map(this.attributes)
+    copy.count = this.count
+    return copy
+  }
+
+  /** A new store for texts of the same workbook. */
+  emptyCopy(): PivotCacheRecordStore {
+    return new PivotCacheRecordStore(this.strings)
+  }
+
+  isEqual(other: PivotCacheRecordStore): boolean {
+    if (this === other) return true
+    const { ownRuns, attributes, count } = this
+    return (
+      count === other.count &&
+      ownRuns.length === other.ownRuns.length &&
+      attributes.size === other.attributes.size &&
+      [...attributes].every(([place, one]) => other.attributes.get(place)?.isEqual(one, true)) &&
+      ownRuns.every((run, i) => areRunsEqual(run, other.ownRuns[i]!))
+    )
+  }
+
+  // Adding
+
+  /** `value` is the stored number. Missing values become part of the run around them. */
+  addValue(type: PivotValueType, value: number, attributes?: Readonly<SharedItemAttributes>): void {
+    const place = this.count
+    const { Missing, Number: NumberType } = PivotValueType
+    let run = this.ownRuns.at(-1)
+    let stored = value
+    if (!run || (run.type !== type && type !== Missing)) {
+      if (run?.type === Missing) {
+        const { missing, create } = storages[type]!
+        const before = place - run.from
+        run.type = type
+        run.values = create(before).fill(missing)
+      } else {
+        run = { type, from: run?.to ?? 0, to: place + 1, values: undefined }
+        this.ownRuns.push(run)
+      }
+    } else if (type === Missing) {
+      stored = missingMark(run.type)
+    }
+    let given = attributes
+    if (type === NumberType && value === missingMark(NumberType) && !given?.isReal) {
+      given = given ? Object.assign(given.copy(), { isReal: true }).share() : realNumber
+    }
+    if (run.type !== Missing) {
+      const at = place - run.from
+      if (at >= (run.values?.length ?? 0)) run.values = this.grown(run, at)
+      run.values![at] = stored
+    }
+    if (given) this.attributes.set(place, given)
+    this.count++
+    run.to = this.count
+  }
+
+  addString(text: string, attributes?: Readonly<SharedItemAttributes>): void {
+    this.addValue(PivotValueType.String, this.strings.intern(text), attributes)
+  }
+
+  addError(code: number, attributes?: Readonly<SharedItemAttributes>): void {
+    this.addValue(PivotValueType.Error, code, attributes)
+  }
+
+  addMissing(count = 1, attributes?: Readonly<SharedItemAttributes>): void {
+    for (let i = 0; i < count; i++) this.addValue(PivotValueType.Missing, 0, attributes)
+  }
+
+  /** Adds what another store has at the place. */
+  addFrom(other: PivotCacheRecordStore, place: number): void {
+    const { type, attributes } = other.get(place)
+    if (type !== undefined) this.addValue(type, other.storedAt(place), attributes)
+  }
+
+  private grown({ type, from, values }: OpenRun, at: number): ValueArray {
+    const capacity = values?.length ?? 0
+    const expected = this.count === 0 ? this.expectedSize - from : 0
+    const withRoom = Math.min(Math.max(Math.trunc(capacity * 1.1), expected), lastSheetRow + 1)
+    const grown = storages[type]!.create(Math.max(at + 1, withRoom))
+    if (values) grown.set(values)
+    return grown
+  }
+
+  // Reading
+
+  /** The answer is the same object each time: the next call changes it. */
+  get(place: number): PivotCacheValue {
+    const { output } = this
+    const run = this.runAt(place)
+    output.type = run?.type
+    output.val = undefined
+    output.attributes = run && this.attributes.get(place)
+    if (!run?.values) return output
+    const stored = run.values[place - run.from]!
+    if (stored === missingMark(run.type) && !output.attributes?.isReal) {
+      output.type = PivotValueType.Missing
+    } else if (run.type === PivotValueType.Bool) {
+      output.val = stored === 1
+    } else if (run.type === PivotValueType.String) {
+      output.val = this.textOf(stored)
+    } else {
+      output.val = run.type === PivotValueType.Index ? stored - 1 : stored
+    }
+    return output
+  }
+
+  /** As `addValue` takes it. */
+  storedAt(place: number): number {
+    const run = this.runAt(place)
+    return run?.values?.[place - run.from] ?? 0
+  }
+
+  private textOf(id: number): string {
+    const text = this.strings.get(id) ?? ''
+    return typeof text === 'string' ? text : textOfRuns(text)
+  }
+
+  private runAt(place: number): OpenRun | undefined {
+    const { ownRuns } = this
+    const last = ownRuns[this.lastRun]
+    if (last && last.from <= place && place < last.to) return last
+    let [first, end] = [0, ownRuns.length]
+    while (first < end) {
+      const middle = (first + end) >> 1
+      if (ownRuns[middle]!.to <= place) first = middle + 1
+      else end = middle
+    }
+    const run = ownRuns[first]
+    if (!run || run.from > place) return undefined
+    this.lastRun = first
+    return run
+  }
+
+  // Changing
+
+  remove(place: number): void {
+    const run = this.runAt(place)
+    if (!run) return
+    const { values, from } = run
+    if (values) {
+      const rest = storages[run.type]!.create(values.length - 1)
+      rest.set(values.subarray(0, place - from))
+      rest.set(values.subarray(place - from + 1), place - from)
+      run.values = rest
+    }
+    const index = this.ownRuns.indexOf(run)
+    run.to--
+    for (const later of this.ownRuns.slice(index + 1)) {
+      later.from--
+      later.to--
+    }
+    if (run.from === run.to) this.ownRuns.splice(index, 1)
+    const attributes = [...this.attributes].filter(([at]) => at !== place)
+    this.attributes = new Map(attributes.map(([at, given]) => [at > place ? at - 1 : at, given]))
+    this.count--
+  }
+
+  /** Each value becomes the place of an equal one among the shared items, which is added if there is none. */
+  convertToIndexes(items: PivotCacheRecordStore): void {
+    const known = new ItemPlaces(items)
+    const places = new Uint32Array(this.count)
+    for (const { type, from, to, values } of this.ownRuns) {
+      const missing = missingMark(type)
+      for (let place = from; place < to; place++) {
+        const stored = values ? values[place - from]! : missing
+        const isMissing = !values || (stored === missing && !this.attributes.get(place)?.isReal)
+        if (isMissing) places[place] = known.placeOf(PivotValueType.Missing, 0)
+        else places[place] = type === PivotValueType.Index ? stored : known.placeOf(type, stored)
+      }
+    }
+    this.attributes = new Map()
+    this.ownRuns = this.count > 0 ? [{ type: PivotValueType.Index, from: 0, to: this.count, values: places }] : []
+  }
+}
+
+function areRunsEqual(run: ValueRun, other: ValueRun): boolean {
+  if (run.type !== other.type || run.from !== other.from || run.to !== other.to) return false
+  const [values, others] = [run.values, other.values]
+  if (!values || !others) return values === others
+  for (let i = run.to - run.from - 1; i >= 0; i--) if (values[i] !== others[i]) return false
+  return true
+}
+
+/** Where the items of a store are, counted from 1. */
+class ItemPlaces {
+  private readonly items: PivotCacheRecordStore
+  /** By type and stored number. */
+  private readonly known = storages.map(() => new Map<number, number>())
+
+  constructor(items: PivotCacheRecordStore) {
+    this.items = items
+    for (let place = 0; place < items.size; place++) {
+      const { type = PivotValueType.Missing } = items.get(place)
+      const ofType = this.known[type]!
+      const stored = type === PivotValueType.Missing ? 0 : items.storedAt(place)
+      if (!ofType.has(stored)) ofType.set(stored, place + 1)
+    }
+  }
+
+  placeOf(type: PivotValueType, stored: number): number {
+    const ofType = this.known[type]!
+    let place = ofType.get(stored)
+    if (place === undefined) {
+      this.items.addValue(type, stored)
+      ofType.set(stored, (place = this.items.size))
+    }
+    return place
+  }
+}

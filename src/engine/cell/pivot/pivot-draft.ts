@@ -1,0 +1,54 @@
+import { objectRegistry } from '../../common/base/object-registry'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
+import { PivotCacheDefinition } from './cache/pivot-cache'
+import { findPivotCache, findPivotTable, replacePivotCache, replacePivotTable } from './pivot-store'
+import type { PivotTable } from './table/pivot-table'
+
+/**
+ * A pivot table and its cache while an edit changes them: both are copies. What they hold is still shared, and never changes, as that
+ * of other records: to change a field of the table, put another list of fields in it. Who refuses an edit forgets the draft.
+ */
+export class PivotDraft {
+  readonly workbook: Workbook
+  readonly sheet: Worksheet
+  table: PivotTable
+  cache: PivotCacheDefinition
+  private readonly tableBefore: Readonly<PivotTable> | undefined
+  /** Undefined for one that the workbook doesn't have yet. */
+  private cacheBefore: Readonly<PivotCacheDefinition> | undefined
+
+  /** For a new table, on a new cache or one that stands in the workbook. Others come from `open`. */
+  constructor(sheet: Worksheet, table: Readonly<PivotTable>, cache: Readonly<PivotCacheDefinition>) {
+    this.sheet = sheet
+    this.workbook = sheet.workbook
+    this.tableBefore = findPivotTable(sheet, table.id)
+    this.cacheBefore = findPivotCache(sheet.workbook, cache.id)
+    this.table = table.copy()
+    this.cache = cache.copy()
+  }
+
+  /** Undefined when there is no such table, or when what the file says of it, or of its cache, is damaged. */
+  static open(sheet: Worksheet, tableId: string | undefined): PivotDraft | undefined {
+    const table = findPivotTable(sheet, tableId)
+    const cache = findPivotCache(sheet.workbook, table?.cache)
+    return table && cache && new PivotDraft(sheet, table, cache)
+  }
+
+  /** From now on the table has a cache of its own, with the same columns. */
+  separateCache(): void {
+    this.cache.id = objectRegistry.newId()
+    this.table.cache = this.cache.id
+    this.cacheBefore = undefined
+  }
+
+  /** Table and cache take their places again, as one action, as far as they have changed. */
+  commit(): void {
+    const { workbook, sheet, table, cache, tableBefore, cacheBefore } = this
+    workbook.history.runAction(ActionDescription.Unnamed, () => {
+      if (!cacheBefore?.isEqual(cache)) replacePivotCache(workbook, cacheBefore, cache.copy().share())
+      if (!tableBefore?.isEqual(table)) replacePivotTable(sheet, tableBefore, table.copy().share())
+    })
+  }
+}

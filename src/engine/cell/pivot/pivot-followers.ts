@@ -1,0 +1,144 @@
+/** Pivot tables stay with their cells, which nobody else changes. Where the cells can't follow as a whole, nothing happens. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import type { CellOffset, CellRectangle } from '../model/cell-rectangle'
+import { registerWorkbookSeams } from '../model/book/workbook-seams'
+import { registerSheetPart } from '../model/sheet-parts'
+import { registerSheetSeams } from '../model/sheet-seams'
+import { shiftedArea } from '../model/structure/cell-shift'
+import { transferOffset } from '../model/structure/copied-cells'
+import { isTorn } from '../model/structure/structure-checks'
+import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from '../model/structure/structure-followers'
+import { onTableRemoved } from '../model/tables/table-changes'
+import type { Worksheet } from '../model/worksheet'
+import { sourceWithoutTable } from './cache/source'
+import { allPivotTables, replacePivotCache, replacePivotTable } from './pivot-store'
+import { pivotSlicers } from './slicer-seam'
+import { cellsOfPivotTable } from './table/page-cells'
+import type { PivotTable } from './table/pivot-table'
+
+type Table = Readonly<PivotTable>
+
+const { PivotTableChangeError } = c_oZylError.ID
+
+const refusedWhen = (isRefused: boolean): ErrorId | undefined => (isRefused ? PivotTableChangeError : undefined)
+
+const areasOf = ({ pivotTables }: Worksheet): readonly CellRectangle[] =>
+  pivotTables.flatMap(table => cellsOfPivotTable(table) ?? [])
+
+/** The table elsewhere. What its file says stays as it is. */
+function movedTo(table: Table, ref: CellRectangle): Table {
+  const location = table.location && Object.assign(table.location.copy(), { ref })
+  return Object.assign(table.copy(), { location }).share()
+}
+
+/** `change` answers what becomes of each table. Undo gives back what was there. */
+function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => readonly Table[]): void {
+  const { pivotTables: before } = sheet
+  const after = change(before)
+  if (after.length === before.length && after.every((table, i) => table === before[i])) return
+  sheet.pivotTables = after
+  sheet.formatsOutdated()
+  restoreOnUndo(sheet, () => {
+    sheet.pivotTables = before
+    sheet.formatsOutdated()
+  })
+}
+
+/** The change would take place within the area, or delete a part of it. */
+function isInside(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
+  if (!area.intersects(block)) return false
+  if (rows + columns < 0) return !block.contains(area)
+  return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
+}
+
+/** Cells can be copied out of a table, and come as plain ones. */
+function refusesTransfer({ sheet, source, targetSheet, target }: BlockTransfer, isCopy: boolean): boolean {
+  const isMoving = (area: CellRectangle): boolean => !isCopy && source.contains(area)
+  const areas = areasOf(sheet)
+  const staying = sheet === targetSheet ? areas.filter(area => !isMoving(area)) : areasOf(targetSheet)
+  const isCut = (area: CellRectangle): boolean => !isCopy && !isMoving(area) && area.intersects(source)
+  return areas.some(isCut) || staying.some(area => area.intersects(target))
+}
+
+function moveTables(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet } = transfer
+  const { rows, columns } = transferOffset(transfer)
+  const isMoving = (table: Table): boolean => {
+    const area = cellsOfPivotTable(table)
+    return area !== undefined && source.contains(area)
+  }
+  const moved = new Map(
+    sheet.pivotTables.filter(isMoving).map(table => {
+      const ref = table.location?.ref?.move({ rows, columns })
+      return [table, ref ? movedTo(table, ref) : table]
+    }),
+  )
+  if (moved.size === 0) return
+  if (sheet === targetSheet) {
+    changeTables(sheet, tables => tables.map(table => moved.get(table) ?? table))
+    return
+  }
+  changeTables(sheet, tables => tables.filter(table => !moved.has(table)))
+  changeTables(targetSheet, tables => [...tables, ...moved.values()])
+}
+
+registerStructureFollower({
+  refuses(sheet, block, offset) {
+    const touched = areasOf(sheet).filter(area => area.intersects(shiftedArea(block, offset)))
+    return refusedWhen(touched.some(area => isTorn(area, block, offset) || isInside(area, block, offset)))
+  },
+  shift(sheet, block, offset) {
+    changeTables(sheet, tables =>
+      tables.flatMap(table => {
+        const { ref } = table.location ?? {}
+        const shifted = ref?.shift(block, offset)
+        if (shifted === ref) return table
+        return shifted ? movedTo(table, shifted) : []
+      }),
+    )
+  },
+  refusesTransfer: (transfer, isCopy) => refusedWhen(refusesTransfer(transfer, isCopy)),
+  refusesContents(sheet, cells, empties) {
+    return refusedWhen(areasOf(sheet).some(area => area.intersects(cells) && !(empties && cells.contains(area))))
+  },
+  move: moveTables,
+})
+
+registerSheetPart({
+  copy(source, target) {
+    // In another workbook the cells are all that arrives.
+    if (source.workbook !== target.workbook) return
+    target.pivotTables = source.pivotTables.map(table =>
+      Object.assign(table.copy(), { id: `${target.id}/${table.id}` }).share(),
+    )
+  },
+})
+
+registerSheetSeams({
+  getPivotTableAt: (sheet, row, column) =>
+    sheet.pivotTables.find(table => cellsOfPivotTable(table)?.containsCell(row, column)),
+  removePivotTables(sheet, range) {
+    for (const table of sheet.pivotTables) {
+      const area = cellsOfPivotTable(table)
+      if (area && range.contains(area)) replacePivotTable(sheet, table, undefined)
+    }
+  },
+})
+
+registerWorkbookSeams({
+  getPivotCacheUsers(workbook) {
+    const tables = allPivotTables(workbook).map(({ sheet, table: { cache: id = '' } }) => {
+      return { sheet, kind: 'pivotTable', cache: workbook.pivotCaches.has(id) ? { id } : undefined } as const
+    })
+    return [...tables, ...pivotSlicers.cacheUsers(workbook)]
+  },
+})
+
+onTableRemoved((sheet, table, { areCellsGone }) => {
+  if (areCellsGone) return
+  const { workbook } = sheet
+  for (const cache of [...workbook.pivotCaches.values()]) {
+    const cacheSource = sourceWithoutTable(workbook, cache, sheet, table)
+    if (cacheSource) replacePivotCache(workbook, cache, Object.assign(cache.copy(), { cacheSource }).share())
+  }
+})

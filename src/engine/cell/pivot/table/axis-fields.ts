@@ -1,0 +1,108 @@
+/** The fields whose items label the rows and columns of a pivot table, or filter it from above. */
+import type { PivotDraft } from '../pivot-draft'
+import { removeDataField } from './data-fields'
+import { listItems } from './field-items'
+import { forgetFieldAxis } from './format-references'
+import { withDefaults } from './own-kinds'
+import { PivotAxis, valuesField } from './pivot-codes'
+import { PivotPageField } from './pivot-table'
+import { placePageFields } from './page-fields'
+import { filledOrUnset, placeValues } from './values-place'
+
+const { axisRow, axisCol, axisPage } = PivotAxis
+
+interface FieldMove {
+  /** The field comes from there: it is no data field any more. */
+  readonly dataField?: number | undefined
+  /** In the list without the field; at the end when there is none. */
+  readonly position?: number | undefined
+}
+
+/** Puts the field on the axis; it leaves the one that it had. */
+function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataField, position }: FieldMove): void {
+  const { table } = draft
+  if (field === valuesField) {
+    if ((table.dataFields?.length ?? 0) < 2 || axis === axisPage) return
+  } else if (!table.pivotFields?.[field]) return
+  if (dataField !== undefined) removeDataField(draft, field, dataField)
+  takeFromAxis(draft, field)
+  if (field !== valuesField) listItems(draft, field)
+  const insert = <Value>(values: readonly Value[] = [], value: Value): readonly Value[] =>
+    values.toSpliced(position ?? values.length, 0, value)
+  if (axis === axisRow) table.rowFields = insert(table.rowFields, field)
+  if (axis === axisCol) table.colFields = insert(table.colFields, field)
+  if (axis === axisPage) {
+    table.pageFields = insert(table.pageFields, withDefaults(PivotPageField, { fld: field, hier: -1 }))
+  }
+  setAxis(draft, field, axis)
+  placeValues(draft)
+  placePageFields(table)
+}
+
+function setAxis({ table }: PivotDraft, place: number, axis: PivotAxis | undefined): void {
+  const field = table.pivotFields?.[place]
+  if (field && field.axis !== axis)
+    table.pivotFields = table.pivotFields!.with(place, Object.assign(field.copy(), { axis }))
+}
+
+/** What the field was there; undefined when it is on no axis. */
+function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
+  const { table } = draft
+  const { rowFields = [], colFields = [], pageFields = [] } = table
+  const page = pageFields.find(({ fld }) => fld === field)
+  const isPlaced = page !== undefined || rowFields.includes(field) || colFields.includes(field)
+  if (!isPlaced) return undefined
+  table.rowFields = filledOrUnset(rowFields.filter(each => each !== field))
+  table.colFields = filledOrUnset(colFields.filter(each => each !== field))
+  table.pageFields = filledOrUnset(pageFields.filter(each => each !== page))
+  if (field !== valuesField) table.formats = table.formats && filledOrUnset(forgetFieldAxis(table.formats, field))
+  setAxis(draft, field, undefined)
+  return page ?? field
+}
+
+/** Answers what was removed: the field's place, or its page field; undefined when it was on no axis. */
+export function removeFieldFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
+  const removed = takeFromAxis(draft, field)
+  if (removed === undefined) return undefined
+  // Without a place the values go back to the columns.
+  placeValues(draft)
+  placePageFields(draft.table)
+  return removed
+}
+
+export const addRowField = (draft: PivotDraft, field: number): void => moveToAxis(draft, field, axisRow, {})
+export const addColumnField = (draft: PivotDraft, field: number): void => moveToAxis(draft, field, axisCol, {})
+export const addPageField = (draft: PivotDraft, field: number): void => moveToAxis(draft, field, axisPage, {})
+
+/** `dataField`: the move starts from this one, which goes. */
+export function moveToRowFields(draft: PivotDraft, field: number, dataField?: number, position?: number): void {
+  moveToAxis(draft, field, axisRow, { dataField, position })
+}
+
+export function moveToColumnFields(draft: PivotDraft, field: number, dataField?: number, position?: number): void {
+  moveToAxis(draft, field, axisCol, { dataField, position })
+}
+
+export function moveToPageFields(draft: PivotDraft, field: number, dataField?: number, position?: number): void {
+  moveToAxis(draft, field, axisPage, { dataField, position })
+}
+
+function moved<Value>(values: readonly Value[] = [], from: number, to: number): readonly Value[] | undefined {
+  const value = values[from]
+  return value === undefined ? filledOrUnset(values) : values.toSpliced(from, 1).toSpliced(to, 0, value)
+}
+
+/** `to` is the new place in the list. */
+export function moveRowField(draft: PivotDraft, from: number, to: number): void {
+  draft.table.rowFields = moved(draft.table.rowFields, from, to)
+  placeValues(draft)
+}
+
+export function moveColumnField(draft: PivotDraft, from: number, to: number): void {
+  draft.table.colFields = moved(draft.table.colFields, from, to)
+  placeValues(draft)
+}
+
+export function movePageField({ table }: PivotDraft, from: number, to: number): void {
+  table.pageFields = moved(table.pageFields, from, to)
+}

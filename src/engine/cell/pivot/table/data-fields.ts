@@ -1,0 +1,158 @@
+/** The fields whose values a pivot table sums up. */
+import { translate } from '../../../common/base/translate'
+import type { PivotDraft } from '../pivot-draft'
+import { remapDataFieldRefs } from './format-references'
+import { withDefaults } from './own-kinds'
+import { DataFieldFunction, functionCaption, PivotSortType, valuesFieldOfAreas } from './pivot-codes'
+import { PivotDataField, type PivotTable } from './pivot-table'
+import { placeValues } from './values-place'
+
+/** What users call the field. */
+export function displayName({ table, cache }: Pick<PivotDraft, 'table' | 'cache'>, field: number): string {
+  const { name, caption } = cache.cacheFields?.[field] ?? {}
+  return table.pivotFields?.[field]?.name ?? caption ?? name ?? ''
+}
+
+/** In any case; -1 when no field is called so. */
+export function fieldIndexByName(draft: Pick<PivotDraft, 'table' | 'cache'>, name: string): number {
+  const wanted = name.toUpperCase()
+  const { cacheFields = [] } = draft.cache
+  const shown = cacheFields.findIndex((_, field) => displayName(draft, field).toUpperCase() === wanted)
+  return shown >= 0 ? shown : cacheFields.findIndex(field => field.name?.toUpperCase() === wanted)
+}
+
+export function dataFieldIndexByName({ dataFields = [] }: Readonly<PivotTable>, name: string): number {
+  const wanted = name.toUpperCase()
+  return dataFields.findIndex(field => field.name?.toUpperCase() === wanted)
+}
+
+interface NewDataField {
+  readonly name?: string | undefined
+  /** At the end without one. */
+  readonly position?: number | undefined
+}
+
+/** Answers the place of the new data field. Numbers are summed up, all else is counted. */
+export function addDataField(draft: PivotDraft, field: number, { name, position }: NewDataField = {}): number {
+  const { table, cache } = draft
+  const { dataFields = [] } = table
+  const subtotal = cache.cacheFields?.[field]?.kind === 'numbers' ? DataFieldFunction.sum : DataFieldFunction.count
+  const given = name ?? freeName(table, namedAfter(subtotal, displayName(draft, field)))
+  const place = Math.min(Math.max(0, position ?? dataFields.length), dataFields.length)
+  const added = withDefaults(PivotDataField, { name: given, fld: field, subtotal, baseField: 0, baseItem: 0 })
+  table.dataFields = dataFields.toSpliced(place, 0, added)
+  markDataFields(draft)
+  remapDataFieldIndexes(draft, placesAfter(dataFields, table.dataFields))
+  placeValues(draft)
+  return place
+}
+
+export function namedAfter(subtotal: DataFieldFunction, fieldName: string): string {
+  return translate('%1 of %2').replace(/%[12]/g, sign => (sign === '%1' ? functionCaption(subtotal) : fieldName))
+}
+
+/** With a number behind it when another data field is called so. */
+function freeName(table: Readonly<PivotTable>, name: string): string {
+  if (dataFieldIndexByName(table, name) < 0) return name
+  const stem = /\d$/.test(name) ? `${name}_` : name
+  let number = 2
+  while (dataFieldIndexByName(table, `${stem}${number}`) >= 0) number++
+  return `${stem}${number}`
+}
+
+/** Takes one data field away, or all that the field has. Answers them. */
+export function removeDataField(
+  draft: PivotDraft,
+  field: number,
+  dataField?: number,
+): readonly Readonly<PivotDataField>[] {
+  const { table } = draft
+  const { dataFields = [] } = table
+  const isRemoved = ({ fld }: Readonly<PivotDataField>, place: number): boolean =>
+    dataField === undefined ? fld === field : place === dataField
+  const removed = dataFields.filter(isRemoved)
+  if (removed.length === 0) return []
+  const left = dataFields.filter((each, place) => !isRemoved(each, place))
+  table.dataFields = left.length > 0 ? left : undefined
+  markDataFields(draft)
+  remapDataFieldIndexes(draft, placesAfter(dataFields, left))
+  placeValues(draft)
+  return removed
+}
+
+export function moveDataField(draft: PivotDraft, from: number, to: number): void {
+  const { dataFields = [] } = draft.table
+  const moved = dataFields[from]
+  if (!moved || from === to) return
+  const next = dataFields.toSpliced(from, 1).toSpliced(to, 0, moved)
+  draft.table.dataFields = next
+  remapDataFieldIndexes(draft, placesAfter(dataFields, next))
+}
+
+/** The same as `addDataField`: a field can be summed up more than once. */
+export function moveToDataFields(draft: PivotDraft, field: number, position?: number): number {
+  return addDataField(draft, field, { position })
+}
+
+type DataFieldSettings = Partial<
+  Pick<PivotDataField, 'name' | 'subtotal' | 'showDataAs' | 'baseField' | 'baseItem' | 'numFmt'>
+>
+
+export function applyDataFieldSettings({ table }: PivotDraft, dataField: number, settings: DataFieldSettings): void {
+  const { dataFields = [] } = table
+  const field = dataFields[dataField]
+  if (field) table.dataFields = dataFields.with(dataField, Object.assign(field.copy(), settings))
+}
+
+/** The same objects, in other places. */
+function placesAfter(
+  before: readonly Readonly<PivotDataField>[],
+  after: readonly Readonly<PivotDataField>[],
+): ReadonlyMap<number, number> {
+  const places = new Map(after.map((field, place) => [field, place]))
+  return new Map(
+    before.flatMap((field, place): [number, number][] => {
+      const next = places.get(field)
+      return next === undefined ? [] : [[place, next]]
+    }),
+  )
+}
+
+function markDataFields({ table }: PivotDraft): void {
+  const { pivotFields = [], dataFields = [] } = table
+  const summed = new Set(dataFields.map(({ fld }) => fld))
+  if (pivotFields.every((field, place) => field.dataField === summed.has(place))) return
+  table.pivotFields = pivotFields.map((field, place) =>
+    field.dataField === summed.has(place) ? field : Object.assign(field.copy(), { dataField: summed.has(place) }),
+  )
+}
+
+/** Data fields were moved or removed: `places` has the new place of each that is left, by the old one. */
+export function remapDataFieldIndexes({ table }: PivotDraft, places: ReadonlyMap<number, number>): void {
+  const { formats, pivotFields, filters } = table
+  table.formats = formats && remapDataFieldRefs(formats, places)
+  table.pivotFields = pivotFields?.map(field => {
+    const scope = field.autoSortScope?.pivotArea
+    const references = scope?.references ?? []
+    const measured = references.find(reference => reference.field === valuesFieldOfAreas)
+    const before = measured?.x?.[0]
+    if (!scope || !measured || before === undefined || places.get(before) === before) return field
+    const place = places.get(before)
+    if (place === undefined)
+      return Object.assign(field.copy(), { autoSortScope: undefined, sortType: PivotSortType.manual })
+    const followed = Object.assign(measured.copy(), { x: [place] })
+    const pivotArea = Object.assign(scope.copy(), {
+      references: references.map(reference => (reference === measured ? followed : reference)),
+    })
+    return Object.assign(field.copy(), {
+      autoSortScope: Object.assign(field.autoSortScope!.copy(), { pivotArea }),
+    })
+  })
+  const left = filters?.flatMap(filter => {
+    const { iMeasureFld: measured } = filter
+    if (measured === undefined || places.get(measured) === measured) return filter
+    const place = places.get(measured)
+    return place === undefined ? [] : Object.assign(filter.copy(), { iMeasureFld: place })
+  })
+  table.filters = left?.length ? left : undefined
+}

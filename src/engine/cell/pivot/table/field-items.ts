@@ -1,0 +1,98 @@
+/** The items that a field of a pivot table lists: its values, then its subtotals. */
+import { compareTexts } from '../../formula/comparisons'
+import type { PivotCacheField } from '../cache/cache-field'
+import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+import type { PivotDraft } from '../pivot-draft'
+import { withDefaults } from './own-kinds'
+import { DataConsolidateFunction, PivotSortType, subtotalFlags } from './pivot-codes'
+import { type PivotField, PivotItem } from './pivot-field'
+
+const { default: defaultFunction } = DataConsolidateFunction
+const flags = Object.entries(subtotalFlags) as readonly [keyof typeof subtotalFlags, DataConsolidateFunction][]
+
+/** In the order of the flags. Without one of its own, `withDefault` answers the default function for a field with subtotals. */
+export function subtotalFunctions(
+  field: Readonly<PivotField>,
+  withDefault: boolean,
+): readonly DataConsolidateFunction[] {
+  if (!field.defaultSubtotal) return []
+  const chosen = flags.flatMap(([flag, code]) => (field[flag] ? [code] : []))
+  return chosen.length === 0 && withDefault ? [defaultFunction] : chosen
+}
+
+/** The same items with those of the subtotals that the field has now. */
+export function withSubtotalItems(
+  field: Readonly<PivotField>,
+  items: readonly Readonly<PivotItem>[] = field.items ?? [],
+): readonly Readonly<PivotItem>[] {
+  const { data, blank } = DataConsolidateFunction
+  const listed = items.filter(({ t }) => t === data || t === blank)
+  return [...listed, ...subtotalFunctions(field, true).map(t => withDefaults(PivotItem, { t }))]
+}
+
+/** By type: numbers and dates, texts, truth values, errors, blanks. */
+const ranks = [4, 2, 0, 3, 0, 1, 4]
+
+interface SortedValue {
+  readonly rank: number
+  readonly val: PivotCacheValue['val']
+}
+
+/** The places of the store's values in ascending order. */
+export function sortedPlaces(items: PivotCacheRecordStore): readonly number[] {
+  const values = Array.from({ length: items.size }, (_, place): SortedValue => {
+    const { type = PivotValueType.Missing, val } = items.get(place)
+    return { rank: ranks[type]!, val }
+  })
+  const compare = (one: SortedValue, other: SortedValue): number => {
+    if (one.rank !== other.rank) return one.rank - other.rank
+    if (typeof one.val === 'string' && typeof other.val === 'string') return compareTexts(one.val, other.val)
+    return Number(one.val ?? 0) - Number(other.val ?? 0)
+  }
+  return values.map((_, place) => place).sort((a, b) => compare(values[a]!, values[b]!) || a - b)
+}
+
+/** The records of the field name its distinct values from now on, and a pivot table can list these. */
+export function indexRecords({ cache }: PivotDraft, place: number): void {
+  const { cacheFields = [], records } = cache
+  const field = cacheFields[place]
+  const column = records?.columns?.[place]
+  if (!field?.sharedItems || !records?.columns || !column || column.indexes) return
+  const items = field.sharedItems.items?.copy() ?? column.emptyCopy()
+  const converted = column.copy()
+  converted.convertToIndexes(items)
+  const sharedItems = Object.assign(field.sharedItems.copy(), { items })
+  cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), { sharedItems }))
+  cache.records = records.withColumns(records.columns.with(place, converted))
+}
+
+/** Gives the field its items, in ascending order, if it lists none yet. */
+export function listItems(draft: PivotDraft, place: number): void {
+  indexRecords(draft, place)
+  const { pivotFields = [] } = draft.table
+  const field = pivotFields[place]
+  const values = draft.cache.cacheFields?.[place]?.items
+  if (!field || !values || field.items?.some(({ x }) => x !== undefined)) return
+  const items = orderOfItems(draft.cache.cacheFields![place]!, values).map(x => withDefaults(PivotItem, { x }))
+  draft.table.pivotFields = pivotFields.with(
+    place,
+    Object.assign(field.copy(), { items: withSubtotalItems(field, items) }),
+  )
+}
+
+/** Ranges and date parts stand in their order. */
+function orderOfItems(field: Readonly<PivotCacheField>, values: PivotCacheRecordStore): readonly number[] {
+  return field.rangeGrouping ? Array.from({ length: values.size }, (_, place) => place) : sortedPlaces(values)
+}
+
+/** The user has put an item in another place: from now on the field keeps its order. */
+export function moveItem({ table }: PivotDraft, place: number, from: number, to: number): void {
+  const { pivotFields = [] } = table
+  const field = pivotFields[place]
+  const item = field?.items?.[from]
+  if (!field?.items || !item) return
+  const items = field.items.toSpliced(from, 1).toSpliced(to, 0, item)
+  const changed = { items, sortType: PivotSortType.manual, autoSortScope: undefined }
+  table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), changed))
+}

@@ -1,0 +1,36 @@
+/** How the formats of a pivot table follow its fields. */
+import type { PivotArea } from './pivot-area'
+import { valuesFieldOfAreas } from './pivot-codes'
+import type { PivotFormat } from './pivot-table'
+
+type Formats = readonly Readonly<PivotFormat>[]
+
+/** The field has left its axis: what was set for its items there goes. */
+export function forgetFieldAxis(formats: Formats, field: number): Formats {
+  return formats.flatMap(format => {
+    const { pivotArea: area } = format
+    if (area?.references?.some(reference => reference.field === field)) return []
+    if (!area || area.field !== field) return format
+    const pivotArea = Object.assign(area.copy(), { axis: undefined, fieldPosition: undefined })
+    return Object.assign(format.copy(), { pivotArea })
+  })
+}
+
+/** Data fields have other places: by the old one the new one, or none for those that are gone. */
+export function remapDataFieldRefs(formats: Formats, places: ReadonlyMap<number, number>): Formats {
+  return formats.flatMap(format => {
+    const { pivotArea: area } = format
+    if (!area?.references?.some(({ field }) => field === valuesFieldOfAreas)) return format
+    let isLost = false
+    const references = area.references.map(reference => {
+      const { field, x = [] } = reference
+      if (field !== valuesFieldOfAreas) return reference
+      const mapped = x.flatMap(place => places.get(place) ?? [])
+      isLost ||= x.length > 0 && mapped.length === 0
+      return Object.assign(reference.copy(), { x: mapped })
+    })
+    if (isLost) return []
+    const pivotArea: PivotArea = Object.assign(area.copy(), { references })
+    return Object.assign(format.copy(), { pivotArea })
+  })
+}

@@ -1,0 +1,67 @@
+import { objectRegistry } from '../../../common/base/object-registry'
+import { translate } from '../../../common/base/translate'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import type { PivotCacheDefinition } from '../cache/pivot-cache'
+import { allPivotTables } from '../pivot-store'
+import { withDefaults } from './own-kinds'
+import { PivotField } from './pivot-field'
+import { PivotLocation, PivotTable, PivotTableStyleInfo } from './pivot-table'
+
+/** The number under which files know the cache: that of its tables, or the next free one. */
+export function cacheNumber(sheet: Worksheet, cacheId: string | undefined): number {
+  const tables = allPivotTables(sheet.workbook).map(({ table }) => table)
+  const known = tables.find(({ cache }) => cache === cacheId)
+  return known?.cacheId ?? Math.max(0, ...tables.map(table => table.cacheId ?? 0)) + 1
+}
+
+/** A free name, which no other table of the workbook has. */
+export function nextPivotTableName({ workbook }: Worksheet): string {
+  const taken = new Set(allPivotTables(workbook).map(({ table }) => table.name?.toUpperCase()))
+  for (;;) {
+    const name = workbook.dependencyGraph.nextPivotTableName()
+    if (!taken.has(name.toUpperCase())) return name
+  }
+}
+
+/** A table without fields on the cache, which stands nowhere yet: a `PivotDraft` puts it on the sheet. */
+export function newPivotTable(
+  sheet: Worksheet,
+  name: string,
+  cache: Readonly<PivotCacheDefinition>,
+  ref: CellRectangle,
+): PivotTable {
+  return withDefaults(PivotTable, {
+    id: objectRegistry.newId(),
+    cache: cache.id,
+    name,
+    cacheId: cacheNumber(sheet, cache.id),
+    applyNumberFormats: false,
+    applyBorderFormats: false,
+    applyFontFormats: false,
+    applyPatternFormats: false,
+    applyAlignmentFormats: false,
+    applyWidthHeightFormats: true,
+    dataCaption: translate('Values'),
+    itemPrintTitles: true,
+    useAutoFormatting: true,
+    updatedVersion: 4,
+    createdVersion: 4,
+    minRefreshableVersion: 3,
+    indent: 0,
+    outline: true,
+    outlineData: true,
+    multipleFieldFilters: false,
+    // Else each field lists items without data.
+    pivotFields: (cache.cacheFields ?? []).map(() => withDefaults(PivotField, { showAll: false })),
+    location: withDefaults(PivotLocation, { ref, firstHeaderRow: 0, firstDataRow: 1, firstDataCol: 0 }),
+    pivotTableStyleInfo: new PivotTableStyleInfo({
+      name: sheet.workbook.tableStyles.defaultPivotStyle,
+      showRowHeaders: true,
+      showColHeaders: true,
+      showRowStripes: false,
+      showColStripes: false,
+      showLastColumn: true,
+    }),
+  })
+}

@@ -1,0 +1,42 @@
+/** Where the page fields of a pivot table stand: above it, with an empty row between. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { PivotTable } from './pivot-table'
+
+type Table = Readonly<Pick<PivotTable, 'pageFields' | 'pageWrap' | 'pageOverThenDown' | 'location'>>
+
+/** Each takes a cell for its name, one for its value, and a gap. */
+const columnsOfField = 3
+
+/** In how many rows and columns of page fields they are arranged. */
+export function pageCounts({ pageFields = [], pageWrap = 0, pageOverThenDown }: Table): {
+  rows: number
+  columns: number
+} {
+  const count = pageFields.length
+  if (count === 0) return { rows: 0, columns: 0 }
+  const along = pageWrap > 0 ? Math.min(count, pageWrap) : count
+  const across = Math.ceil(count / along)
+  return pageOverThenDown ? { rows: across, columns: along } : { rows: along, columns: across }
+}
+
+/** Of the name of each page field. */
+export function pageFieldCells(table: Table): readonly CellPosition[] {
+  const { pageFields = [], pageOverThenDown, location } = table
+  const { r1 = 0, c1 = 0 } = location?.ref ?? {}
+  const { rows, columns } = pageCounts(table)
+  const first = r1 - rows - 1
+  return pageFields.map((_, k) => {
+    const [down, over] = pageOverThenDown ? [Math.floor(k / columns), k % columns] : [k % rows, Math.floor(k / rows)]
+    return { row: Math.max(0, first + down), column: c1 + over * columnsOfField }
+  })
+}
+
+/** The cells of the table and of its page fields, as one area. */
+export function cellsOfPivotTable(table: Table): CellRectangle | undefined {
+  const { ref } = table.location ?? {}
+  return pageFieldCells(table).reduce(
+    (all, { row, column }) => all?.union(new CellRectangle(column, row, column + 1, row)),
+    ref,
+  )
+}

@@ -1,0 +1,45 @@
+import { bool, enumeration, list, nested, record, string, uint32 } from '../../../common/base/records/records'
+import { keptMarkup } from './own-kinds'
+import { PivotAreaType, PivotAxis } from './pivot-codes'
+
+/** Items of one field, or with `valuesFieldOfAreas` of the data fields. */
+export class PivotAreaReference extends record({
+  field: uint32,
+  selected: bool.default(true),
+  byPosition: bool.default(false),
+  relative: bool.default(false),
+  defaultSubtotal: bool.default(false),
+  sumSubtotal: bool.default(false),
+  countASubtotal: bool.default(false),
+  avgSubtotal: bool.default(false),
+  maxSubtotal: bool.default(false),
+  minSubtotal: bool.default(false),
+  productSubtotal: bool.default(false),
+  countSubtotal: bool.default(false),
+  stdDevSubtotal: bool.default(false),
+  stdDevPSubtotal: bool.default(false),
+  varSubtotal: bool.default(false),
+  varPSubtotal: bool.default(false),
+  x: list(uint32),
+  kept: keptMarkup,
+}) {}
+
+/** Cells of a pivot table by what they show, wherever that is. */
+export class PivotArea extends record({
+  /** Its caption, or its label cells. */
+  field: uint32,
+  type: enumeration(PivotAreaType).default(PivotAreaType.normal),
+  dataOnly: bool.default(true),
+  labelOnly: bool.default(false),
+  grandRow: bool.default(false),
+  grandCol: bool.default(false),
+  cacheIndex: bool.default(false),
+  outline: bool.default(true),
+  /** Within the area, as if that began in A1. */
+  offset: string,
+  collapsedLevelsAreSubtotals: bool.default(false),
+  axis: enumeration(PivotAxis),
+  fieldPosition: uint32,
+  references: list(nested(PivotAreaReference)),
+  kept: keptMarkup,
+}) {}

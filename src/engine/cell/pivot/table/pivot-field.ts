@@ -1,0 +1,90 @@
+import { bool, enumeration, list, nested, record, string, uint32 } from '../../../common/base/records/records'
+import { keptMarkup } from './own-kinds'
+import { PivotArea } from './pivot-area'
+import { DataConsolidateFunction, PivotAxis, PivotSortType } from './pivot-codes'
+
+/** A value that a field lists, or one of its subtotals. */
+export class PivotItem extends record({
+  /** What the user calls it. */
+  n: string,
+  t: enumeration(DataConsolidateFunction).default(DataConsolidateFunction.data),
+  h: bool.default(false),
+  s: bool.default(false),
+  /** The items of further fields are shown inside of it. */
+  sd: bool.default(true),
+  f: bool.default(false),
+  /** No record has it any more. */
+  m: bool.default(false),
+  c: bool.default(false),
+  /** Its place among the items of the cache field. */
+  x: uint32,
+  d: bool.default(false),
+  e: bool.default(true),
+  kept: keptMarkup,
+}) {}
+
+/** The labels are sorted by these values. */
+export class AutoSortScope extends record({ pivotArea: nested(PivotArea), kept: keptMarkup }) {}
+
+export class PivotFieldExtension extends record({
+  /** Outer labels stand in each line. */
+  fillDownLabels: bool.default(false),
+  kept: keptMarkup,
+}) {}
+
+/** How a table shows a field of its cache. */
+export class PivotField extends record({
+  name: string,
+  axis: enumeration(PivotAxis),
+  dataField: bool.default(false),
+  subtotalCaption: string,
+  showDropDowns: bool.default(true),
+  hiddenLevel: bool.default(false),
+  uniqueMemberProperty: string,
+  compact: bool.default(true),
+  allDrilled: bool.default(false),
+  /** The code of its number format. */
+  numFmt: string,
+  outline: bool.default(true),
+  subtotalTop: bool.default(true),
+  dragToRow: bool.default(true),
+  dragToCol: bool.default(true),
+  multipleItemSelectionAllowed: bool.default(false),
+  dragToPage: bool.default(true),
+  dragToData: bool.default(true),
+  dragOff: bool.default(true),
+  showAll: bool.default(true),
+  insertBlankRow: bool.default(false),
+  serverField: bool.default(false),
+  insertPageBreak: bool.default(false),
+  autoShow: bool.default(false),
+  topAutoShow: bool.default(true),
+  hideNewItems: bool.default(false),
+  measureFilter: bool.default(false),
+  includeNewItemsInFilter: bool.default(false),
+  itemPageCount: uint32.default(10),
+  sortType: enumeration(PivotSortType).default(PivotSortType.manual),
+  dataSourceSort: bool,
+  nonAutoSortDefault: bool.default(false),
+  rankBy: uint32,
+  defaultSubtotal: bool.default(true),
+  sumSubtotal: bool.default(false),
+  countASubtotal: bool.default(false),
+  avgSubtotal: bool.default(false),
+  maxSubtotal: bool.default(false),
+  minSubtotal: bool.default(false),
+  productSubtotal: bool.default(false),
+  countSubtotal: bool.default(false),
+  stdDevSubtotal: bool.default(false),
+  stdDevPSubtotal: bool.default(false),
+  varSubtotal: bool.default(false),
+  varPSubtotal: bool.default(false),
+  showPropCell: bool.default(false),
+  showPropTip: bool.default(false),
+  showPropAsCaption: bool.default(false),
+  defaultAttributeDrillState: bool.default(false),
+  items: list(nested(PivotItem)),
+  autoSortScope: nested(AutoSortScope),
+  extension: nested(PivotFieldExtension),
+  kept: keptMarkup,
+}) {}

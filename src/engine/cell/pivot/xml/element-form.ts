@@ -1,0 +1,290 @@
+/** Reads and writes the XML of pivot tables out of tables, one for each record: its attributes, then its children. */
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
+import {
+  writeXmlAttributesEnd,
+  writeXmlAttributeString,
+  writeXmlNodeEnd,
+  writeXmlNodeStart,
+  writeXmlText,
+} from '../../../common/base/package/xml-writer'
+import type { Field, FieldRecord } from '../../../common/base/records/records'
+import { withDefaults, type KeptMarkup } from '../table/own-kinds'
+import type { FileLists, PivotXmlReader } from './pivot-xml-reader'
+
+/** What the root of a part declares that didn't come out of a file. */
+export const partNamespaces = [
+  'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"',
+  'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"',
+].join(' ')
+
+export interface PivotXmlWriter {
+  readonly stream: MemoryStream
+  readonly lists: FileLists
+}
+
+/** An attribute whose text says something else than the field holds. */
+export interface AttributeForm {
+  readonly name: string
+  read(text: string, lists: FileLists): unknown
+  /** Undefined when it isn't written. */
+  write(value: unknown, lists: FileLists): string | undefined
+}
+
+/** What stands inside of an element, in the place that the schema gives it. Without `read` it is kept as it is. */
+export interface ChildForm<Owner> {
+  readonly name: string
+  /** Of the owner; there is no attribute for it. */
+  readonly field?: string
+  /** The reader stands at the start of the child. The answer is what is to be kept of it. */
+  read?(reader: PivotXmlReader, owner: Owner): string | void
+  /** `kept`: what was kept of it, and of unknown elements behind it. */
+  write?(writer: PivotXmlWriter, owner: Readonly<Owner>, kept: string): void
+  /** There can be many of them, which are a list in the field. */
+  readEntry?(reader: PivotXmlReader): unknown
+}
+
+/** In place of children: a loop of its own. */
+interface ContentForm<Owner> {
+  readonly field: string
+  read(reader: PivotXmlReader, owner: Owner): void
+  write(writer: PivotXmlWriter, owner: Readonly<Owner>): void
+}
+
+interface FormOptions<Owner> {
+  /** By their fields. Every other field is an attribute of its name, unless it is a child or stands in `without`. */
+  readonly attributes?: Readonly<Record<string, AttributeForm>>
+  readonly without?: readonly string[]
+  readonly children?: readonly ChildForm<Owner>[]
+  readonly content?: ContentForm<Owner>
+  /** Declared by an element that didn't come out of a file. */
+  readonly namespaces?: string
+}
+
+interface AttributeEntry {
+  readonly field: Field
+  readonly form: AttributeForm | undefined
+}
+
+type KeepingRecord = FieldRecord & { kept: KeptMarkup | undefined }
+
+/** What the record has no field for stays in its `kept`, and is written back in its place. */
+export class ElementForm<Owner extends KeepingRecord> {
+  private readonly type: new () => Owner
+  private readonly options: FormOptions<Owner>
+  private readonly attributes: ReadonlyMap<string, AttributeEntry>
+  private readonly places: ReadonlyMap<string, number>
+  private readonly fields: ReadonlyMap<string, Field>
+
+  constructor(type: { new (): Owner; readonly fields: readonly Field[] }, options: FormOptions<NoInfer<Owner>> = {}) {
+    const { attributes = {}, without = [], children = [], content } = options
+    this.type = type
+    this.options = options
+    this.places = new Map(children.map(({ name }, i) => [name, i]))
+    this.fields = new Map(type.fields.map(field => [field.name, field]))
+    const others = new Set(['kept', ...without, content?.field, ...children.map(({ field }) => field)])
+    const entries = type.fields.flatMap((field): [string, AttributeEntry][] => {
+      const form = attributes[field.name]
+      return form || !others.has(field.name) ? [[form?.name ?? field.name, { field, form }]] : []
+    })
+    this.attributes = new Map(entries)
+  }
+
+  /** The reader stands at the start of the element, and behind its end afterwards. */
+  read(reader: PivotXmlReader): Owner {
+    const { children = [], content } = this.options
+    const owner = withDefaults(this.type)
+    const { depth } = reader
+    const unknown = this.readAttributes(reader, owner)
+    const kept: string[] = []
+    const entries = new Map<string, unknown[]>()
+    let place = 0
+    if (content) content.read(reader, owner)
+    while (!content && reader.nextChild(depth)) {
+      const { name } = reader
+      place = this.places.get(name) ?? place
+      const child = children[place]?.name === name ? children[place] : undefined
+      if (child?.readEntry) {
+        const entry = child.readEntry(reader)
+        const known = entries.get(name)
+        if (known) known.push(entry)
+        else entries.set(name, [entry])
+        continue
+      }
+      const rest = child?.read ? child.read(reader, owner) : reader.takeElement()
+      if (rest) kept[place] = (kept[place] ?? '') + rest
+    }
+    for (const [name, values] of entries) this.fields.get(name)?.set(owner, values)
+    if (unknown.size > 0 || kept.length > 0) owner.kept = { attributes: unknown, children: kept }
+    return owner
+  }
+
+  /** Answers those that have no field. Values that are none of their fields' kinds count as missing. */
+  readAttributes(reader: PivotXmlReader, owner: Owner): ReadonlyMap<string, string> {
+    const unknown = new Map<string, string>()
+    const { name: element } = reader
+    while (reader.readAttribute()) {
+      const { name, text: raw } = reader
+      const entry = this.attributes.get(name)
+      if (!entry) {
+        unknown.set(name, raw)
+        continue
+      }
+      const { field, form } = entry
+      const text = decodeXmlText(raw)
+      // An empty number is 0, and an empty truth value false.
+      const value = form ? form.read(text, reader.lists) : (field.kind.fromPlain(text) ?? emptyValue(field, text))
+      if (value !== undefined) field.set(owner, value)
+    }
+    reader.name = element
+    return unknown
+  }
+
+  write(writer: PivotXmlWriter, name: string, owner: Readonly<Owner>): void {
+    const { stream, lists } = writer
+    const { children = [], content, namespaces = '' } = this.options
+    const { kept } = owner
+    writeXmlNodeStart(stream, name)
+    if (kept) for (const [attribute, raw] of kept.attributes) writeXmlText(stream, ` ${attribute}="${quotable(raw)}"`)
+    else if (namespaces !== '') writeXmlText(stream, ` ${namespaces}`)
+    for (const [attribute, { field, form }] of this.attributes) {
+      const value = field.get(owner)
+      if (value === undefined || value === null || (!form && value === field.kind.fallback)) continue
+      const text = form ? form.write(value, lists) : attributeText(field.kind.toPlain(value))
+      if (text !== undefined) writeXmlAttributeString(stream, attribute, text)
+    }
+    const isEmpty = children.length === 0 && !content && !kept?.children.length
+    writeXmlAttributesEnd(stream, isEmpty)
+    if (isEmpty) return
+    content?.write(writer, owner)
+    for (let place = 0; place < Math.max(children.length, kept?.children.length ?? 0); place++) {
+      const rest = kept?.children[place] ?? ''
+      const child = children[place]
+      if (child?.write) child.write(writer, owner, rest)
+      else if (rest !== '') writeXmlText(stream, rest)
+    }
+    writeXmlNodeEnd(stream, name)
+  }
+}
+
+/** Values between single quotes may hold double ones. */
+const quotable = (raw: string): string => raw.replaceAll('"', '&quot;')
+
+const emptyValue = ({ kind }: Field, text: string): unknown => (text === '' ? kind.fromPlain('0') : undefined)
+
+function attributeText(plain: unknown): string | undefined {
+  if (plain === undefined) return undefined
+  return typeof plain === 'boolean' ? String(Number(plain)) : String(plain)
+}
+
+/** The code of a number format, in files the number of that. */
+export const numFmtId: AttributeForm = {
+  name: 'numFmtId',
+  read: (text, lists) => (text === '' ? undefined : lists.numberFormat(Number(text))),
+  write: (value, lists) => (typeof value === 'string' ? String(lists.numberFormatId(value)) : undefined),
+}
+
+// Children
+
+type Held<Name extends string, Value> = { [Field in Name]: Value | undefined }
+
+/** A record in the field of the element's name. */
+export function one<Name extends string, Value extends KeepingRecord>(
+  name: Name,
+  form: ElementForm<Value>,
+): ChildForm<Held<Name, Readonly<Value>>> {
+  return {
+    name,
+    field: name,
+    read(reader, owner) {
+      owner[name] = form.read(reader)
+    },
+    write(writer, owner, kept) {
+      const value = owner[name]
+      if (value) form.write(writer, name, value)
+      writeXmlText(writer.stream, kept)
+    },
+  }
+}
+
+/** An element with a list of records. */
+export function several<Name extends string, Value extends KeepingRecord>(
+  name: Name,
+  entryName: string,
+  form: ElementForm<Value>,
+): ChildForm<Held<Name, readonly Readonly<Value>[]>> {
+  return listElement(name, entryName, {
+    read: reader => form.read(reader),
+    write: (writer, value) => form.write(writer, entryName, value),
+  })
+}
+
+/** An element with a list of numbers, each in an attribute of an element. */
+export function numbers<Name extends string>(
+  name: Name,
+  entryName: string,
+  attribute: string,
+): ChildForm<Held<Name, readonly number[]>> {
+  return listElement(name, entryName, numberEntry(entryName, attribute))
+}
+
+/** The same without an element around them. */
+export function looseNumbers<Name extends string>(name: Name): ChildForm<Held<Name, readonly number[]>> {
+  const entry = numberEntry(name, 'v')
+  return {
+    name,
+    field: name,
+    readEntry: reader => entry.read(reader),
+    write(writer, owner, kept) {
+      for (const value of owner[name] ?? []) entry.write(writer, value)
+      writeXmlText(writer.stream, kept)
+    },
+  }
+}
+
+/** What stays as it stands in the file. */
+export const keptChild = (name: string): ChildForm<unknown> => ({ name })
+
+interface EntryForm<Value> {
+  read(reader: PivotXmlReader): Value
+  write(writer: PivotXmlWriter, value: Value): void
+}
+
+function numberEntry(name: string, attribute: string): EntryForm<number> {
+  return {
+    read(reader) {
+      const value = Number(reader.readAttributes().get(attribute) ?? 0)
+      reader.skipElement()
+      return Number.isInteger(value) ? value : 0
+    },
+    write({ stream }, value) {
+      writeXmlText(stream, value === 0 && attribute === 'v' ? `<${name}/>` : `<${name} ${attribute}="${value}"/>`)
+    },
+  }
+}
+
+function listElement<Name extends string, Value>(
+  name: Name,
+  entryName: string,
+  form: EntryForm<Value>,
+): ChildForm<Held<Name, readonly Value[]>> {
+  return {
+    name,
+    field: name,
+    read(reader, owner) {
+      const values: Value[] = []
+      const { depth } = reader
+      while (reader.nextChild(depth)) if (reader.name === entryName) values.push(form.read(reader))
+      owner[name] = values
+    },
+    write(writer, owner, kept) {
+      const values = owner[name]
+      if (values) {
+        writeXmlText(writer.stream, `<${name} count="${values.length}">`)
+        for (const value of values) form.write(writer, value)
+        writeXmlText(writer.stream, `</${name}>`)
+      }
+      writeXmlText(writer.stream, kept)
+    },
+  }
+}

@@ -1,0 +1,89 @@
+/** Newer settings stand in lists of extensions. Entries that nobody here knows stay as they are. */
+import { writeXmlText } from '../../../common/base/package/xml-writer'
+import type { FieldRecord } from '../../../common/base/records/records'
+import type { KeptMarkup } from '../table/own-kinds'
+import { type ChildForm, ElementForm, type PivotXmlWriter } from './element-form'
+import type { PivotXmlReader } from './pivot-xml-reader'
+
+const namespace = 'xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"'
+
+/** An entry that is known: its number, and the element inside. */
+interface ExtensionKind {
+  readonly uri: string
+  readonly element: string
+}
+
+export const tableExtension: ExtensionKind = {
+  uri: '{962EF5D1-5CA2-4c93-8EF4-DBF5C05439D2}',
+  element: 'x14:pivotTableDefinition',
+}
+export const cacheExtension: ExtensionKind = {
+  uri: '{725AE2AE-9491-48be-B2B4-4EB974FC3084}',
+  element: 'x14:pivotCacheDefinition',
+}
+export const fieldExtension: ExtensionKind = {
+  uri: '{2946ED86-A175-432a-8AC1-64E0C546D7DE}',
+  element: 'x14:pivotField',
+}
+export const dataFieldExtension: ExtensionKind = {
+  uri: '{E15A36E0-9728-4e99-A89B-3F7291B0FE68}',
+  element: 'x14:dataField',
+}
+
+type Extended<Value> = { extension: Readonly<Value> | undefined }
+
+/** A list with an entry of this kind, which is the record's `extension`. */
+export function extensionList<Value extends FieldRecord & { kept: KeptMarkup | undefined }>(
+  kind: ExtensionKind,
+  form: ElementForm<Value>,
+): ChildForm<Extended<Value>> {
+  return {
+    name: 'extLst',
+    field: 'extension',
+    read: (reader, owner) =>
+      readExtensions(reader, kind, () => {
+        owner.extension = form.read(reader)
+        return true
+      }),
+    write(writer, { extension }, kept) {
+      const write = extension && (() => form.write(writer, kind.element, extension))
+      writeExtensions(writer, kind, write, kept)
+    },
+  }
+}
+
+/**
+ * Calls back where the reader stands at the start of the element of this kind. The answer is all other entries, and this one too when
+ * it was not understood to the end.
+ */
+export function readExtensions(reader: PivotXmlReader, { uri, element }: ExtensionKind, read: () => boolean): string {
+  let kept = ''
+  const { depth } = reader
+  while (reader.nextChild(depth)) {
+    const start = reader.elementStart
+    const attributes = reader.readAttributes()
+    // Other declarations could be needed by what stands inside.
+    const isPlain = [...attributes.keys()].every(name => name === 'uri' || name === 'xmlns:x14')
+    const isFound = isPlain && attributes.get('uri') === uri && reader.nextChild(depth + 1) && reader.name === element
+    const isUnderstood = isFound && read()
+    const entry = reader.takeFrom(start, depth)
+    if (!isUnderstood) kept += entry
+  }
+  return kept
+}
+
+export function writeExtensions(
+  { stream }: PivotXmlWriter,
+  { uri }: ExtensionKind,
+  write: (() => void) | undefined,
+  kept: string,
+): void {
+  if (!write && kept === '') return
+  writeXmlText(stream, '<extLst>')
+  if (write) {
+    writeXmlText(stream, `<ext uri="${uri}" ${namespace}>`)
+    write()
+    writeXmlText(stream, '</ext>')
+  }
+  writeXmlText(stream, `${kept}</extLst>`)
+}

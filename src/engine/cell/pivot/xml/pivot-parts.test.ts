@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest'
+import type { Field, FieldRecord } from '../../../common/base/records/records'
+import { SerialDate } from '../../format/numbers/serial-date'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { AutoFilterModel } from '../../model/filters/auto-filter'
+import { CustomFilter, CustomFilters } from '../../model/filters/custom-filter'
+import { FilterColumn } from '../../model/filters/filter-column'
+import type { Workbook } from '../../model/workbook'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { FieldGroup, PivotCacheField, RangeGrouping, SharedItems } from '../cache/cache-field'
+import {
+  CacheSource,
+  CalculatedItem,
+  PivotCacheDefinition,
+  PivotCacheExtension,
+  WorksheetSource,
+} from '../cache/pivot-cache'
+import { PivotCacheRecordStore } from '../cache/record-store'
+import { bytesOf, fileOf } from '../pivot.test-model'
+import { withDefaults } from '../table/own-kinds'
+import { PivotArea, PivotAreaReference } from '../table/pivot-area'
+import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
+import { ShowDataAs } from '../table/pivot-codes'
+import { AutoSortScope, PivotField, PivotFieldExtension, PivotItem } from '../table/pivot-field'
+import {
+  PivotConditionalFormat,
+  PivotDataField,
+  PivotFilter,
+  PivotFormat,
+  PivotLocation,
+  PivotPageField,
+  PivotRowItem,
+  PivotTable,
+  PivotTableExtension,
+  PivotTableStyleInfo,
+} from '../table/pivot-table'
+import { openPivotCache, openPivotTable, writePivotCache, writePivotTable } from './pivot-parts'
+
+const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes)
+
+/** Another value than the default for everything that is an attribute. */
+function full<Record extends FieldRecord>(
+  type: { new (): Record; readonly fields: readonly Field[] },
+  given: Partial<Record> = {},
+): Record {
+  const made = withDefaults(type)
+  for (const { name, kind, set } of type.fields) {
+    const samples: unknown[] = [!(kind.fallback === true), 3, `${name} & "more"`]
+    const value = samples.map(sample => kind.fromPlain(sample)).find(found => found !== undefined)
+    if (value !== undefined && !['id', 'cache', 'kept', 'late'].includes(name)) set(made, value)
+  }
+  return Object.assign(made, given)
+}
+
+/** The root declares them. */
+const withoutNamespaces = { kept: undefined }
+
+test('tables: everything that a record has comes back out of its file', () => {
+  const workbook = testWorkbook()
+  const area = full(PivotArea, { references: [full(PivotAreaReference, { x: [0, 7] }), full(PivotAreaReference)] })
+  const autoFilter = new AutoFilterModel({
+    ref: new CellRectangle(0, 0),
+    filterColumns: [
+      new FilterColumn({
+        colId: 0,
+        customFilters: new CustomFilters({ and: true, customFilters: [new CustomFilter({ operator: 1, val: 'a*' })] }),
+      }),
+    ],
+  })
+  const table = full(PivotTable, {
+    location: full(PivotLocation, { ref: new CellRectangle(0, 2, 3, 9) }),
+    pivotFields: [
+      full(PivotField, {
+        numFmt: '#,##0.00',
+        items: [full(PivotItem), full(PivotItem)],
+        autoSortScope: new AutoSortScope({ pivotArea: area }),
+        extension: full(PivotFieldExtension),
+      }),
+    ],
+    rowFields: [0, -2],
+    rowItems: [full(PivotRowItem, { x: [1, 0] })],
+    colFields: [3],
+    colItems: [full(PivotRowItem, { x: [2] })],
+    pageFields: [full(PivotPageField)],
+    dataFields: [ShowDataAs.difference, ShowDataAs.percentOfParent, ShowDataAs.rankAscending].map(showDataAs =>
+      full(PivotDataField, { numFmt: 'm/d/yyyy', showDataAs }),
+    ),
+    formats: [full(PivotFormat, { dxf: undefined, pivotArea: area })],
+    conditionalFormats: [full(PivotConditionalFormat, { pivotAreas: [area, area] })],
+    pivotTableStyleInfo: full(PivotTableStyleInfo),
+    filters: [full(PivotFilter, { autoFilter })],
+    extension: full(PivotTableExtension),
+  }).share()
+  const text = textOf(writePivotTable(table, fileOf(workbook).lists))
+  const whole = openPivotTable(bytesOf(text), fileOf(workbook))?.late?.whole
+  expect(whole && table.isEqual(Object.assign(whole.copy(), withoutNamespaces))).toBe(true)
+})
+
+const itemsWith = (workbook: Workbook): PivotCacheRecordStore => {
+  const { Bool, Date: DateType, Number: NumberType } = PivotValueType
+  const store = new PivotCacheRecordStore(workbook.sharedStrings)
+  store.addString('a & "b"\n')
+  store.addString('', full(SharedItemAttributes, { isReal: undefined }).share())
+  store.addError(2)
+  store.addMissing(1, withDefaults(SharedItemAttributes, { c: 'nothing' }).share())
+  store.addValue(Bool, 1)
+  store.addValue(DateType, 45_000.25)
+  store.addValue(NumberType, 0.1)
+  store.addValue(NumberType, 0x7fffffff)
+  return store
+}
+
+test('caches: everything that a record has comes back out of its file', () => {
+  const workbook = testWorkbook()
+  const moments = { startDate: SerialDate.fromDate(2024, 0, 5), endDate: SerialDate.fromSerial(45_300.5) }
+  const pivotArea = full(PivotArea, { references: [] })
+  const cache = full(PivotCacheDefinition, {
+    cacheSource: full(CacheSource, { worksheetSource: full(WorksheetSource) }),
+    cacheFields: [
+      full(PivotCacheField, {
+        numFmt: 'm/d/yyyy',
+        sharedItems: full(SharedItems, {
+          minDate: moments.startDate,
+          maxDate: moments.endDate,
+          items: itemsWith(workbook),
+        }),
+        fieldGroup: full(FieldGroup, {
+          rangePr: full(RangeGrouping, moments),
+          discretePr: [2, 0, 1],
+          groupItems: itemsWith(workbook),
+        }),
+      }),
+    ],
+    calculatedItems: [full(CalculatedItem, { pivotArea })],
+    extension: full(PivotCacheExtension),
+    records: undefined,
+  }).share()
+  const text = textOf(writePivotCache(cache, fileOf(workbook).lists))
+  const whole = openPivotCache(bytesOf(text), undefined, fileOf(workbook))?.late?.whole
+  expect(whole && cache.isEqual(Object.assign(whole.copy(), withoutNamespaces))).toBe(true)
+})

@@ -1,0 +1,52 @@
+/** Lists of distinct values: those of fields, and those of groups. */
+import { writeXmlText } from '../../../common/base/package/xml-writer'
+import { FieldGroup, RangeGrouping, SharedItems } from '../cache/cache-field'
+import { PivotCacheRecordStore } from '../cache/record-store'
+import { type AttributeForm, type ChildForm, ElementForm, numbers, one } from './element-form'
+import type { PivotXmlReader } from './pivot-xml-reader'
+import { readValues, writeValues } from './value-elements'
+
+/** The reader stands behind the start tag of what has them, or in it. */
+function readItems(reader: PivotXmlReader): PivotCacheRecordStore {
+  const store = new PivotCacheRecordStore(reader.strings)
+  readValues(reader, store)
+  return store
+}
+
+/** Written as the count of the items, which nobody reads. */
+const count: AttributeForm = {
+  name: 'count',
+  read: () => undefined,
+  write: items => (items instanceof PivotCacheRecordStore && items.size > 0 ? String(items.size) : undefined),
+}
+
+export const sharedItems = new ElementForm(SharedItems, {
+  attributes: { items: count },
+  content: {
+    field: 'items',
+    read(reader, owner) {
+      owner.items = readItems(reader)
+    },
+    write(writer, { items }) {
+      if (items) writeValues(writer, items)
+    },
+  },
+})
+
+const groupItems: ChildForm<FieldGroup> = {
+  name: 'groupItems',
+  field: 'groupItems',
+  read(reader, owner) {
+    owner.groupItems = readItems(reader)
+  },
+  write(writer, { groupItems: items }) {
+    if (!items) return
+    writeXmlText(writer.stream, `<groupItems count="${items.size}">`)
+    writeValues(writer, items)
+    writeXmlText(writer.stream, '</groupItems>')
+  },
+}
+
+export const fieldGroup = new ElementForm(FieldGroup, {
+  children: [one('rangePr', new ElementForm(RangeGrouping)), numbers('discretePr', 'x', 'v'), groupItems],
+})

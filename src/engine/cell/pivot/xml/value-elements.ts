@@ -1,0 +1,149 @@
+/** Values of caches: the records, the items of fields and of groups. There can be millions, so these are loops. */
+import { decodeXmlText, parseXmlBool } from '../../../common/base/package/xml-sax-parser'
+import { writeXmlText } from '../../../common/base/package/xml-writer'
+import { escapedXmlAttribute } from '../../../common/base/xml-escapes'
+import { SerialDate } from '../../format/numbers/serial-date'
+import { errorKindOfText, errorKinds } from '../../formula/error-value'
+import { errorTextOfCode, type PivotCacheValue, PivotValueType, SharedItemAttributes } from '../cache/cache-value'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+import { isoText, serialOfIsoText, withDefaults } from '../table/own-kinds'
+import { ElementForm, keptChild, type PivotXmlWriter } from './element-form'
+import type { PivotXmlReader } from './pivot-xml-reader'
+
+/** What an element has besides its value, which stands in `v`. */
+const attributesForm = new ElementForm(SharedItemAttributes, {
+  without: ['isReal'],
+  children: [keptChild('tpls'), keptChild('x')],
+})
+
+const typesByElement = new Map<string, PivotValueType>([
+  ['b', PivotValueType.Bool],
+  ['d', PivotValueType.Date],
+  ['e', PivotValueType.Error],
+  ['m', PivotValueType.Missing],
+  ['n', PivotValueType.Number],
+  ['s', PivotValueType.String],
+  ['x', PivotValueType.Index],
+])
+
+/** Reads the children of the element at which the reader stands into the store. */
+export function readValues(reader: PivotXmlReader, store: PivotCacheRecordStore): void {
+  const { depth } = reader
+  while (reader.nextChild(depth)) readValue(reader, store)
+}
+
+/** The reader stands at the start of an element. False when it is no value: it is passed over. */
+export function readValue(reader: PivotXmlReader, store: PivotCacheRecordStore): boolean {
+  const type = typesByElement.get(reader.name)
+  if (type === undefined) return false
+  const text = reader.onlyValue
+  if (text !== undefined) {
+    addText(store, type, text)
+    return true
+  }
+  const attributes = attributesForm.read(reader)
+  const { kept } = attributes
+  const given = kept?.attributes.get('v') ?? ''
+  if (kept) {
+    const others = new Map([...kept.attributes].filter(([name]) => name !== 'v'))
+    attributes.kept = others.size + kept.children.length > 0 ? { ...kept, attributes: others } : undefined
+  }
+  const isPlain = attributes.isEqual(withDefaults(SharedItemAttributes))
+  addText(store, type, given, isPlain ? undefined : attributes.share())
+  return true
+}
+
+const {
+  Missing,
+  Bool,
+  Date: DateType,
+  Error: ErrorType,
+  Number: NumberType,
+  String: StringType,
+  Index,
+} = PivotValueType
+
+/** What is no value of its type becomes a missing one. */
+function addText(
+  store: PivotCacheRecordStore,
+  type: PivotValueType,
+  raw: string,
+  attributes?: Readonly<SharedItemAttributes>,
+): void {
+  switch (type) {
+    case Index:
+      // Never with attributes.
+      return store.addValue(Index, Math.max(0, Math.trunc(Number(raw)) + 1 || 0))
+    case NumberType: {
+      const number = Number(raw)
+      return Number.isFinite(number) ? store.addValue(type, number, attributes) : store.addMissing(1, attributes)
+    }
+    case StringType:
+      return store.addString(decodeXmlText(raw), attributes)
+    case Bool:
+      return store.addValue(type, Number(parseXmlBool(raw)), attributes)
+    case ErrorType:
+      return store.addError(errorKinds.indexOf(errorKindOfText(decodeXmlText(raw))), attributes)
+    case DateType: {
+      const serial = serialOfIsoText(raw)
+      return serial === undefined ? store.addMissing(1, attributes) : store.addValue(type, serial, attributes)
+    }
+    default:
+      return store.addMissing(1, attributes)
+  }
+}
+
+/** By type. */
+const elementNames: readonly string[] = ['m', 'b', 'd', 'e', 'n', 's', 'x']
+
+/** Collects markup, so that the stream gets few long texts. */
+export class MarkupBuffer {
+  private readonly writer: PivotXmlWriter
+  private text = ''
+
+  constructor(writer: PivotXmlWriter) {
+    this.writer = writer
+  }
+
+  add(markup: string): void {
+    this.text += markup
+    if (this.text.length > 0x8000) this.flush()
+  }
+
+  flush(): void {
+    writeXmlText(this.writer.stream, this.text)
+    this.text = ''
+  }
+
+  addValue(value: PivotCacheValue): void {
+    const { type = Missing, attributes } = value
+    const name = elementNames[type]!
+    const text = valueText(value)
+    const others = type === Index ? undefined : attributes
+    if (!others || (others.isReal && Object.assign(others.copy(), { isReal: undefined }).isEmpty())) {
+      this.add(text === undefined ? `<${name}/>` : `<${name} v="${text}"/>`)
+      return
+    }
+    this.flush()
+    const { kept } = others
+    const given: readonly [string, string][] = text === undefined ? [] : [['v', text]]
+    const all = { attributes: new Map([...given, ...(kept?.attributes ?? [])]), children: kept?.children ?? [] }
+    attributesForm.write(this.writer, name, Object.assign(others.copy(), { kept: all }))
+  }
+}
+
+/** As it stands between the quotes. */
+function valueText({ type, val }: PivotCacheValue): string | undefined {
+  if (typeof val === 'string') return escapedXmlAttribute(val)
+  if (typeof val === 'boolean') return val ? '1' : '0'
+  if (val === undefined) return undefined
+  if (type === ErrorType) return errorTextOfCode(val)
+  return type === DateType ? isoText(SerialDate.fromSerial(val)) : String(val)
+}
+
+/** Writes them as children of an element that the caller has begun. */
+export function writeValues(writer: PivotXmlWriter, store: PivotCacheRecordStore): void {
+  const buffer = new MarkupBuffer(writer)
+  for (let place = 0; place < store.size; place++) buffer.addValue(store.get(place))
+  buffer.flush()
+}
