@@ -4,6 +4,7 @@
  */
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
+import { needCode } from '../../base/needs-code'
 import type { Form } from '../../base/records/forms'
 import type { FieldRecord, Kind } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
@@ -65,13 +66,15 @@ export function keptListsOf(workbook: Workbook): KeptLists | undefined {
 /** To be called when a document was read. */
 export function keepLists({ workbook, differentialFormats, numberFormats }: XlsyOpenContext): void {
   const hasKept = workbookRecords.hasKept(workbook) || workbook.sheets.some(sheet => sheetRecords.hasKept(sheet))
-  if (hasKept) {
+  // Of pivot tables that nobody changes, the very bytes are written.
+  if (hasKept || workbook.pivotCaches.size > 0) {
     keptLists.set(workbook, { differentialFormats: differentialFormats.all, numberFormats: numberFormats.codes })
   }
 }
 
 class RecordKinds<Owner extends object> {
   private readonly kinds = new Map<number, RecordKind<Owner>>()
+  private readonly later = new Map<number, () => Promise<unknown>>()
   private readonly keptNumbers: ReadonlySet<number>
   /** Bodies of records that nobody reads yet, or ever. A saved document has them again. */
   private readonly kept = new WeakMap<Owner, [number, Uint8Array][]>()
@@ -83,6 +86,11 @@ class RecordKinds<Owner extends object> {
 
   register(number: number, kind: RecordKind<Owner>): void {
     this.kinds.set(number, kind)
+  }
+
+  /** See `later-records`. */
+  registerLater(number: number, load: () => Promise<unknown>): void {
+    this.later.set(number, load)
   }
 
   hasKept(owner: Owner): boolean {
@@ -111,6 +119,8 @@ class RecordKinds<Owner extends object> {
   read(owner: Owner, context: XlsyOpenContext): void {
     const { stream, reader, purpose } = context
     reader.readRecords(stream.left, (number, length) => {
+      const load = this.kinds.has(number) || purpose === 'data' ? undefined : this.later.get(number)
+      if (load) needCode(load)
       const kind = this.kinds.get(number)
       if (kind) {
         kind.read(owner, context)

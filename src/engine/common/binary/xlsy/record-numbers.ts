@@ -404,6 +404,11 @@ export const timelineNumbers = {
   style: 11,
 } as const
 
+// Pivot tables
+
+export const pivotCacheNumbers = { number: 0, definition: 1, records: 2 } as const
+export const pivotTableNumbers = { cacheNumber: 0, definition: 1 } as const
+
 // Tables and filters
 
 export const tablePartNumbers = {

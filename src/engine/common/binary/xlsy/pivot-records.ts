@@ -1,0 +1,161 @@
+/** Pivot tables and their caches: XML, as files have them. What can't be read stays as it came, and its cells are plain ones. */
+import '../../../cell/pivot/pivot-followers'
+import { numberPivotCachesForSave } from '../../../cell/model/book/workbook-drawings'
+import type { CellRectangle } from '../../../cell/model/cell-rectangle'
+import type { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { followSource } from '../../../cell/pivot/cache/source'
+import { cellsOfPivotTable } from '../../../cell/pivot/table/page-cells'
+import type { PivotTable } from '../../../cell/pivot/table/pivot-table'
+import {
+  type OpenedFile,
+  openPivotCache,
+  openPivotTable,
+  writePivotCache,
+  writePivotRecords,
+  writePivotTable,
+} from '../../../cell/pivot/xml/pivot-parts'
+import type { FileLists } from '../../../cell/pivot/xml/pivot-xml-reader'
+import { objectRegistry } from '../../base/object-registry'
+import { recordList, recordsOf } from '../../base/records/forms'
+import { int32, record } from '../../base/records/records'
+import { rawBytes } from '../stored-fields'
+import type { DifferentialFormats } from './differential-formats'
+import type { XlsyOpenContext } from './open-context'
+import { sheetRecords, workbookRecords } from './record-kinds'
+import { listEntry, pivotCacheNumbers, pivotTableNumbers, SheetRecord, WorkbookRecord } from './record-numbers'
+import type { XlsySaveContext } from './save-context'
+import type { NumberFormatTable } from './style-registry'
+
+class StoredPivotCache extends record({
+  /** By it tables of the same file name the cache. */
+  number: int32,
+  definition: rawBytes,
+  records: rawBytes,
+}) {}
+
+class StoredPivotTable extends record({ cacheNumber: int32, definition: rawBytes }) {}
+
+const storedCaches = recordsOf(listEntry, recordList(StoredPivotCache, pivotCacheNumbers))
+const storedTables = recordsOf(listEntry, recordList(StoredPivotTable, pivotTableNumbers))
+
+const listsOf = (numberFormats: NumberFormatTable, differentialFormats: DifferentialFormats): FileLists => ({
+  numberFormat: id => numberFormats.getCode(id),
+  numberFormatId: code => numberFormats.getId(code),
+  format: place => differentialFormats.get(place),
+  placeOfFormat: format => differentialFormats.add(format),
+})
+
+interface KeptTable {
+  readonly cacheId: string
+  readonly definition: Uint8Array
+}
+
+/** What a workbook's file had, by the ids that its caches got here. */
+class FilePivots {
+  readonly cacheIds = new Map<number, string>()
+  /** Those that can't be read. */
+  readonly keptCaches = new Map<string, StoredPivotCache>()
+  readonly keptTables = new Map<Worksheet, readonly KeptTable[]>()
+}
+
+const files = new WeakMap<Workbook, FilePivots>()
+
+function fileOf(workbook: Workbook): FilePivots {
+  let file = files.get(workbook)
+  if (!file) files.set(workbook, (file = new FilePivots()))
+  return file
+}
+
+/** By the payload that is being written: the caches' numbers there. */
+const savedNumbers = new WeakMap<XlsySaveContext, ReadonlyMap<string, number>>()
+
+/** Caches without a table are written too: slicers that are kept as they are can name them. */
+function numbersOf(context: XlsySaveContext): ReadonlyMap<string, number> {
+  const known = savedNumbers.get(context)
+  if (known) return known
+  const numbers = new Map<string, number>()
+  numberPivotCachesForSave(context.workbook, numbers)
+  for (const id of fileOf(context.workbook).cacheIds.values()) if (!numbers.has(id)) numbers.set(id, numbers.size)
+  savedNumbers.set(context, numbers)
+  return numbers
+}
+
+workbookRecords.register(WorkbookRecord.PivotCaches, {
+  write(workbook, context) {
+    const lists = listsOf(context.styles.numberFormats, context.differentialFormats)
+    const { keptCaches } = fileOf(workbook)
+    const stored = [...numbersOf(context)].flatMap(([id, number]) => {
+      const kept = keptCaches.get(id)
+      if (kept) return Object.assign(kept.copy(), { number })
+      const cache = workbook.pivotCaches.get(id)
+      if (!cache) return []
+      const definition = writePivotCache(cache, lists)
+      const records = cache.records && writePivotRecords(cache.records, lists)
+      return new StoredPivotCache({ number, definition, records })
+    })
+    if (stored.length > 0) storedCaches.write(context.stream, stored)
+  },
+  read(workbook, context) {
+    if (context.purpose !== 'document') return
+    const file = openedFile(context)
+    const { cacheIds, keptCaches } = fileOf(workbook)
+    for (const stored of storedCaches.read(context.stream) ?? []) {
+      const { number = cacheIds.size, definition, records } = stored
+      const id = objectRegistry.newId()
+      cacheIds.set(number, id)
+      const cache = definition && openPivotCache(definition, records, file)
+      if (cache) workbook.pivotCaches.set(id, Object.assign(cache, { id }).share())
+      else keptCaches.set(id, stored)
+    }
+    context.whenSheetsAreRead(() => {
+      for (const cache of workbook.pivotCaches.values()) followSource(workbook, cache)
+    })
+  },
+})
+
+const openedFile = ({ workbook, numberFormats, differentialFormats }: XlsyOpenContext): OpenedFile => ({
+  lists: listsOf(numberFormats, differentialFormats),
+  strings: workbook.sharedStrings,
+})
+
+sheetRecords.register(SheetRecord.PivotTables, {
+  write(sheet, context) {
+    const { workbook, styles, differentialFormats, stream } = context
+    const numbers = numbersOf(context)
+    const lists = listsOf(styles.numberFormats, differentialFormats)
+    const tables = sheet.pivotTables.map(table => ({
+      cacheId: table.cache ?? '',
+      definition: writePivotTable(table, lists),
+    }))
+    const stored = [...tables, ...(fileOf(workbook).keptTables.get(sheet) ?? [])].map(
+      ({ cacheId, definition }) => new StoredPivotTable({ cacheNumber: numbers.get(cacheId), definition }),
+    )
+    if (stored.length > 0) storedTables.write(stream, stored)
+  },
+  read(sheet, context) {
+    if (context.purpose !== 'document') return
+    const { workbook } = sheet
+    const file = openedFile(context)
+    const { cacheIds, keptTables } = fileOf(workbook)
+    const tables: Readonly<PivotTable>[] = []
+    const kept: KeptTable[] = []
+    const areas: CellRectangle[] = []
+    for (const { cacheNumber = -1, definition } of storedTables.read(context.stream) ?? []) {
+      if (!definition) continue
+      let cacheId = cacheIds.get(cacheNumber)
+      // Without its cache it keeps a number that no other one gets.
+      if (cacheId === undefined) cacheIds.set(cacheNumber, (cacheId = objectRegistry.newId()))
+      const table = workbook.pivotCaches.has(cacheId) ? openPivotTable(definition, file) : undefined
+      const area = table && cellsOfPivotTable(table)
+      if (table && area && !areas.some(other => other.intersects(area))) {
+        areas.push(area)
+        tables.push(Object.assign(table, { id: objectRegistry.newId(), cache: cacheId }).share())
+      } else {
+        kept.push({ cacheId, definition })
+      }
+    }
+    sheet.pivotTables = tables
+    if (kept.length > 0) keptTables.set(sheet, kept)
+  },
+})
