@@ -1,4 +1,7 @@
+import { applyingToAll } from '../blocks/container-selection'
 import type { TableSide } from '../blocks/container-table-commands'
+import { removeSelected } from '../blocks/enter-and-delete'
+import { isTextEmpty } from '../blocks/text-queries'
 import { CellMerge } from '../text/props/cell-props'
 import { MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -10,7 +13,7 @@ import { tableFields, tableRows } from './table-changes'
 import { addCell, addTableRow, createCellLike, createRowLike, removeCell, removeTableRows } from './table-content'
 import { isOwnAddition, markRowRemoved } from './table-revisions'
 import type { CDocTableRow } from './table-row'
-import { columnsOf, mergedCells, startOf, updateStructure } from './table-structure'
+import { columnsOf, mergedCells, ownCells, startOf, updateStructure } from './table-structure'
 
 /** Adds rows above or below the selected ones. They look like the nearest of these. */
 export function addRows(table: Table, side: TableSide, count: number): void {
@@ -127,7 +130,10 @@ export function removeRows(table: Table): boolean {
   return true
 }
 
-/** Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. */
+/**
+ * Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. Nothing can remember a
+ * removed column: while changes are tracked, it stays as long as it has text, which is marked as removed.
+ */
 export function removeColumns(table: Table): boolean {
   const cells = meantCells(table)
   if (cells.length === 0) return false
@@ -136,6 +142,14 @@ export function removeColumns(table: Table): boolean {
   if (table.rows.every(row => row.cells.every(isInside))) return false
   const { currentCell: cursorCell } = table
   const place = placeOf(cells[0]!)
+  if (trackChanges.isOn && !table.presentation) {
+    const texts = ownCells(table).filter(isInside)
+    for (const { content } of texts) applyingToAll(content, text => removeSelected(text, 'forwards'))
+    if (!texts.every(({ content }) => isTextEmpty(content))) {
+      settleCursor(table, cursorCell, place)
+      return true
+    }
+  }
   const { edges } = table.layout
   const widthOf = (from: number, to: number): number => Math.max((edges[to] ?? 0) - (edges[from] ?? 0), 0)
   const lost = (from: number, to: number): number =>

@@ -382,6 +382,24 @@ describe('commands', () => {
     ])
   })
 
+  test('a tracked column keeps its text until somebody decides, and goes when it has none', () => {
+    const table = textTable(['a;b;', 'c;d;'])
+    trackChanges.isOn = true
+    enterCell(table, table.rows[0]!.cells[2])
+    removeColumns(table)
+    expect(describeTable(table)).toEqual(['a;b', 'c;d'])
+    enterCell(table, table.rows[0]!.cells[1])
+    removeColumns(table)
+    trackChanges.isOn = false
+    const rejected = copyTable(table, { withReviewInfo: true })!
+    rejected.rejectRevisions({ isWhole: true })
+    table.acceptRevisions({ isWhole: true })
+    expect([describeTable(table), describeTable(rejected)]).toEqual([
+      ['a;', 'c;'],
+      ['a;b', 'c;d'],
+    ])
+  })
+
   test('a merged cell keeps its text when the removal of its first row is accepted', () => {
     const table = textTable(['a;b', '^;c'])
     trackChanges.isOn = true
