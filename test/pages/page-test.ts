@@ -6,7 +6,7 @@ import {
   type Page,
   type Request,
 } from 'playwright-core'
-import { test as base, inject } from 'vitest'
+import { test as base, expect, inject } from 'vitest'
 import { WAITING_LIMIT } from './waiting-limit'
 
 const phone: BrowserContextOptions = {
@@ -68,6 +68,12 @@ export async function standingBox(element: Locator): Promise<Box> {
   const handle = (await element.elementHandle())!
   await handle.waitForElementState('stable')
   return (await handle.boundingBox())!
+}
+
+/** Where an element comes to stand when something takes it away from where it was. */
+export async function movedBox(element: Locator, before: Box): Promise<Box> {
+  await expect.poll(() => standingBox(element)).not.toEqual(before)
+  return standingBox(element)
 }
 
 /**

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { standingBox, test, textStands } from './page-test'
+import { movedBox, standingBox, test, textStands } from './page-test'
 
 test('a tap sets the caret in laid out text, and what is typed appears there', async ({ openPage }) => {
   const page = await openPage('editor91/debug/paragraph_layout.html')
@@ -12,16 +12,16 @@ test('a tap sets the caret in laid out text, and what is typed appears there', a
   expect(tapped.y + tapped.height).toBeGreaterThan(128)
 
   await page.keyboard.press('Home')
-  const start = await caret()
+  const start = await movedBox(page.locator('#caret'), tapped)
   expect(start.x).toBeLessThan(tapped.x)
   const picture = () => page.evaluate(() => document.querySelector('canvas')!.toDataURL())
   const before = await picture()
   await page.keyboard.type('m')
   await expect.poll(picture).not.toBe(before)
-  const typed = await caret()
+  const typed = await movedBox(page.locator('#caret'), start)
   expect(typed.x).toBeGreaterThan(start.x)
   // A font that came meanwhile may move the line by a part of a pixel.
   expect(Math.abs(typed.y - start.y)).toBeLessThan(3)
   await page.keyboard.press('ArrowDown')
-  expect((await caret()).y).toBeGreaterThan(typed.y)
+  await expect.poll(async () => (await caret()).y).toBeGreaterThan(typed.y)
 })

@@ -1,30 +1,31 @@
 import { expect } from 'vitest'
-import { standingBox, test, textStands } from './page-test'
+import { type Box, movedBox, standingBox, test, textStands } from './page-test'
 
 test('text in boxes is typed, composed, selected by its handles, copied and undone', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_containers.html')
   await textStands(page)
   const caret = () => standingBox(page.locator('#caret'))
+  const caretAfter = (before: Box) => movedBox(page.locator('#caret'), before)
 
   // Enter at the end of a list item begins the next one; twice ends the list.
   await page.touchscreen.tap(100, 171)
   await page.keyboard.press('End')
   const start = await caret()
   await page.keyboard.press('Enter')
-  const item = await caret()
+  const item = await caretAfter(start)
   expect(item.y).toBeGreaterThan(start.y)
   await page.keyboard.press('Enter')
-  const outside = await caret()
+  const outside = await caretAfter(item)
   expect([outside.y, outside.x < item.x]).toEqual([item.y, true])
 
   const keyboard = await page.context().newCDPSession(page)
   await keyboard.send('Input.imeSetComposition', { text: 'plums', selectionStart: 5, selectionEnd: 5 })
   const underlined = await standingBox(page.locator('#composed div'))
-  expect(underlined.width).toBeCloseTo((await caret()).x - outside.x, 0)
+  expect(underlined.width).toBeCloseTo((await caretAfter(outside)).x - outside.x, 0)
   await keyboard.send('Input.insertText', { text: 'pears' })
   await expect.poll(() => page.locator('#composed div').count()).toBe(0)
   for (let step = 0; step < 3; step++) await page.click('#undo')
-  expect(await caret()).toEqual(start)
+  await expect.poll(caret).toEqual(start)
 
   // Two presses select a word; a handle takes the selection into the next paragraph, and what is copied comes elsewhere.
   await page.mouse.dblclick(60, 85)
@@ -36,8 +37,9 @@ test('text in boxes is typed, composed, selected by its handles, copied and undo
   await page.mouse.up()
   await expect.poll(() => page.locator('#selection div').count()).toBeGreaterThan(2)
   await page.click('#copy')
+  const before = await caret()
   await page.touchscreen.tap(200, 400)
-  const place = await caret()
+  const place = await caretAfter(before)
   await page.click('#paste')
-  expect((await caret()).y).toBeGreaterThan(place.y)
+  expect((await caretAfter(place)).y).toBeGreaterThan(place.y)
 })

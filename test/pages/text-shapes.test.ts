@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { standingBox, test, textStands } from './page-test'
+import { movedBox, standingBox, test, textStands } from './page-test'
 
 test('a tap sets the caret in a shape, whichever way its text stands, and a text box grows', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_shapes.html')
@@ -12,14 +12,13 @@ test('a tap sets the caret in a shape, whichever way its text stands, and a text
   expect(turned.width).toBeGreaterThan(4)
   // In vertical text it lies on its side.
   await page.touchscreen.tap(302, 420)
-  const lying = await caret()
+  const lying = await movedBox(page.locator('#caret'), turned)
   expect(lying.width).toBeGreaterThan(2 * lying.height)
 
   await page.touchscreen.tap(130, 500)
+  const before = await movedBox(page.locator('#caret'), lying)
   await page.keyboard.press('End')
-  const before = await caret()
   await page.keyboard.type(' and more, until the text needs another line')
-  const after = await caret()
-  expect(after.y).toBeGreaterThan(before.y + before.height / 2)
+  await expect.poll(async () => (await caret()).y).toBeGreaterThan(before.y + before.height / 2)
   await page.click('#undo')
 })

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { standingBox, test, textStands } from './page-test'
+import { movedBox, standingBox, test, textStands } from './page-test'
 
 test('a tap sets the caret in a cell, typing grows the row, and a drag selects cells over two pages', async ({
   openPage,
@@ -11,11 +11,12 @@ test('a tap sets the caret in a cell, typing grows the row, and a drag selects c
   await page.touchscreen.tap(330, 150)
   const inCell = await caret()
   await page.keyboard.type(' at least')
-  expect((await caret()).y).toBeGreaterThan(inCell.y)
+  await expect.poll(async () => (await caret()).y).toBeGreaterThan(inCell.y)
+  const typed = await caret()
 
   // The text of a merged cell is turned, and so is its caret.
   await page.touchscreen.tap(52, 190)
-  const turned = await caret()
+  const turned = await movedBox(page.locator('#caret'), typed)
   expect(turned.width).toBeGreaterThan(turned.height)
 
   await page.mouse.move(130, 150)

@@ -162,7 +162,10 @@ test('after random edits the pages look as if they were drawn anew', async ({ op
     const shown = editor.page!
     const { viewer } = shown.elements
     const settle = async () => {
-      for (let i = 0; i < 25; i++) await new Promise(done => requestAnimationFrame(done))
+      for (let [frame, calm] = [0, 0]; frame < 25 || calm < 3; frame++) {
+        await new Promise(done => requestAnimationFrame(done))
+        calm = shown.frames['frame'] === undefined ? calm + 1 : 0
+      }
     }
     let seed = 7
     const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
