@@ -3,17 +3,19 @@ import { LimitLocation } from '../math-kinds'
 import { MathStyle } from '../text/math-letter-styles'
 import { getStyledLetter, type LetterStyle } from '../text/styled-letters'
 import { boxOf, phantomFlags, phantomOf } from './box-forms'
-import { barCommands, fontCommands, matrixBrackets, signOfCommand } from './latex-commands'
+import { fontCommands, fontSwitches, matrixBrackets, signOfCommand, struckOut, textCommands } from './latex-commands'
+import { binomial, latexMacros } from './latex-macros'
+import { LatexCursor } from './latex-cursor'
 import { tokenizeLatex, type LatexToken } from './latex-tokens'
 import type { CLinearTextPiece } from './linear-text'
 import {
   accent,
-  bar,
   delimiter,
   equationArray,
   fraction,
   functionOf,
   groupCharacter,
+  isKept,
   isText,
   matrix,
   naryOperator,
@@ -26,7 +28,7 @@ import {
   type Scripts,
 } from './syntax-nodes'
 import { isFunctionName, takesLimits } from './tables/function-names'
-import { isStackSign, sideOfGroupSign, tokenKindOf } from './token-kinds'
+import { isStackSign, sideOfGroupSign, tokenKindOf, type MathTokenKind } from './token-kinds'
 
 /** Reads LaTeX. What means nothing stays text. */
 export function parseLatexMath(pieces: readonly CLinearTextPiece[]): MathRow {
@@ -45,62 +47,52 @@ interface Element {
   readonly head?: string
 }
 
-const fractionKinds: ReadonlyMap<string, FractionKind> = new Map<string, FractionKind>([
-  ['\\frac', FractionKind.Bar],
-  ['\\dfrac', FractionKind.Bar],
-  ['\\tfrac', FractionKind.Bar],
-  ['\\sfrac', FractionKind.Skewed],
-  ['\\binom', FractionKind.NoBar],
-])
+const environmentsOfRows: ReadonlySet<string> = new Set(['aligned', 'align', 'gathered', 'gather', 'eqarray', 'split'])
+const environmentsOfOne: ReadonlySet<string> = new Set(['equation', 'displaymath', 'math'])
+
+/** What a sum or a function is applied to does not begin with these. */
+const endsArgument: ReadonlySet<MathTokenKind> = new Set(['operator', 'close', 'cell', 'separator', 'script'] as const)
 
 /** Each method reads from the current token on, and not beyond `end`. */
-class CLatexMathParser {
-  private readonly tokens: readonly LatexToken[]
-  private at = 0
+class CLatexMathParser extends LatexCursor {
   private depth = 0
   private font: LetterStyle | null | undefined = undefined
 
-  constructor(tokens: readonly LatexToken[]) {
-    this.tokens = tokens
-  }
-
   readRow(end: number): MathRow {
     const row: MathSyntaxNode[] = []
+    /** Where brackets stand open in the row. */
+    const open: number[] = []
     for (this.skipBlanks(end); this.at < end; this.skipBlanks(end)) {
       const text = this.textAt(end)
-      if (text === '\\atop' || text === '\\over') {
+      if (text === '\\atop' || text === '\\over' || text === '\\choose') {
         this.at++
-        return [fraction(row, this.readRow(end), text === '\\over' ? FractionKind.Bar : FractionKind.NoBar)]
+        const lower = this.readRow(end)
+        if (text === '\\choose') return [binomial(row, lower)]
+        return [fraction(row, lower, text === '\\over' ? FractionKind.Bar : FractionKind.NoBar)]
       }
-      for (const node of this.readFactor(end)) row.push(node)
+      const side = text === '(' ? 'open' : text === ')' ? 'close' : undefined
+      if (side === 'open') open.push(row.length)
+      const start = side === 'close' ? open.pop() : undefined
+      const isScripted = start !== undefined && this.isBeforeScript(end)
+      // In (a+b)^2, the scripts stand at all that is in brackets.
+      const part = isScripted ? this.attach(this.closeBrackets(row.splice(start)), end) : this.readFactor(end)
+      for (const node of part) row.push(node)
     }
     return row
   }
 
-  private skipBlanks(end: number): void {
-    while (this.at < end && !this.tokens[this.at]!.object && /^\s$/.test(this.tokens[this.at]!.text)) this.at++
-  }
-
-  /** Behind blanks; undefined at the end, and for objects. */
-  private textAt(end: number): string | undefined {
-    this.skipBlanks(end)
-    const token = this.at < end ? this.tokens[this.at] : undefined
-    return token?.object ? undefined : token?.text
-  }
-
-  private accepts(text: string, end: number): boolean {
-    const isThere = this.textAt(end) === text
-    if (isThere) this.at++
-    return isThere
-  }
-
-  private take(): LatexToken {
-    return this.tokens[this.at++]!
+  private closeBrackets([, ...content]: MathRow): Element {
+    this.at++
+    return { row: [delimiter({ begin: '(', end: ')' }, content)] }
   }
 
   /** An element with what is attached to it. */
   private readFactor(end: number): MathRow {
-    let element = this.readElement(end)
+    return this.attach(this.readElement(end), end)
+  }
+
+  private attach(base: Element, end: number): MathRow {
+    let element = base
     for (;;) {
       const text = this.textAt(end)
       if (text === '_' || text === '^' || text === "'") element = { row: this.readScripted(element, end) }
@@ -112,35 +104,28 @@ class CLatexMathParser {
     return element.row
   }
 
-  private readPlain(end: number): MathRow {
-    const row: MathTextNode[] = []
-    while (this.at < end) {
-      const { text, style } = this.take()
-      row.push({ text, style })
-    }
-    return row
-  }
-
   /** What a command takes: a group, or a single element. */
   private readArgument(end: number): MathRow {
     if (this.textAt(end) === undefined && !this.tokens[this.at]?.object) return []
     return this.at < end ? this.readElement(end).row : []
   }
 
-  /** What a function or an operator is applied to, with its scripts. Round brackets belong to it as a whole. */
+  /** What a function or an operator is applied to, with its scripts. Brackets belong to it as a whole. */
   private readApplied(end: number): MathRow {
-    const text = this.textAt(end)
-    const isSign = text !== undefined && ['operator', 'close', 'cell'].includes(tokenKindOf(text))
-    if (this.at >= end || isSign || text === '\\\\') return []
-    if (text !== '(') return this.readFactor(end)
-    const row: MathSyntaxNode[] = []
+    while (this.kindAt(end) === 'space') this.at++
+    const kind = this.kindAt(end)
+    if (this.at >= end || (kind && endsArgument.has(kind)) || this.textAt(end) === '\\\\') return []
+    if (kind !== 'open' || this.textAt(end) === '\\left') return this.readFactor(end)
+    const start = this.at
     let depth = 0
     do {
-      if (this.textAt(end) === '(') depth++
-      if (this.textAt(end) === ')') depth--
-      row.push(...this.readFactor(end))
+      if (this.kindAt(end) === 'open') depth++
+      if (this.kindAt(end) === 'close') depth--
+      this.at = Math.max(this.at, this.tokens[this.at]?.partner ?? 0) + 1
     } while (depth > 0 && this.at < end)
-    return row
+    const close = this.at
+    this.at = start
+    return this.readRow(close)
   }
 
   private readScripts(end: number): Scripts {
@@ -183,7 +168,7 @@ class CLatexMathParser {
   private readElement(end: number): Element {
     this.skipBlanks(end)
     if (this.at >= end) return { row: [] }
-    if (this.depth >= maxDepth) return { row: this.readPlain(end) }
+    if (this.depth >= maxDepth) return { row: this.takePlain(end) }
     this.depth++
     const element = this.readToken(this.take(), end)
     this.depth--
@@ -195,9 +180,9 @@ class CLatexMathParser {
     if (object) return { row: [{ object }] }
     if (text === '{' && partner >= this.at && partner < end) return this.readGroup(partner, end)
     if (text === '\\left' && partner >= this.at && partner < end) return { row: [this.readDelimiter(partner, end)] }
-    if (text === '\\begin' && partner >= this.at && partner < end) return { row: [this.readEnvironment(partner, end)] }
+    if (text === '\\begin' && partner >= this.at && partner < end) return { row: this.readEnvironment(partner, end) }
     if (text.length > 1 && text.startsWith('\\')) return { row: this.readCommand(token, end) }
-    return { row: [this.styled(text, token)] }
+    return { row: [this.styled(text === '~' ? '\u00a0' : text, token)] }
   }
 
   private styled(text: string, { style }: LatexToken): MathTextNode {
@@ -222,20 +207,26 @@ class CLatexMathParser {
 
   private readCommand(token: LatexToken, end: number): MathRow {
     const { text, style } = token
-    const kind = fractionKinds.get(text)
-    if (kind !== undefined) {
-      const node = { ...fraction(this.readArgument(end), this.readArgument(end), kind), style }
-      return [text === '\\binom' ? delimiter({ begin: '(', end: ')' }, [node]) : node]
+    const macro = latexMacros.get(text)
+    if (macro) return macro(() => this.readArgument(end)).map(node => styledAs(node, style))
+    if (fontCommands.has(text)) {
+      const isSwitch = fontSwitches.has(text) && this.textAt(end) !== '{'
+      return this.inFont(fontCommands.get(text), () => (isSwitch ? this.readRow(end) : this.readArgument(end)))
     }
-    const side = barCommands.get(text)
-    if (side !== undefined) return [{ ...bar(this.readArgument(end), side), style }]
-    if (fontCommands.has(text)) return this.inFont(fontCommands.get(text), () => this.readArgument(end))
-    if (['\\text', '\\mbox', '\\textrm'].includes(text)) return this.readOrdinaryText(end)
+    if (textCommands.has(text)) return this.readOrdinaryText(end)
+    if (text === '\\not' && this.textAt(end) !== undefined) {
+      const next = this.take()
+      return [{ text: struckOut(signOfCommand(next.text) ?? next.text, next.text), style }]
+    }
     if (text === '\\sqrt') {
       const degree = this.readOption(end)
       return [{ ...radical(this.readArgument(end), degree), style }]
     }
-    if (text === '\\operatorname') return [functionOf(this.readArgument(end), this.readApplied(end))]
+    if (text === '\\operatorname') {
+      const hasLimits = this.accepts('*', end)
+      const name = this.inFont(null, () => this.readArgument(end))
+      return [this.applyScripted(name, hasLimits, end)]
+    }
     const rows = this.readRowsCommand(text, end)
     if (rows) return [rows]
     const name = text.slice(1)
@@ -257,12 +248,11 @@ class CLatexMathParser {
   }
 
   private readOrdinaryText(end: number): MathRow {
-    this.skipBlanks(end)
-    const { partner = -1 } = this.at < end ? this.tokens[this.at]! : {}
-    if (partner <= this.at || partner >= end) return []
-    const words = this.tokens.slice(this.at + 1, partner)
-    this.at = partner + 1
-    return words.map(({ text, style }) => ({ text: text.replace(/^\\(?=[^A-Za-z])/, ''), style, isOrdinary: true }))
+    return this.takeGroup(end).map(({ text, style }) => ({
+      text: text.replace(/^\\(?=[^A-Za-z])/, ''),
+      style,
+      isOrdinary: true,
+    }))
   }
 
   /** "[n]" */
@@ -319,15 +309,17 @@ class CLatexMathParser {
 
   private readFunction(name: string, { style }: LatexToken, end: number): MathSyntaxNode {
     const hasLimits = this.accepts('\\limits', end) || (!this.accepts('\\nolimits', end) && takesLimits(name))
+    return this.applyScripted([{ text: name, style, letters: MathStyle.Plain }], hasLimits, end)
+  }
+
+  private applyScripted(name: MathRow, hasLimits: boolean, end: number): MathSyntaxNode {
     const { lower, upper } = this.readScripts(end)
-    const word: MathTextNode = { text: name, style, letters: MathStyle.Plain }
-    const argument = (): MathRow => this.readApplied(end)
-    if (!lower && !upper) return functionOf([word], argument())
+    if (!lower && !upper) return functionOf(name, this.readApplied(end))
     const isLimit = hasLimits && !(lower && upper)
     const scripted = isLimit
-      ? withLimit([word], lower ?? upper ?? [], lower ? LimitKind.Lower : LimitKind.Upper)
-      : withScripts([word], { lower, upper })
-    return functionOf([scripted], argument())
+      ? withLimit(name, lower ?? upper ?? [], lower ? LimitKind.Lower : LimitKind.Upper)
+      : withScripts(name, { lower, upper })
+    return functionOf([scripted], this.readApplied(end))
   }
 
   private readDelimiter(close: number, end: number): MathSyntaxNode {
@@ -355,15 +347,6 @@ class CLatexMathParser {
     return signOfCommand(text) ?? text.replace(/^\\/, '')
   }
 
-  private findNext(end: number, isWanted: (token: LatexToken) => boolean): number {
-    for (let i = this.at; i < end; i++) {
-      const token = this.tokens[i]!
-      if (!token.object && isWanted(token)) return i
-      i = Math.max(i, token.partner)
-    }
-    return end
-  }
-
   private readRows(end: number, hasCells: boolean): MathRow[][] {
     const rows: MathRow[][] = []
     while (this.at < end) {
@@ -386,34 +369,31 @@ class CLatexMathParser {
   private readRowsCommand(text: string, end: number): MathSyntaxNode | undefined {
     const name = text.slice(1)
     if (!['array', 'eqarray', 'matrix', 'substack'].includes(name) && !matrixBrackets.has(name)) return undefined
-    const { partner } = this.textAt(end) === '{' ? this.tokens[this.at]! : { partner: -1 }
-    if (partner < 0 || partner >= end) return undefined
+    const close = this.groupEnd(end)
+    if (close === undefined) return undefined
     this.at++
     const isArray = name === 'array' || name === 'eqarray'
-    const rows = this.readRows(partner, !isArray)
-    this.at = partner + 1
-    return isArray ? equationArray(rows.flat()) : inBrackets(name, rows)
-  }
-
-  private readEnvironment(close: number, end: number): MathSyntaxNode {
-    const name = this.readName(close)
-    this.readOption(close)
-    if (name === 'array') this.readName(close)
-    const isArray = ['aligned', 'align', 'align*', 'gathered', 'eqarray', 'split'].includes(name)
     const rows = this.readRows(close, !isArray)
     this.at = close + 1
-    this.readName(end)
     return isArray ? equationArray(rows.flat()) : inBrackets(name, rows)
   }
 
-  /** "{pmatrix}" */
-  private readName(end: number): string {
-    const { partner } = this.textAt(end) === '{' ? this.tokens[this.at]! : { partner: -1 }
-    if (partner < 0 || partner >= end) return ''
-    const name = this.tokens.slice(this.at + 1, partner).map(({ text }) => text)
-    this.at = partner + 1
-    return name.join('')
+  private readEnvironment(close: number, end: number): MathRow {
+    const name = this.takeName(close).replace(/\*$/, '')
+    this.readOption(close)
+    if (name === 'array') this.takeName(close)
+    const isArray = environmentsOfRows.has(name)
+    const content = environmentsOfOne.has(name) ? this.readRow(close) : undefined
+    const rows = content ? [] : this.readRows(close, !isArray)
+    this.at = close + 1
+    this.takeName(end)
+    return content ?? [isArray ? equationArray(rows.flat()) : inBrackets(name, rows)]
   }
+}
+
+/** What was read from the text itself knows how it looks. */
+function styledAs(node: MathSyntaxNode, style: MathTextNode['style']): MathSyntaxNode {
+  return isKept(node) || node.style ? node : { ...node, style }
 }
 
 function inBrackets(name: string, rows: MathRow[][]): MathSyntaxNode {

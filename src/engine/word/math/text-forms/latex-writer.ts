@@ -1,4 +1,5 @@
 import { isTextRun } from '../../text/cursor/content-pos'
+import type { CRunElement } from '../../text/run/run-element'
 import type { CTextRun } from '../../text/run/text-run'
 import { LimitLocation, MathKind } from '../math-kinds'
 import type { CMathObject } from '../objects/math-object'
@@ -23,9 +24,10 @@ import {
 } from '../objects/object-props'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
-import { createMathRun } from '../text/math-run-props'
+import { MathStyle } from '../text/math-letter-styles'
+import { createMathRun, mathPropsOf } from '../text/math-run-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
-import { commandOfSign, isNamedInText } from './latex-commands'
+import { commandInText, commandOfSign } from './latex-commands'
 import { characterOf, textOfPieces, type CLinearTextPiece } from './linear-text'
 import { isFunctionName, takesLimits } from './tables/function-names'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
@@ -47,23 +49,31 @@ export function writeLatex(slot: CMathSlot, inRow = false): Pieces {
   })
 }
 
-function textOfRun({ elements }: CTextRun, inRow: boolean): string {
+function textOfRun(run: CTextRun, inRow: boolean): string {
+  const { elements } = run
+  const { nor, sty } = mathPropsOf(run)
+  if (nor) return `\\text{${elements.map(ordinaryText).join('')}}`
   const written = elements.map(({ codePoint }) => {
     const character = codePoint === undefined ? '' : String.fromCodePoint(codePoint)
-    if (character === '\\') return '\\backslash'
     if (inRow && character === '&') return character
-    const command = isNamedInText(character) ? commandOfSign(character) : undefined
-    return command ?? (isMark(character) ? `\\${character}` : character)
+    return commandInText(character) ?? (isMark(character) ? `\\${character}` : character)
   })
-  return written
-    .map((text, i) => (endsInCommand(text) && /^[A-Za-z]/.test(written[i + 1] ?? '') ? `${text} ` : text))
+  const text = written
+    .map((part, i) => (endsInCommand(part) && /^[A-Za-z]/.test(written[i + 1] ?? '') ? `${part} ` : part))
     .join('')
+  const isUpright = sty === MathStyle.Plain && /[A-Za-z]/.test(text) && !text.includes('&')
+  return isUpright ? `\\mathrm{${text}}` : text
+}
+
+function ordinaryText({ codePoint }: CRunElement): string {
+  const character = codePoint === undefined ? '' : String.fromCodePoint(codePoint)
+  return /^[{}_^&#%$~\\]$/.test(character) ? `\\${character}` : character
 }
 
 const endsInCommand = (text: string): boolean => /^\\[A-Za-z]+$/.test(text)
 
 const isMark = (character: string): boolean =>
-  /^[{}_^&#%$~'[\]\s∣ⓜ]$/.test(character) || tokenKindOf(character) === 'accent'
+  /^[{}_^&#%$~'\sⓜ]$/.test(character) || tokenKindOf(character) === 'accent'
 
 function piecesOfObject(object: CMathObject): Pieces {
   const style = createMathRun()
@@ -165,7 +175,11 @@ function nameParts(slot: CMathSlot | undefined): readonly Part[] {
       return [command, '_', operand(first), '^', operand(second)]
     }
   }
-  return ['\\operatorname', group(slot)]
+  // Names stand upright anyway.
+  return [
+    '\\operatorname',
+    group(slot).map(piece => ({ ...piece, text: piece.text.replace(/^\\mathrm\{(.*)\}$/, '$1') })),
+  ]
 }
 
 function naryParts([lower, upper, body]: readonly CMathSlot[], props: Readonly<CMathNaryProps>): readonly Part[] {

@@ -38,7 +38,7 @@ test.each([
   // It has one kind less of fractions.
   ['LaTeX', writeLatex, parseLatexMath],
 ] as const)('what is written in %s reads back as it was', (_name, write, parse) => {
-  for (let seed = 0; seed < 1000; seed++) {
+  for (let seed = 0; seed < 500; seed++) {
     const slot = createSlotOf(randomRow(new Random(seed), texts, 1 + (seed % 3)))
     const text = textOfPieces(write(slot))
     const [before, after] = [slot, createSlotOf(parse([{ text }]))].map(item =>

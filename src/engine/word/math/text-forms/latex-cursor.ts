@@ -1,0 +1,92 @@
+import { isLayoutOnly, signOfCommand } from './latex-commands'
+import type { LatexToken } from './latex-tokens'
+import type { MathRow, MathSyntaxNode } from './syntax-nodes'
+import { tokenKindOf, type MathTokenKind } from './token-kinds'
+
+const isBlank = ({ object, text }: LatexToken): boolean => !object && isLayoutOnly(text)
+
+/** Goes over the tokens of a text. Nothing is read beyond `end`, and blanks are passed over. */
+export class LatexCursor {
+  protected readonly tokens: readonly LatexToken[]
+  protected at = 0
+
+  constructor(tokens: readonly LatexToken[]) {
+    this.tokens = tokens
+  }
+
+  protected skipBlanks(end: number): void {
+    while (this.at < end && isBlank(this.tokens[this.at]!)) this.at++
+  }
+
+  /** Behind blanks; undefined at the end, and for objects. */
+  protected textAt(end: number): string | undefined {
+    this.skipBlanks(end)
+    const token = this.at < end ? this.tokens[this.at] : undefined
+    return token?.object ? undefined : token?.text
+  }
+
+  protected accepts(text: string, end: number): boolean {
+    const isThere = this.textAt(end) === text
+    if (isThere) this.at++
+    return isThere
+  }
+
+  protected take(): LatexToken {
+    return this.tokens[this.at++]!
+  }
+
+  protected isBeforeScript(end: number): boolean {
+    let next = this.at + 1
+    while (next < end && isBlank(this.tokens[next]!)) next++
+    return next < end && ['_', '^', "'"].includes(this.tokens[next]!.text)
+  }
+
+  /** Of a sign, be it named; undefined for commands and groups. */
+  protected kindAt(end: number): MathTokenKind | undefined {
+    const text = this.textAt(end)
+    if (text === undefined || text === '{' || text === '}') return undefined
+    const sign = signOfCommand(text) ?? text.replace(/^\\(?=[{}|])/, '')
+    return /^\\./.test(sign) ? undefined : tokenKindOf(sign)
+  }
+
+  protected findNext(end: number, isWanted: (token: LatexToken) => boolean): number {
+    for (let i = this.at; i < end; i++) {
+      const token = this.tokens[i]!
+      if (!token.object && isWanted(token)) return i
+      i = Math.max(i, token.partner)
+    }
+    return end
+  }
+
+  /** Where the group ends that begins here; undefined where none does. */
+  protected groupEnd(end: number): number | undefined {
+    const { partner } = this.textAt(end) === '{' ? this.tokens[this.at]! : { partner: -1 }
+    return partner < 0 || partner >= end ? undefined : partner
+  }
+
+  /** What stands in a group, without reading it. */
+  protected takeGroup(end: number): readonly LatexToken[] {
+    const close = this.groupEnd(end)
+    if (close === undefined) return []
+    const tokens = this.tokens.slice(this.at + 1, close)
+    this.at = close + 1
+    return tokens
+  }
+
+  /** "{pmatrix}" */
+  protected takeName(end: number): string {
+    return this.takeGroup(end)
+      .map(({ text }) => text)
+      .join('')
+  }
+
+  /** All that is left, as text. */
+  protected takePlain(end: number): MathRow {
+    const row: MathSyntaxNode[] = []
+    while (this.at < end) {
+      const { text, style, object } = this.take()
+      row.push(object ? { object } : { text, style })
+    }
+    return row
+  }
+}
