@@ -92,6 +92,8 @@ test.each([
   ['\\matrix(a&b@c&d) ', 'Matrix[a; b; c; d]'],
   ['{\\eqarray(x&=1@y&=2)\\close ', 'Delimiter{{ .}[EquationArray[x&=1; y&=2]]'],
   ['a)b/c ', 'a)Fraction[b; c]'],
+  ['√-1 +', 'Radical[; -1]+'],
+  ['_92^238 U', 'SubSup{Pre}[U; 92; 238]'],
 ])('%s', (typed, expected) => {
   expect(openEquation().type(typed).text).toBe(expected)
 })

@@ -58,11 +58,13 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
   if (level === undefined) return
   const end = isPart ? behind : typed
   const start = findStart(slot, end, Math.max(level, 1))
-  if (!start || characterAt(start) === '_' || characterAt(start) === '^') return
   const vanishes = sign === ' ' || kind === 'body'
+  // Scripts without a base may wait for theirs.
+  const isOfScripts = start && (characterAt(start) === '_' || characterAt(start) === '^')
+  if (!start || (isOfScripts && !vanishes)) return
   // The minus of e^-x, and other signs for which something is missing yet.
   const [before] = itemsBefore(slot, typed)
-  if (!vanishes && before && ['script', 'fraction', 'limit'].includes(tokenKindOf(before.text))) return
+  if (!vanishes && before && ['script', 'fraction', 'limit', 'root'].includes(tokenKindOf(before.text))) return
   const pieces = piecesIn(slot, { start, end })
   // While changes are tracked, what stood there before stays as it was: whoever rejects them gets it back.
   if (pieces.some(({ style, object }) => (style ?? object)?.reviewInfo?.Type !== typed.run.reviewInfo?.Type)) return
@@ -122,5 +124,7 @@ function kindOf({ text, object }: SlotItem, before: SlotItem | undefined): MathT
 
 /** The minus of e^-x. */
 function isSignOfOperand({ text }: SlotItem, before: SlotItem | undefined): boolean {
-  return /^[+\-−±∓]$/.test(text) && before !== undefined && ['script', 'fraction'].includes(tokenKindOf(before.text))
+  return (
+    /^[+\-−±∓]$/.test(text) && before !== undefined && ['script', 'fraction', 'root'].includes(tokenKindOf(before.text))
+  )
 }

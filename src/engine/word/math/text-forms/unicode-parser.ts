@@ -86,13 +86,24 @@ class CUnicodeMathParser {
     return { text, style, ...(kind === 'word' && { letters: MathStyle.Plain }) }
   }
 
+  /** What is not read as a formula. */
+  private takeAsTyped(end: number): MathRow {
+    const row: MathSyntaxNode[] = []
+    while (this.at < end) {
+      const object = this.tokens[this.at]?.object
+      if (object) this.at++
+      row.push(object ? { object } : this.takeText())
+    }
+    return row
+  }
+
   /** Up to the end. Blanks beside objects only part them from their neighbours. */
   private readExpression(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     const blanks = new Set<MathSyntaxNode>()
     while (this.at < end) {
       const isBlank = this.kindAt(end) === 'space' && this.isAt(' ', end)
-      const part = isBlank ? [] : this.readFraction(end)
+      const part = isBlank ? [] : this.kindAt(end) === 'script' ? this.readFreeScripts(end) : this.readFraction(end)
       if (part.length === 0) {
         const text = this.takeText()
         row.push(text)
@@ -147,6 +158,8 @@ class CUnicodeMathParser {
     let base = this.deeper(end, () => this.readEntity(end))
     const isRaised = script === '_' || script === '^'
     for (;;) {
+      // Where an accent could not be typed behind its letter, a blank stands between them.
+      if (this.isAt('\u00a0', end) && this.kindAt(end, this.at + 1) === 'accent') this.at++
       const kind = this.kindAt(end)
       if (kind === 'script' && (!isRaised || this.isAt(script, end))) {
         const scripts = this.readScripts(end)
@@ -248,7 +261,7 @@ class CUnicodeMathParser {
     const isGroup = this.isAt('〖', end) && this.startsOperand(end)
     return this.deeper(end, () => {
       if (isGroup) return withoutMarks(this.readEntity(end))
-      return isMarked ? this.readExpression(end) : this.readOperands(end)
+      return isMarked ? this.readExpression(end) : this.readFraction(end)
     })
   }
 
@@ -308,6 +321,20 @@ class CUnicodeMathParser {
     return delimiter({ begin, end, separator: separators[0] }, ...parts)
   }
 
+  /** "_a^b x", with both scripts. A single one without a base is text. */
+  private readFreeScripts(end: number): MathRow {
+    const start = this.at
+    const { lower = [], upper = [] } = this.readScripts(end)
+    if (lower.length === 0 || upper.length === 0) {
+      const behind = this.at
+      this.at = start
+      return this.takeAsTyped(behind)
+    }
+    if (this.isAt(' ', end)) this.at++
+    const base = this.startsOperand(end) ? this.deeper(end, () => this.readEntity(end)) : []
+    return [withScripts(withoutMarks(base), { lower, upper }, SubSupKind.Pre)]
+  }
+
   /** "(_a^b)x" */
   private readPreScripts(close: number): MathSyntaxNode {
     const { lower = [], upper = [] } = this.readScripts(close)
@@ -352,7 +379,8 @@ class CUnicodeMathParser {
         return [parts[0], parts.slice(1).flat()]
       }
     }
-    return [undefined, withoutGroup(this.startsOperand(end) ? this.readFactor(end) : [])]
+    const sign = this.readSign(end)
+    return [undefined, [...sign, ...withoutGroup(this.startsOperand(end) ? this.readFactor(end) : [])]]
   }
 
   private readRoot(end: number): MathSyntaxNode {
@@ -406,11 +434,7 @@ class CUnicodeMathParser {
 
   /** Text that lies too deep is not read any further. */
   private deeper(end: number, read: () => MathRow): MathRow {
-    if (this.depth >= maxDepth) {
-      const rest: MathRow[number][] = []
-      while (this.at < end) rest.push(this.takeText())
-      return rest
-    }
+    if (this.depth >= maxDepth) return this.takeAsTyped(end)
     this.depth++
     const row = read()
     this.depth--
