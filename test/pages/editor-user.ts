@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { FrameLocator, Locator, Page } from 'playwright-core'
-import { inject } from 'vitest'
+import { expect, inject } from 'vitest'
 import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
@@ -210,6 +210,18 @@ export class TalkUser extends EditorUser<PresentationEditor> {
 
   async tapDrawing(drawing: number, place?: Point): Promise<void> {
     await this.page.touchscreen.tap(...(await this.placeOf(drawing, place)))
+  }
+
+  /** Ends when the keyboard writes there. */
+  async tapText(drawing: number, place?: Point): Promise<void> {
+    await this.tapDrawing(drawing, place)
+    const isWritten = () =>
+      this.ask(
+        ({ page, drawings, presentation }, index) =>
+          page!.isWriting && drawings!.activeText === presentation.currentPage!.drawings[index],
+        drawing,
+      )
+    await expect.poll(isWritten).toBe(true)
   }
 
   titles(): Promise<readonly string[]> {

@@ -14,7 +14,7 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   const countSlides = () => user.ask(editor => editor.presentation.slides.length)
   const count = await countSlides()
 
-  await user.tapDrawing(0)
+  await user.tapText(0)
   await page.keyboard.press('End')
   await page.keyboard.type(' and spring')
   await expect.poll(async () => (await user.titles())[0]).toBe('The garden in winter and spring')
@@ -23,11 +23,10 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.choose('Two Content')
   await user.panelIsGone()
   // Beside what asks for a title, too, a keyboard comes at once.
-  await user.tapDrawing(0, [0.95, 0.1])
-  await expect.poll(() => user.ask(editor => editor.page!.isWriting)).toBe(true)
+  await user.tapText(0, [0.95, 0.1])
   await page.keyboard.type('Garden tools')
   // In the middle, a placeholder has buttons.
-  await user.tapDrawing(1, [0.2, 0.05])
+  await user.tapText(1, [0.2, 0.05])
   await page.keyboard.type('Spade')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Garden fork')
@@ -38,10 +37,7 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
 
   // The empty half has buttons, also while somebody could write there, and the photo takes its place.
   const chooser = page.waitForEvent('filechooser')
-  await user.tapDrawing(2, [0.9, 0.1])
-  const isInHalf = () =>
-    user.ask(({ drawings, presentation }) => drawings!.activeText === presentation.currentPage!.drawings[2])
-  await expect.poll(isInHalf).toBe(true)
+  await user.tapText(2, [0.9, 0.1])
   const [middle, row] = await user.placeOf(2)
   await page.touchscreen.tap(middle + 26, row)
   await (await chooser).setFiles('src/editor91/debug/sample-sheet.png')
@@ -58,7 +54,7 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.panelIsGone()
   await expect.poll(kinds).toEqual(['shape', 'tableFrame'])
 
-  await user.tapDrawing(0)
+  await user.tapText(0)
   await page.keyboard.type('Back to ')
   await user.openPanel('add', 'Other')
   await user.choose('Link')
