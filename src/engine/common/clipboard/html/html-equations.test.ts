@@ -60,6 +60,16 @@ test.each([
     'ℝ if BorderBox[x]',
   ],
   ['<semantics><mi>x</mi><annotation>no</annotation></semantics>', 'x'],
+  // Rows around rows, as converters write them.
+  ['<mrow><mo>∫</mo><mi>x</mi><mi>d</mi><mi>x</mi></mrow>', 'NaryOperator{∫}[; ; x]dx'],
+  [
+    '<mrow><mrow><msubsup><mo>&int;</mo><mn>0</mn><mi>t</mi></msubsup></mrow><mrow><mi>f</mi></mrow></mrow>',
+    'NaryOperator{∫}[0; t; f]',
+  ],
+  ['<mover><munder><mo>∑</mo><mi>i</mi></munder><mi>n</mi></mover><mi>x</mi>', 'NaryOperator{∑}[i; n; x]'],
+  ['<mo>{</mo><mtable><mtr><mtd>1</mtd></mtr></mtable>', 'Delimiter{{ .}[Matrix[1]]'],
+  ['<msub><mrow><mo></mo><mi>f</mi><mo>|</mo></mrow><mn>0</mn></msub>', 'Script[Delimiter{. |}[f]; 0]'],
+  ['<mover><mi>x</mi><mo>―</mo></mover><munder><mi>y</mi><mo>_</mo></munder>', 'Bar{Top}[x]Bar[y]'],
 ])('MathML: %s', async (markup, expected) => {
   expect(await read(`<p>a <math>${markup}</math></p>`)).toBe(`a {${expected}}`)
 })

@@ -12,6 +12,7 @@ import { findPartners } from './bracket-partners'
 import { elementsOf, localName, textOf, type MarkupNode } from './markup-node'
 import {
   accent,
+  bar,
   delimiter,
   fraction,
   functionOf,
@@ -23,13 +24,12 @@ import {
   withScripts,
   type MathRow,
   type MathSyntaxNode,
-  type Scripts,
 } from './syntax-nodes'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 /** Reads MathML. What an element means that nobody knows is what it holds. */
 export function readMathML(root: MarkupNode): MathRow {
-  return readItems(childrenOf(root), undefined)
+  return readItem(root, undefined)
 }
 
 const withoutContent: ReadonlySet<string> = new Set(['mprescripts', 'none', 'mspace'])
@@ -47,11 +47,18 @@ const invisibleSigns = /^[\u2061-\u2064]$/
 type Look = CTextRun | undefined
 
 const isSign = (node: MarkupNode | undefined): boolean => node !== undefined && localName(node) === 'mo'
-const isNary = (node: MarkupNode | undefined): boolean =>
-  node !== undefined && isSign(node) && tokenKindOf(textOf(node)) === 'nary'
+
+/** Around a single element, a row means nothing. */
+function withoutRow(item: MarkupNode): MarkupNode {
+  const [only, ...others] = localName(item) === 'mrow' ? childrenOf(item) : []
+  return only && others.length === 0 ? withoutRow(only) : item
+}
 
 /** Elements in a row: brackets take what stands between them, sums and functions what follows. */
-function readItems(items: readonly MarkupNode[], look: Look): MathRow {
+function readItems(given: readonly MarkupNode[], look: Look): MathRow {
+  const items = given.map(withoutRow)
+  const fence = readFence(items, look)
+  if (fence) return [fence]
   const partners = findPartners(
     items.map(item => {
       const text = isSign(item) ? textOf(item) : ''
@@ -72,14 +79,14 @@ function readItems(items: readonly MarkupNode[], look: Look): MathRow {
         continue
       }
       const isFunction = i + 2 < to && isSign(next) && textOf(next!) === applySign
-      const operator = isNary(item) || isNary(childrenOf(item)[0])
+      const operator = findOperator(item)
       if (isFunction || operator) {
         const start = isFunction ? i + 2 : i + 1
         const end = start < to ? Math.max(partners[start]!, start) + 1 : start
         const argument =
           operator && isSign(items[start]) && partners[start]! < 0 ? [] : readRange(start, Math.min(end, to))
         const isTaken = argument.length > 0
-        row.push(isFunction ? functionOf(readItem(item, look), argument) : readOperator(item, argument, look))
+        row.push(operator ? readOperator(operator, argument, look) : functionOf(readItem(item, look), argument))
         i = isTaken ? Math.min(end, to) - 1 : isFunction ? i + 1 : i
         continue
       }
@@ -90,14 +97,45 @@ function readItems(items: readonly MarkupNode[], look: Look): MathRow {
   return readRange(0, items.length)
 }
 
-/** ∑ with what stands around it, whatever element holds that. */
-function readOperator(item: MarkupNode, body: MathRow, look: Look): MathSyntaxNode {
-  if (isSign(item)) return naryOperator(textOf(item), {}, body)
-  const [sign, ...limits] = childrenOf(item)
-  const [first, second] = limits.map(limit => readItem(limit, look))
-  const isUpper = ['msup', 'mover'].includes(localName(item))
-  const scripts: Scripts = isUpper ? { upper: first } : { lower: first, upper: second }
-  return naryOperator(textOf(sign!), scripts, body)
+/**
+ * Large brackets can stand on one side alone: then an empty sign stands on the other, or nothing but a table between. Undefined for
+ * all other rows.
+ */
+function readFence(items: readonly MarkupNode[], look: Look): MathSyntaxNode | undefined {
+  const [first, last] = [items[0], items.at(-1)]
+  if (!first || !last || items.length < 2) return undefined
+  const [begin, end] = [first, last].map(item => (isSign(item) ? textOf(item) : undefined))
+  const isBracket = (sign: string | undefined): sign is string =>
+    sign !== undefined && ['open', 'close', 'bar'].includes(tokenKindOf(sign))
+  if (begin === '' && isBracket(end)) return delimiter({ begin, end }, readItems(items.slice(1, -1), look))
+  if (end === '' && isBracket(begin)) return delimiter({ begin, end }, readItems(items.slice(1, -1), look))
+  if (items.length > 2) return undefined
+  if (isBracket(begin) && localName(last) === 'mtable') return delimiter({ begin, end: '' }, readItem(last, look))
+  return isBracket(end) && localName(first) === 'mtable'
+    ? delimiter({ begin: '', end }, readItem(first, look))
+    : undefined
+}
+
+interface Operator {
+  readonly sign: MarkupNode
+  readonly lower?: MarkupNode | undefined
+  readonly upper?: MarkupNode | undefined
+}
+
+/** ∑ with what stands around it, whatever elements hold that. */
+function findOperator(item: MarkupNode): Operator | undefined {
+  if (isSign(item)) return tokenKindOf(textOf(item)) === 'nary' ? { sign: item } : undefined
+  const isAbove = ['msup', 'mover'].includes(localName(item))
+  if (!isAbove && !['msub', 'munder', 'msubsup', 'munderover'].includes(localName(item))) return undefined
+  const [base, first, second] = childrenOf(item)
+  const inner = base && findOperator(withoutRow(base))
+  if (!inner) return undefined
+  return isAbove ? { ...inner, upper: first } : { ...inner, lower: first, upper: second ?? inner.upper }
+}
+
+function readOperator({ sign, lower, upper }: Operator, body: MathRow, look: Look): MathSyntaxNode {
+  const scripts = { lower: lower && readItem(lower, look), upper: upper && readItem(upper, look) }
+  return naryOperator(textOf(sign), scripts, body)
 }
 
 const rows: ReadonlySet<string> = new Set(['mrow', 'mstyle', 'mpadded', 'math', 'mtd', 'merror'])
@@ -117,6 +155,9 @@ const variants: ReadonlyMap<string, MathStyle | { readonly letters: LetterStyle 
   ['fraktur', { letters: LetterStyle.Fraktur }],
   ['bold-fraktur', { letters: LetterStyle.BoldFraktur }],
   ['sans-serif', { letters: LetterStyle.SansSerif }],
+  ['bold-sans-serif', { letters: LetterStyle.SansSerifBold }],
+  ['sans-serif-italic', { letters: LetterStyle.SansSerifItalic }],
+  ['sans-serif-bold-italic', { letters: LetterStyle.SansSerifBoldItalic }],
   ['monospace', { letters: LetterStyle.Monospace }],
 ])
 
@@ -142,7 +183,7 @@ function readItem(item: MarkupNode, outer: Look): MathRow {
   const name = localName(item)
   const children = childrenOf(item)
   const slots = (): readonly MathRow[] => children.map(child => readItem(child, look))
-  if (rows.has(name)) return readItems(children, look)
+  if (rows.has(name) && children.length > 0) return readItems(children, look)
   switch (name) {
     case 'mi':
     case 'mn':
@@ -242,6 +283,8 @@ const accents: ReadonlyMap<string, string> = new Map([
   ['⃗', '\u20d7'],
 ])
 
+const lines = '_¯‾―▁\u0332'
+
 function readUnderOver(
   name: string,
   [base = [], first = [], second]: readonly MathRow[],
@@ -249,6 +292,9 @@ function readUnderOver(
 ): MathRow {
   const around = (inside: MathRow, script: MathRow, node: MarkupNode | undefined, isAbove: boolean): MathRow => {
     const sign = node && isSign(node) ? textOf(node) : ''
+    if (sign !== '' && lines.includes(sign) && (!isAbove || sign === '―')) {
+      return [bar(inside, isAbove ? MathSide.Top : MathSide.Bottom)]
+    }
     const mark = accents.get(sign) ?? (tokenKindOf(sign) === 'accent' ? sign : undefined)
     if (isAbove && mark) return [accent(inside, mark)]
     const side = isAbove ? MathSide.Top : MathSide.Bottom
