@@ -168,6 +168,19 @@ describe('files may say', () => {
     expect(isThreeD(readChart(full, view))).toBe(false)
   })
 
+  test('more than anybody knows of lists of numbers and names', () => {
+    const unknown = rec(200, 77)
+    const [numbers, names, levels] = [rec(2, unknown), rec(1, unknown), rec(1, rec(1, rec(0, rec(0, 'x'))), unknown)]
+    for (const categories of [rec(0, levels), rec(1, numbers), rec(2, unknown), rec(3, names), rec(4, unknown)]) {
+      const chart = readChart([rec(11, rec(3, rec(10, categories), rec(11, rec(0, numbers))))])
+      const series = bodyAt(writeChartSpace(chart.copy()), 7, 7, 11, 3)
+      for (const source of [10, 11]) expect(String(bodyAt(series, source))).toContain(String(unknown))
+    }
+    const dimension = rec(1, rec(3, rec(0, 0, 0, 0, 0), unknown), unknown)
+    const extended = readChartSpace(new Uint8Array([...rec(0, rec(1, dimension)), ...rec(1, rec(0, rec(0)))]), true)
+    expect(String(writeChartData(extended!)).split(String(unknown))).toHaveLength(3)
+  })
+
   test('nothing of smooth lines; and the gap behind lines in space, which stays in the file', () => {
     const gap = rec(5, int(150))
     const chart = readChart([rec(4, rec(2, rec(0, int(0))), gap), rec(7, rec(2, rec(0, int(1))))])

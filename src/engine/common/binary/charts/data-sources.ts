@@ -3,7 +3,12 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords } from '../../base/records/forms'
 import { converted, Kind, string } from '../../base/records/records'
-import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import {
+  BinaryCommonReader,
+  BinaryCommonWriter,
+  type BodyReader,
+  ReadResult,
+} from '../../base/records/type-length-records'
 import { CDataSource, textSource } from '../../charts/model/parts/records'
 import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
 import { intElement } from './chart-kinds'
@@ -20,7 +25,7 @@ import {
   ValueRecord,
 } from './record-numbers'
 import { numbered } from '../stored-fields'
-import { ReadNumbers, readText, writeNumbers, writeTexts } from './value-points'
+import { readCache, ReadNumbers, readText, writeNumbers, writeTexts, writeUnread } from './value-points'
 
 // Caches
 
@@ -31,19 +36,20 @@ class StoredNumbers extends Kind<CategoryCache> {
     writer.writeValue(NumbersRecord.FormatCode, string, cache.formatCode)
     writer.writeValue(NumbersRecord.Count, intElement, cache.count)
     writeNumbers(stream, cache, NumbersRecord.Point)
+    writeUnread(stream, cache)
   }
 
   read(stream: BinaryStreamReader, length = stream.left): NumberCache {
     const numbers = new ReadNumbers()
     let [formatCode, count]: [string | undefined, number | undefined] = [undefined, undefined]
-    new BinaryCommonReader(stream).readRecords(length, (type, size) => {
+    const read: BodyReader = (type, size) => {
       if (type === NumbersRecord.Point) numbers.add(stream)
       else if (type === NumbersRecord.FormatCode) formatCode = stream.readStringBytes(size)
       else if (type === NumbersRecord.Count) count = intElement.read(stream)
       else return ReadResult.ReadUnknown
       return ReadResult.ReadOk
-    })
-    return numbers.toCache({ formatCode, count })
+    }
+    return readCache(stream, length, read, () => numbers.toCache({ formatCode, count }))
   }
 }
 
@@ -52,18 +58,19 @@ class StoredTexts extends Kind<CategoryCache> {
     if (!(cache instanceof TextCache)) return
     new BinaryCommonWriter(stream).writeValue(TextsRecord.Count, intElement, cache.count)
     writeTexts(stream, cache, TextsRecord.Point)
+    writeUnread(stream, cache)
   }
 
   read(stream: BinaryStreamReader, length = stream.left): TextCache {
     const points: CachedPoint<string>[] = []
     let count: number | undefined
-    new BinaryCommonReader(stream).readRecords(length, (type, _size) => {
+    const read: BodyReader = type => {
       if (type === TextsRecord.Point) points.push(readText(stream))
       else if (type === TextsRecord.Count) count = intElement.read(stream)
       else return ReadResult.ReadUnknown
       return ReadResult.ReadOk
-    })
-    return TextCache.from(points, { count })
+    }
+    return readCache(stream, length, read, () => TextCache.from(points, { count }))
   }
 }
 
@@ -73,26 +80,26 @@ class StoredLevels extends Kind<CategoryCache> {
     const writer = new BinaryCommonWriter(stream)
     writer.writeValue(LevelsRecord.Count, intElement, Math.max(0, ...cache.map(({ count }) => count)))
     for (const level of cache) writer.writeItem(LevelsRecord.Level, () => writeTexts(stream, level, levelPoint))
+    writeUnread(stream, cache)
   }
 
   read(stream: BinaryStreamReader, length = stream.left): readonly TextCache[] {
     const levels: CachedPoint<string>[][] = []
     let count: number | undefined
-    const reader = new BinaryCommonReader(stream)
-    reader.readRecords(length, (type, size) => {
+    const read: BodyReader = (type, size) => {
       if (type === LevelsRecord.Count) count = intElement.read(stream)
       else if (type === LevelsRecord.Level) {
         const points: CachedPoint<string>[] = []
         levels.push(points)
-        return reader.readRecords(size, pointType => {
+        return new BinaryCommonReader(stream).readRecords(size, pointType => {
           if (pointType !== levelPoint) return ReadResult.ReadUnknown
           points.push(readText(stream))
           return ReadResult.ReadOk
         })
       } else return ReadResult.ReadUnknown
       return ReadResult.ReadOk
-    })
-    return levels.map(points => TextCache.from(points, { count }))
+    }
+    return readCache(stream, length, read, () => levels.map(points => TextCache.from(points, { count })))
   }
 }
 

@@ -3,14 +3,14 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, repeated } from '../../base/records/forms'
 import { converted, enumeration, int32, Kind, list, record, string } from '../../base/records/records'
-import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { BinaryCommonWriter, type BodyReader, ReadResult } from '../../base/records/type-length-records'
 import { DataDimension, FormulaDirection } from '../../charts/model/chart-codes'
 import { CDataDimension, CExtendedData, CExtendedDataBlock } from '../../charts/model/parts/extended-parts'
 import { CDataSource } from '../../charts/model/parts/records'
 import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
 import { numbered } from '../stored-fields'
 import { dataBlockNumbers, DataLevelRecord, dimensionNumbers, extendedDataNumbers } from './record-numbers'
-import { ReadNumbers, readText, writeNumbers, writeTexts } from './value-points'
+import { readCache, ReadNumbers, readText, writeNumbers, writeTexts, writeUnread } from './value-points'
 
 /** The points of one level. Only texts have several. */
 interface DataLevel {
@@ -34,6 +34,7 @@ class LevelKind extends Kind<DataLevel> {
       writer.writeValue(DataLevelRecord.FormatCode, string, cache.formatCode)
     } else writeTexts(stream, cache, DataLevelRecord.Point)
     writer.writeValue(DataLevelRecord.Name, string, name)
+    writeUnread(stream, cache)
   }
 
   read(stream: BinaryStreamReader, length = stream.left): DataLevel {
@@ -41,7 +42,7 @@ class LevelKind extends Kind<DataLevel> {
     const texts: CachedPoint<string>[] = []
     let count: number | undefined
     let [formatCode, name]: (string | undefined)[] = []
-    new BinaryCommonReader(stream).readRecords(length, (type, size) => {
+    const read: BodyReader = (type, size) => {
       if (type === DataLevelRecord.Point) {
         if (this.holdsNumbers) numbers.add(stream)
         else texts.push(readText(stream))
@@ -50,11 +51,10 @@ class LevelKind extends Kind<DataLevel> {
       else if (type === DataLevelRecord.Name) name = stream.readStringBytes(size)
       else return ReadResult.ReadUnknown
       return ReadResult.ReadOk
-    })
-    return {
-      cache: this.holdsNumbers ? numbers.toCache({ count, formatCode }) : TextCache.from(texts, { count }),
-      name,
     }
+    const create = (): NumberCache | TextCache =>
+      this.holdsNumbers ? numbers.toCache({ count, formatCode }) : TextCache.from(texts, { count })
+    return { cache: readCache(stream, length, read, create), name }
   }
 }
 
@@ -89,15 +89,17 @@ const dimensionOf = (level: Kind<DataLevel>): Kind<CDataDimension> =>
       }),
     ),
     dimension => {
-      const { type, dir, source } = dimension
-      return new CStoredDimension({ type, f: source?.f, dir, levels: levelsOf(dimension) })
+      const { type, dir, source, unread } = dimension
+      const stored = new CStoredDimension({ type, f: source?.f, dir, levels: levelsOf(dimension) })
+      return Object.assign(stored, unread && { unread })
     },
-    ({ type, f, dir, levels = [] }) => {
+    ({ type, f, dir, levels = [], unread }) => {
       const names = levels.map(({ name = '' }) => name)
-      return new CDataDimension({
+      const dimension = new CDataDimension({
         ...{ type, dir, source: new CDataSource({ f, cache: cacheOf(levels) }) },
         ...(names.some(name => name !== '') && { levelNames: names }),
       })
+      return Object.assign(dimension, unread && { unread })
     },
   )
 

@@ -2,8 +2,20 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { double, int32, string } from '../../base/records/records'
-import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
-import { greatestIndex, NumberCache, type CachedPoint, type TextCache } from '../../charts/model/value-cache'
+import { UnreadRecords } from '../../base/records/forms'
+import {
+  BinaryCommonReader,
+  BinaryCommonWriter,
+  type BodyReader,
+  ReadResult,
+} from '../../base/records/type-length-records'
+import {
+  greatestIndex,
+  NumberCache,
+  type CachedPoint,
+  type CategoryCache,
+  type TextCache,
+} from '../../charts/model/value-cache'
 import { PointRecord } from './record-numbers'
 
 const recordHead = 5
@@ -103,4 +115,37 @@ export function readText(stream: BinaryStreamReader): CachedPoint<string> {
     return ReadResult.ReadOk
   })
   return { index, value }
+}
+
+/** What nobody knows of a cache. It goes with the cache: cells that are read anew give another one. */
+const unread = new WeakMap<CategoryCache, Uint8Array>()
+
+export function writeUnread(stream: MemoryStream, cache: CategoryCache): void {
+  const bytes = unread.get(cache)
+  if (bytes) stream.writeBytes(bytes)
+}
+
+/** `read` gets the records that a cache consists of, and passes over those that it does not know. */
+export function readCache<Cache extends CategoryCache>(
+  stream: BinaryStreamReader,
+  length: number,
+  read: BodyReader,
+  create: () => Cache,
+): Cache {
+  const unknown = new UnreadRecords(stream)
+  new BinaryCommonReader(stream).readRecords(length, (type, size) => {
+    const result = read(type, size)
+    if (result !== ReadResult.ReadUnknown) return result
+    // From the length on.
+    stream.seek(stream.pos - 4)
+    unknown.add()
+    return ReadResult.ReadOk
+  })
+  const cache = create()
+  const { bytes } = unknown
+  if (bytes) {
+    unread.set(cache, bytes)
+    stream.pictures?.keepAll?.()
+  }
+  return cache
 }
