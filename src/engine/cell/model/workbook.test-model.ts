@@ -63,6 +63,10 @@ function describeSheet(sheet: Worksheet): string[] {
     lines.push(`rule ${describeRecord(rule)}`)
   }
   for (const range of [...sheet.passwordRanges, ...sheet.userAccessRanges]) lines.push(describeRecord(range))
+  for (const { id, name, cache = '', location } of sheet.pivotTables) {
+    const source = workbook.pivotCaches.get(cache)?.cacheSource?.worksheetSource
+    lines.push(`pivot ${id} ${name} ${location?.ref?.toA1()} of ${describeRecord(source)}`)
+  }
   for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)
   // Undo puts comments behind the others.
   lines.push(...sheet.comments.map(comment => `comment ${describeRecord(comment)}`).sort())

@@ -3,7 +3,9 @@ import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import { PivotCacheDefinition } from './cache/pivot-cache'
-import { findPivotCache, findPivotTable, replacePivotCache, replacePivotTable } from './pivot-store'
+import { allPivotTables, findPivotCache, findPivotTable, replacePivotCache, replacePivotTable } from './pivot-store'
+import { pivotSlicers } from './slicer-seam'
+import { cacheNumber } from './table/new-table'
 import type { PivotTable } from './table/pivot-table'
 
 /**
@@ -36,19 +38,26 @@ export class PivotDraft {
     return table && cache && new PivotDraft(sheet, table, cache)
   }
 
-  /** From now on the table has a cache of its own, with the same columns. */
+  /** From now on the table has its cache for itself: a copy with the same columns, unless no other table has it anyway. */
   separateCache(): void {
-    this.cache.id = objectRegistry.newId()
-    this.table.cache = this.cache.id
+    const { workbook, table, cache } = this
+    if (!allPivotTables(workbook).some(other => other.table.id !== table.id && other.table.cache === cache.id)) return
+    cache.id = objectRegistry.newId()
+    // Slicers stay with the others.
+    if (cache.extension) cache.extension = Object.assign(cache.extension.copy(), { pivotCacheId: undefined })
+    table.cache = cache.id
+    table.cacheId = cacheNumber(workbook, cache.id)
     this.cacheBefore = undefined
   }
 
   /** Table and cache take their places again, as one action, as far as they have changed. */
   commit(): void {
     const { workbook, sheet, table, cache, tableBefore, cacheBefore } = this
+    const [oldName, name] = [tableBefore?.name, table.name]
     workbook.history.runAction(ActionDescription.Unnamed, () => {
       if (!cacheBefore?.isEqual(cache)) replacePivotCache(workbook, cacheBefore, cache.copy().share())
       if (!tableBefore?.isEqual(table)) replacePivotTable(sheet, tableBefore, table.copy().share())
+      if (oldName !== undefined && name !== undefined && oldName !== name) pivotSlicers.renamed(sheet, oldName, name)
     })
   }
 }

@@ -11,7 +11,7 @@ import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from '..
 import { onTableRemoved } from '../model/tables/table-changes'
 import type { Worksheet } from '../model/worksheet'
 import { sourceWithoutTable } from './cache/source'
-import { allPivotTables, replacePivotCache, replacePivotTable } from './pivot-store'
+import { allPivotTables, movedTo, replacePivotCache, replacePivotTable } from './pivot-store'
 import { pivotSlicers } from './slicer-seam'
 import { cellsOfPivotTable } from './table/page-cells'
 import type { PivotTable } from './table/pivot-table'
@@ -24,12 +24,6 @@ const refusedWhen = (isRefused: boolean): ErrorId | undefined => (isRefused ? Pi
 
 const areasOf = ({ pivotTables }: Worksheet): readonly CellRectangle[] =>
   pivotTables.flatMap(table => cellsOfPivotTable(table) ?? [])
-
-/** The table elsewhere. What its file says stays as it is. */
-function movedTo(table: Table, ref: CellRectangle): Table {
-  const location = table.location && Object.assign(table.location.copy(), { ref })
-  return Object.assign(table.copy(), { location }).share()
-}
 
 /** `change` answers what becomes of each table. Undo gives back what was there. */
 function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => readonly Table[]): void {

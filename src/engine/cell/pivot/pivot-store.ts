@@ -1,15 +1,21 @@
 /** Where pivot tables and their caches stand, and how they change. Both never change themselves: others take their places. */
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
-import { record } from '../../common/base/records/records'
+import { record, string } from '../../common/base/records/records'
+import type { CellRectangle } from '../model/cell-rectangle'
+import type { PlaceMap } from '../model/co-editing/co-edit-offsets'
 import { ZylCH } from '../model/history/change-kinds'
 import { registerDataRecords } from '../model/history/data-classes'
+import { moveRange } from '../model/history/data-transforms'
 import { registerKind, registerWorkbookKind } from '../model/history/undo-handlers'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import type { PivotCacheDefinition } from './cache/pivot-cache'
+import { receivedCache } from './cache/fill-cache'
 import { followSource, leaveSource } from './cache/source'
+import { sentPivotCache, sentPivotTable } from './sent-kinds'
 import { HeldValue } from './table/own-kinds'
 import type { PivotTable } from './table/pivot-table'
+import { wholeCache, wholeTable } from './whole-records'
 
 type Table = Readonly<PivotTable>
 type Cache = Readonly<PivotCacheDefinition>
@@ -42,42 +48,31 @@ export function allPivotTables({ sheets }: Workbook): readonly { readonly sheet:
   return sheets.flatMap(sheet => sheet.pivotTables.map(table => ({ sheet, table })))
 }
 
-/** Records that were read to the end, by the short ones. Asked twice, each is the same one. */
-const wholeTables = new WeakMap<Table, Table>()
-const wholeCaches = new WeakMap<Cache, Cache>()
-
-/** What the short record has may have changed since. */
-function wholeTable(table: Table): Table | undefined {
-  const { late, id, cache, location } = table
-  if (!late) return table
-  const known = wholeTables.get(table)
-  const whole = known ?? (late.whole && Object.assign(late.whole.copy(), { id, cache, location }).share())
-  if (whole) wholeTables.set(table, whole)
-  return whole
-}
-
-function wholeCache(cache: Cache): Cache | undefined {
-  const { late, id, cacheSource, records } = cache
-  if (!late) return cache
-  const known = wholeCaches.get(cache)
-  const whole = known ?? (late.whole && Object.assign(late.whole.copy(), { id, cacheSource, records }).share())
-  if (whole) wholeCaches.set(cache, whole)
-  return whole
+/** The table elsewhere. What its file says stays as it is. */
+export function movedTo(table: Table, ref: CellRectangle): Table {
+  const location = table.location && Object.assign(table.location.copy(), { ref })
+  return Object.assign(table.copy(), { location }).share()
 }
 
 // Changing them
 
 /** A table before and after a change; undefined where there was none, or is none. */
 export class PivotTableChange extends record({
+  /** For undo alone: others know the table by its id. */
   from: new HeldValue<Table>(),
-  to: new HeldValue<Table>(),
-}) {}
+  id: string,
+  to: sentPivotTable,
+}) {
+  transform(sheetId: string, places: PlaceMap): PivotTableChange {
+    const { to } = this
+    const { ref } = to?.location ?? {}
+    const moved = ref && moveRange(ref, sheetId, places)
+    return !to || !moved || moved === ref ? this : Object.assign(this.copy(), { to: movedTo(to, moved) })
+  }
+}
 
 /** The same for a cache. */
-export class PivotCacheChange extends record({
-  from: new HeldValue<Cache>(),
-  to: new HeldValue<Cache>(),
-}) {}
+export class PivotCacheChange extends record({ from: new HeldValue<Cache>(), id: string, to: sentPivotCache }) {}
 
 registerDataRecords(160, PivotTableChange, PivotCacheChange)
 
@@ -88,9 +83,9 @@ export function replacePivotTable(sheet: Worksheet, given: Table | undefined, to
   // Undo gives back the very record that stood there, perhaps with its text out of the file.
   const from = given && (sheet.pivotTables.find(({ id }) => id === given.id) ?? given)
   history.runAction(ActionDescription.Unnamed, () => {
-    applyPivotTable(sheet, from, to)
+    applyPivotTable(sheet, from?.id, to)
     const range = to?.location?.ref ?? from?.location?.ref
-    history.addChange(ZylCH.Pivot.TableReplaced, sheet.id, range, new PivotTableChange({ from, to }))
+    history.addChange(ZylCH.Pivot.TableReplaced, sheet.id, range, new PivotTableChange({ from, id: from?.id, to }))
   })
 }
 
@@ -100,25 +95,25 @@ export function replacePivotCache(workbook: Workbook, given: Cache | undefined, 
   const { history } = workbook
   const from = given && (workbook.pivotCaches.get(given.id ?? '') ?? given)
   history.runAction(ActionDescription.Unnamed, () => {
-    applyPivotCache(workbook, from, to)
-    history.addChange(ZylCH.Pivot.CacheReplaced, undefined, undefined, new PivotCacheChange({ from, to }))
+    applyPivotCache(workbook, from?.id, to)
+    history.addChange(ZylCH.Pivot.CacheReplaced, undefined, undefined, new PivotCacheChange({ from, id: from?.id, to }))
   })
 }
 
 /** What is new stands behind the others. */
-function applyPivotTable(sheet: Worksheet, from: Table | undefined, to: Table | undefined): void {
+function applyPivotTable(sheet: Worksheet, oldId: string | undefined, to: Table | undefined): void {
   const { pivotTables } = sheet
-  const place = from ? pivotTables.findIndex(({ id }) => id === from.id) : -1
+  const place = oldId === undefined ? -1 : pivotTables.findIndex(({ id }) => id === oldId)
   const added = to ? [to.share()] : []
   sheet.pivotTables = place < 0 ? [...pivotTables, ...added] : pivotTables.toSpliced(place, 1, ...added)
   sheet.formatsOutdated()
 }
 
-function applyPivotCache(workbook: Workbook, from: Cache | undefined, to: Cache | undefined): void {
+function applyPivotCache(workbook: Workbook, oldId: string | undefined, to: Cache | undefined): void {
   const { pivotCaches } = workbook
-  if (from?.id !== undefined && from.id !== to?.id) {
-    pivotCaches.delete(from.id)
-    leaveSource(workbook, from)
+  if (oldId !== undefined && oldId !== to?.id) {
+    pivotCaches.delete(oldId)
+    leaveSource(workbook, oldId)
   }
   if (to?.id === undefined) return
   pivotCaches.set(to.id, to.share())
@@ -127,16 +122,16 @@ function applyPivotCache(workbook: Workbook, from: Cache | undefined, to: Cache 
 
 registerKind(ZylCH.Pivot.TableReplaced, {
   data: PivotTableChange,
-  apply({ sheet, isUndo }, { from, to }) {
-    if (isUndo) applyPivotTable(sheet, to, from)
-    else applyPivotTable(sheet, from, to)
+  apply({ sheet, isUndo }, { from, id, to }) {
+    if (isUndo) applyPivotTable(sheet, to?.id, from)
+    else applyPivotTable(sheet, id, to)
   },
 })
 
 registerWorkbookKind(ZylCH.Pivot.CacheReplaced, {
   data: PivotCacheChange,
-  apply({ workbook, isUndo }, { from, to }) {
-    if (isUndo) applyPivotCache(workbook, to, from)
-    else applyPivotCache(workbook, from, to)
+  apply({ workbook, isUndo }, { from, id, to }) {
+    if (isUndo) applyPivotCache(workbook, to?.id, from)
+    else applyPivotCache(workbook, id, to && workbook.isApplyingCoEditChanges ? receivedCache(workbook, to) : to)
   },
 })

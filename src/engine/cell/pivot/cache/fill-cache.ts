@@ -168,3 +168,34 @@ export function filledCache(
   filled.records = new PivotCacheRecords(shared)
   return filled.share()
 }
+
+/**
+ * A cache that another user has made or changed: it came without records, and with texts of its own. The records are those of the
+ * source, whose values keep the places that they have among the items.
+ */
+export function receivedCache(
+  workbook: Workbook,
+  cache: Readonly<PivotCacheDefinition>,
+): Readonly<PivotCacheDefinition> {
+  const { sharedStrings: strings } = workbook
+  const cells = findSourceCells(workbook, cache)
+  const columns = cells ? readColumns(cells) : []
+  const received = cache.copy()
+  const stores: PivotCacheRecordStore[] = []
+  received.cacheFields = cache.cacheFields?.map(field => {
+    const { sharedItems, fieldGroup } = field
+    const items = sharedItems?.items?.withStrings(strings).copy()
+    const column = field.databaseField === false ? undefined : columns[stores.length]?.store
+    if (column) {
+      if (items && items.size > 0) column.convertToIndexes(items)
+      stores.push(column)
+    }
+    const groupItems = fieldGroup?.groupItems?.withStrings(strings)
+    return Object.assign(field.copy(), {
+      sharedItems: sharedItems && Object.assign(sharedItems.copy(), { items }),
+      fieldGroup: fieldGroup && Object.assign(fieldGroup.copy(), { groupItems }),
+    })
+  })
+  received.records = stores.length > 0 ? new PivotCacheRecords(stores) : undefined
+  return received.share()
+}

@@ -22,7 +22,7 @@ const quoted = String.raw`'(?:[^']|'')+'`
 const word = String.raw`[\p{L}_][\p{L}\p{M}\p{N}_.]*`
 /** Texts, errors and numbers are passed over; a word in front of a parenthesis is a function. */
 const tokens = new RegExp(
-  String.raw`"(?:[^"]|"")*"|#[\p{L}\p{N}/]+[!?]?|\d[\d.]*(?:E[+-]?\d+)?|(${quoted}|${word})(?:\[(${quoted}|[^\]]*)\])?(?!\s*\()`,
+  String.raw`"(?:[^"]|"")*"|#[\p{L}\p{N}/]+[!?]?|\d[\d.]*(?:E[+-]?\d+)?|(${quoted}|${word})(?:\[(${quoted}|[^\]]*)\])?(?![\p{L}\p{M}\p{N}_.]|\s*\()`,
   'giu',
 )
 const constants = new Set(['TRUE', 'FALSE'])

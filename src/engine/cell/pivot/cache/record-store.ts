@@ -102,6 +102,18 @@ export class PivotCacheRecordStore {
     return copy
   }
 
+  /** The same values for a workbook that has other numbers for texts. */
+  withStrings(strings: SharedStrings): PivotCacheRecordStore {
+    if (strings === this.strings) return this
+    const moved = new PivotCacheRecordStore(strings, this.count)
+    for (let place = 0; place < this.count; place++) {
+      const { type, val, attributes } = this.get(place)
+      if (type === PivotValueType.String) moved.addString(String(val), attributes)
+      else if (type !== undefined) moved.addValue(type, this.storedAt(place), attributes)
+    }
+    return moved
+  }
+
   /** A new store for texts of the same workbook. */
   emptyCopy(): PivotCacheRecordStore {
     return new PivotCacheRecordStore(this.strings)

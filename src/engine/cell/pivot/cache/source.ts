@@ -149,7 +149,7 @@ export function followSource(workbook: Workbook, cache: Cache): void {
   if (!known || known.text !== sourceText(workbook, cache)) startAnew(workbook, cache)
 }
 
-export function leaveSource(workbook: Workbook, { id = '' }: Cache): void {
+export function leaveSource(workbook: Workbook, id: string): void {
   followed.get(workbook)?.get(id)?.stop()
   followed.get(workbook)?.delete(id)
 }

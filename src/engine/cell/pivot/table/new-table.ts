@@ -1,6 +1,7 @@
 import { objectRegistry } from '../../../common/base/object-registry'
 import { translate } from '../../../common/base/translate'
 import type { CellRectangle } from '../../model/cell-rectangle'
+import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import { allPivotTables } from '../pivot-store'
@@ -9,8 +10,8 @@ import { PivotField } from './pivot-field'
 import { PivotLocation, PivotTable, PivotTableStyleInfo } from './pivot-table'
 
 /** The number under which files know the cache: that of its tables, or the next free one. */
-export function cacheNumber(sheet: Worksheet, cacheId: string | undefined): number {
-  const tables = allPivotTables(sheet.workbook).map(({ table }) => table)
+export function cacheNumber(workbook: Workbook, cacheId: string | undefined): number {
+  const tables = allPivotTables(workbook).map(({ table }) => table)
   const known = tables.find(({ cache }) => cache === cacheId)
   return known?.cacheId ?? Math.max(0, ...tables.map(table => table.cacheId ?? 0)) + 1
 }
@@ -35,7 +36,7 @@ export function newPivotTable(
     id: objectRegistry.newId(),
     cache: cache.id,
     name,
-    cacheId: cacheNumber(sheet, cache.id),
+    cacheId: cacheNumber(sheet.workbook, cache.id),
     applyNumberFormats: false,
     applyBorderFormats: false,
     applyFontFormats: false,

@@ -27,10 +27,60 @@ const decoder = new TextDecoder()
 const readerOf = (bytes: Uint8Array, { lists, strings }: OpenedFile): PivotXmlReader =>
   new PivotXmlReader(decoder.decode(bytes), lists, strings)
 
+/** What everybody asks for stands in front. */
+const headLength = 4096
+
+/** Reads what stands at the start of a part, out of its first bytes if these are enough. */
+function readHead<Result>(
+  bytes: Uint8Array,
+  file: OpenedFile,
+  read: (reader: PivotXmlReader) => Result | undefined,
+): Result | undefined {
+  const reader = readerOf(bytes.subarray(0, headLength), file)
+  const found = read(reader)
+  if (bytes.length <= headLength || (found !== undefined && !reader.stopped)) return found
+  return read(readerOf(bytes, file))
+}
+
 type Part = FieldRecord & { kept: KeptMarkup | undefined }
 
+/** The element of a part that can change though nobody has looked at the others. */
+interface HeadElement<Record, Child> {
+  readonly name: string
+  readonly form: ElementForm<Child & Part>
+  /** As the file has it. */
+  readonly first: Readonly<Child>
+  of(record: Readonly<Record>): Readonly<Child> | undefined
+}
+
+function lateDefinition<Record extends Part, Child extends Part>(
+  bytes: Uint8Array,
+  file: OpenedFile,
+  rootName: string,
+  form: ElementForm<Record>,
+  head: HeadElement<Record, Child>,
+): LateDefinition<Record> {
+  let read: { readonly whole: Readonly<Record> | undefined } | undefined
+  return {
+    get whole() {
+      return (read ??= { whole: readWhole(readerOf(bytes, file), rootName, form) }).whole
+    },
+    write(record, lists) {
+      const child = head.of(record)
+      if (!child || child.isEqual(head.first)) return bytes
+      return withElement(readerOf(bytes, file), head.name, stream =>
+        head.form.write({ stream, lists }, head.name, child),
+      )
+    },
+  }
+}
+
 /** Undefined when the text is damaged. */
-function readWhole<Record extends Part>(reader: PivotXmlReader, name: string, form: ElementForm<Record>) {
+function readWhole<Record extends Part>(
+  reader: PivotXmlReader,
+  name: string,
+  form: ElementForm<Record>,
+): Readonly<Record> | undefined {
   if (!reader.begins(name)) return undefined
   const read = form.read(reader)
   while (!reader.stopped) reader.next()
@@ -38,54 +88,17 @@ function readWhole<Record extends Part>(reader: PivotXmlReader, name: string, fo
 }
 
 /** The text with another element in the place of the first one of this name. */
-function withElement(bytes: Uint8Array, file: OpenedFile, name: string, write: (stream: MemoryStream) => void) {
-  const reader = readerOf(bytes, file)
+function withElement(reader: PivotXmlReader, name: string, write: (stream: MemoryStream) => void): Uint8Array {
   reader.next()
   const { depth } = reader
   while (reader.nextChild(depth) && reader.name !== name);
   const start = reader.elementStart
   const end = start + reader.takeElement().length
-  const stream = new MemoryStream(bytes.length)
+  const stream = new MemoryStream(reader.length)
   writeXmlText(stream, reader.textBetween(0, start))
   write(stream)
   writeXmlText(stream, reader.textBetween(end, reader.length))
   return stream.getData()
-}
-
-// Tables
-
-const tableName = 'pivotTableDefinition'
-
-/** Undefined when the bytes are no pivot table, or one without cells. It has no `id` and no `cache` yet. */
-export function openPivotTable(bytes: Uint8Array, file: OpenedFile): PivotTable | undefined {
-  const reader = readerOf(bytes, file)
-  if (!reader.begins(tableName)) return undefined
-  const table = withDefaults(PivotTable)
-  const { depth } = reader
-  pivotTableDefinition.readAttributes(reader, table)
-  if (!reader.nextChild(depth) || reader.name !== 'location') return undefined
-  const location = pivotLocation.read(reader)
-  if (!location.ref) return undefined
-  table.location = location
-  const pages = reader.at('pageFields')
-  if (pages) pageFields.read?.(pages, table)
-  let whole: { readonly table: Readonly<PivotTable> | undefined } | undefined
-  const late: LateDefinition<PivotTable> = {
-    get whole() {
-      return (whole ??= { table: readWhole(readerOf(bytes, file), tableName, pivotTableDefinition) }).table
-    },
-    write(moved, lists) {
-      if (!moved.location || moved.location.isEqual(location)) return bytes
-      const { location: place } = moved
-      return withElement(bytes, file, 'location', stream => pivotLocation.write({ stream, lists }, 'location', place))
-    },
-  }
-  table.late = late
-  return table
-}
-
-export function writePivotTable(table: Readonly<PivotTable>, lists: FileLists): Uint8Array {
-  return table.late?.write(table, lists) ?? writePart(table, lists, tableName, pivotTableDefinition)
 }
 
 function writePart<Record extends Part>(
@@ -100,6 +113,41 @@ function writePart<Record extends Part>(
   return stream.getData()
 }
 
+// Tables
+
+const tableName = 'pivotTableDefinition'
+
+/** Undefined when the bytes are no pivot table, or one without cells. It has no `id` and no `cache` yet. */
+export function openPivotTable(bytes: Uint8Array, file: OpenedFile): PivotTable | undefined {
+  const table = readHead(bytes, file, reader => {
+    if (!reader.begins(tableName)) return undefined
+    const read = withDefaults(PivotTable)
+    const { depth } = reader
+    pivotTableDefinition.readAttributes(reader, read)
+    if (reader.nextChild(depth) && reader.name === 'location') read.location = pivotLocation.read(reader)
+    return read.location?.ref && read
+  })
+  const { location } = table ?? {}
+  if (!table || !location) return undefined
+  if (location.rowPageCount) {
+    // They stand behind all lines of labels.
+    const pages = readerOf(bytes, file).at('pageFields')
+    if (pages) pageFields.read?.(pages, table)
+  }
+  const head = {
+    name: 'location',
+    form: pivotLocation,
+    first: location,
+    of: (moved: Readonly<PivotTable>) => moved.location,
+  }
+  table.late = lateDefinition(bytes, file, tableName, pivotTableDefinition, head)
+  return table
+}
+
+export function writePivotTable(table: Readonly<PivotTable>, lists: FileLists): Uint8Array {
+  return table.late?.write(table, lists) ?? writePart(table, lists, tableName, pivotTableDefinition)
+}
+
 // Caches
 
 const cacheName = 'pivotCacheDefinition'
@@ -110,37 +158,25 @@ export function openPivotCache(
   recordBytes: Uint8Array | undefined,
   file: OpenedFile,
 ): PivotCacheDefinition | undefined {
-  const reader = readerOf(bytes, file)
-  if (!reader.begins(cacheName)) return undefined
-  const cache = withDefaults(PivotCacheDefinition)
-  const { depth } = reader
-  pivotCacheDefinition.readAttributes(reader, cache)
-  if (!reader.nextChild(depth) || reader.name !== 'cacheSource') return undefined
-  const source = cacheSource.read(reader)
-  cache.cacheSource = source
-  let whole: { readonly cache: Readonly<PivotCacheDefinition> | undefined } | undefined
-  const late: LateDefinition<PivotCacheDefinition> = {
-    get whole() {
-      return (whole ??= { cache: readWhole(readerOf(bytes, file), cacheName, pivotCacheDefinition) }).cache
-    },
-    write({ cacheSource: followed }, lists) {
-      if (!followed || followed.isEqual(source)) return bytes
-      return withElement(bytes, file, 'cacheSource', stream => {
-        cacheSource.write({ stream, lists }, 'cacheSource', followed)
-      })
-    },
+  const cache = readHead(bytes, file, reader => {
+    if (!reader.begins(cacheName)) return undefined
+    const read = withDefaults(PivotCacheDefinition)
+    const { depth } = reader
+    pivotCacheDefinition.readAttributes(reader, read)
+    if (reader.nextChild(depth) && reader.name === 'cacheSource') read.cacheSource = cacheSource.read(reader)
+    return read.cacheSource && read
+  })
+  if (!cache?.cacheSource) return undefined
+  const head = {
+    ...{ name: 'cacheSource', form: cacheSource, first: cache.cacheSource },
+    of: (followed: Readonly<PivotCacheDefinition>) => followed.cacheSource,
   }
+  const late = lateDefinition(bytes, file, cacheName, pivotCacheDefinition, head)
   cache.late = late
   if (recordBytes) {
     const read = () => {
-      const fields = late.whole?.cacheFields
-      return (
-        fields &&
-        readRecords(
-          readerOf(recordBytes, file),
-          fields.map(({ databaseField }) => databaseField !== false),
-        )
-      )
+      const hasColumn = late.whole?.cacheFields?.map(({ databaseField }) => databaseField !== false)
+      return hasColumn && readRecords(readerOf(recordBytes, file), hasColumn)
     }
     cache.records = new PivotCacheRecords(read, recordBytes, countOfRecords(recordBytes))
   }
@@ -149,7 +185,7 @@ export function openPivotCache(
 
 /** As the start tag has it: reading them all takes long. */
 function countOfRecords(bytes: Uint8Array): number {
-  const start = decoder.decode(bytes.subarray(0, 4096))
+  const start = decoder.decode(bytes.subarray(0, headLength))
   return Number(/<pivotCacheRecords\b[^>]*\scount="(\d{1,9})"/.exec(start)?.[1] ?? 0)
 }
 

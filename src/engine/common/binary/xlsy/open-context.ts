@@ -29,6 +29,8 @@ export class XlsyOpenContext {
   persons: ReadonlyMap<string, Readonly<Person>> = new Map()
   /** The entries of the cell metadata that mark dynamic arrays. */
   readonly dynamicArrayEntries = new Set<number>()
+  /** Some record names places of the lists of formats, and is written as it came: a saved file has the same ones. */
+  keepsLists = false
   /** Where the copied cells stood. */
   pastedRange: string | undefined
   private readonly lastSteps: (() => void)[] = []

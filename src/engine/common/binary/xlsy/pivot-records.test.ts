@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
+import { CellFont } from '../../../cell/format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
+import { readItem, SheetChangeItem, writeItem } from '../../../cell/model/history/change-item'
+import { ZylCH } from '../../../cell/model/history/change-kinds'
+import { rulesOf } from '../../../cell/model/history/undo-handlers'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
 import { insertRows } from '../../../cell/model/structure/insert-delete'
 import { Workbook } from '../../../cell/model/workbook'
+import { PivotDraft } from '../../../cell/pivot/pivot-draft'
+import { findPivotCache, findPivotTable } from '../../../cell/pivot/pivot-store'
+import { addRowField } from '../../../cell/pivot/table/axis-fields'
+import { withDefaults } from '../../../cell/pivot/table/own-kinds'
+import { PivotFormat } from '../../../cell/pivot/table/pivot-table'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
 import { pivotWorkbook, placesOf, sourceOf, tableXml } from '../../../cell/pivot/pivot.test-model'
 import './pivot-records'
 import './registrations'
@@ -51,4 +63,48 @@ test('what cannot be read stays in the file, and its cells are plain', () => {
   // One that is cut off later on shows, as far as it goes.
   expect(placesOf(opened)[1]).toEqual(['One A3:B6', 'Three A20:B23'])
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
+})
+
+test('edited tables name their formats in the new file, beside those of tables that stay as they were', () => {
+  const workbook = pivotWorkbook()
+  const sheet = workbook.sheets[1]!
+  const bold = new CellFormat({ font: new CellFont({ bold: true }), num: new CellNumberFormat({ code: '0.0 "km"' }) })
+  const draft = PivotDraft.open(sheet, 'One')!
+  draft.table.formats = [withDefaults(PivotFormat, { dxf: bold })]
+  draft.table.dataFields = draft.table.dataFields!.map(field => Object.assign(field.copy(), { numFmt: '0.000' }))
+  draft.commit()
+  const opened = reopen(reopen(workbook))
+  const [one, two] = opened.sheets[1]!.pivotTables
+  const table = findPivotTable(opened.sheets[1]!, one?.id)!
+  expect([table.formats?.[0]?.dxf?.isEqual(bold), table.dataFields?.[0]?.numFmt]).toEqual([true, '0.000'])
+  expect(findPivotTable(opened.sheets[1]!, two?.id)?.dataFields?.[0]?.numFmt).toBe('#,##0.00')
+  const cache = findPivotCache(opened, two?.cache)!
+  expect([cache.extension?.pivotCacheId, cache.records?.columns?.[3]?.get(2).val]).toEqual([7, 30])
+})
+
+test('others get changed tables, and caches whose records they read themselves', () => {
+  const [here, there] = [pivotWorkbook(), pivotWorkbook()]
+  there.sheets.forEach((sheet, i) => there.sheetsById.set(here.sheets[i]!.id, sheet))
+  const draft = PivotDraft.open(here.sheets[1]!, 'One')!
+  addRowField(draft, 3)
+  draft.commit()
+  there.isApplyingCoEditChanges = true
+  for (const item of here.history.points.at(-1)!.items) {
+    const stream = new MemoryStream()
+    if (!(item instanceof SheetChangeItem) || item.kind.handler !== ZylCH.Pivot.TableReplaced.handler) continue
+    writeItem(stream, item)
+    const read = readItem(new BinaryStreamReader(stream.getData()))
+    if (!(read instanceof SheetChangeItem)) throw new Error('The change cannot be read')
+    const sheet = there.sheetsById.get(read.sheetId ?? '')
+    rulesOf(read.kind).apply({ workbook: there, sheet, isUndo: false }, read.data)
+  }
+  const [mine, theirs] = [here, there].map(workbook => {
+    const { rowFields, pivotFields } = findPivotTable(workbook.sheets[1]!, 'One')!
+    const { records, cacheFields } = findPivotCache(workbook, 'cache')!
+    const items = cacheFields!.map(({ items: store }) =>
+      Array.from({ length: store?.size ?? 0 }, (_, place) => store!.get(place).val),
+    )
+    return [rowFields, pivotFields?.map(({ items: listed }) => listed?.length), items, records?.columns?.[3]?.indexes]
+  })
+  expect(theirs).toEqual(mine)
 })

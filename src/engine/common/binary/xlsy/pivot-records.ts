@@ -5,6 +5,7 @@ import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { followSource } from '../../../cell/pivot/cache/source'
+import { registerSentFormats } from '../../../cell/pivot/sent-kinds'
 import { cellsOfPivotTable } from '../../../cell/pivot/table/page-cells'
 import type { PivotTable } from '../../../cell/pivot/table/pivot-table'
 import {
@@ -20,12 +21,13 @@ import { objectRegistry } from '../../base/object-registry'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { int32, record } from '../../base/records/records'
 import { rawBytes } from '../stored-fields'
-import type { DifferentialFormats } from './differential-formats'
+import { DifferentialFormats } from './differential-formats'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords, workbookRecords } from './record-kinds'
 import { listEntry, pivotCacheNumbers, pivotTableNumbers, SheetRecord, WorkbookRecord } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
-import type { NumberFormatTable } from './style-registry'
+import { NumberFormatTable } from './style-registry'
+import { readFormatLists, writeFormatLists } from './styles-table'
 
 class StoredPivotCache extends record({
   /** By it tables of the same file name the cache. */
@@ -44,6 +46,19 @@ const listsOf = (numberFormats: NumberFormatTable, differentialFormats: Differen
   numberFormatId: code => numberFormats.getId(code),
   format: place => differentialFormats.get(place),
   placeOfFormat: format => differentialFormats.add(format),
+})
+
+registerSentFormats({
+  create() {
+    const [numberFormats, differentialFormats] = [new NumberFormatTable(), new DifferentialFormats()]
+    const lists = listsOf(numberFormats, differentialFormats)
+    return { ...lists, write: stream => writeFormatLists(stream, numberFormats, differentialFormats) }
+  },
+  read(stream) {
+    const [numberFormats, differentialFormats] = [new NumberFormatTable(), new DifferentialFormats()]
+    readFormatLists(stream, numberFormats, differentialFormats)
+    return listsOf(numberFormats, differentialFormats)
+  },
 })
 
 interface KeptTable {
@@ -98,6 +113,7 @@ workbookRecords.register(WorkbookRecord.PivotCaches, {
   },
   read(workbook, context) {
     if (context.purpose !== 'document') return
+    context.keepsLists = true
     const file = openedFile(context)
     const { cacheIds, keptCaches } = fileOf(workbook)
     for (const stored of storedCaches.read(context.stream) ?? []) {

@@ -64,10 +64,9 @@ export function keptListsOf(workbook: Workbook): KeptLists | undefined {
 }
 
 /** To be called when a document was read. */
-export function keepLists({ workbook, differentialFormats, numberFormats }: XlsyOpenContext): void {
+export function keepLists({ workbook, differentialFormats, numberFormats, keepsLists }: XlsyOpenContext): void {
   const hasKept = workbookRecords.hasKept(workbook) || workbook.sheets.some(sheet => sheetRecords.hasKept(sheet))
-  // Of pivot tables that nobody changes, the very bytes are written.
-  if (hasKept || workbook.pivotCaches.size > 0) {
+  if (hasKept || keepsLists) {
     keptLists.set(workbook, { differentialFormats: differentialFormats.all, numberFormats: numberFormats.codes })
   }
 }

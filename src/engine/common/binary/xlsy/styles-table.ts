@@ -16,13 +16,15 @@ import {
 import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { StyleManager } from '../../../cell/format/style-manager'
 import type { Workbook } from '../../../cell/model/workbook'
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
 import { recordList, recordsOf, type Form } from '../../base/records/forms'
 import { list, nested, record } from '../../base/records/records'
 import { DifferentialFormats, storedDxf } from './differential-formats'
 import type { XlsyOpenContext } from './open-context'
 import { cellStyleNumbers, listEntry, stylesNumbers } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
-import { storedXf, StoredXf } from './style-registry'
+import { type NumberFormatTable, storedXf, StoredXf } from './style-registry'
 import { rawBytes } from '../stored-fields'
 import { slicerStylesForm, StoredSlicerStyles, StoredTableStyles, tableStylesForm } from './table-style-records'
 
@@ -60,6 +62,30 @@ function dxfsForm(ids: NumberFormatIds): Form<StoredDxfs> {
   const { dxfs, slicerStyleDxfs } = stylesNumbers
   const formats = recordsOf(listEntry, storedDxf(ids))
   return recordList(StoredDxfs, { dxfs: [dxfs, formats], slicerStyleDxfs: [slicerStyleDxfs, formats] })
+}
+
+/** A styles table with nothing but number formats and differential ones, behind its length. */
+export function writeFormatLists(stream: MemoryStream, ids: NumberFormatTable, dxfs: DifferentialFormats): void {
+  const start = stream.pos
+  stream.skip(4)
+  const dxfStream = new MemoryStream()
+  // They can need more number formats.
+  dxfsForm(ids).write(dxfStream, new StoredDxfs({ dxfs: [...dxfs.all] }))
+  const codes = Array.from(ids.codes, ([id, code]) => new StoredNumberFormat({ id, code }))
+  storedStyles.write(stream, new StoredStyles({ numberFormats: codes }))
+  stream.writeBytes(dxfStream.getData())
+  stream.writeLengthAt(start)
+}
+
+/** Fills the lists, which are empty when they come. */
+export function readFormatLists(stream: BinaryStreamReader, ids: NumberFormatTable, dxfs: DifferentialFormats): void {
+  const length = stream.available(stream.readUInt32())
+  const { pos: start } = stream
+  for (const { id, code } of storedStyles.read(stream, length).numberFormats ?? []) {
+    if (id !== undefined && code !== undefined) ids.add(id, code)
+  }
+  stream.seek(start)
+  for (const format of dxfsForm(ids).read(stream, length).dxfs ?? []) dxfs.append(format.share())
 }
 
 /** The styles of tables and slicers, which name differential formats. */

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { replaceTable } from '../../model/tables/table-changes'
+import { TableColumn, TablePart } from '../../model/tables/table-part'
+import type { Workbook } from '../../model/workbook'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { withDefaults } from '../table/own-kinds'
+import { SharedItems } from './cache-field'
+import { PivotValueType } from './cache-value'
+import { filledCache } from './fill-cache'
+import { PivotCacheDefinition } from './pivot-cache'
+import { sourceOfText } from './source'
+
+const workbookOf = (...rows: readonly string[]): Workbook => testWorkbook({ Data: rows, Other: [] })
+
+function fill(workbook: Workbook, source: string): Readonly<PivotCacheDefinition> | undefined {
+  const cacheSource = sourceOfText(source, workbook.sheets[0]!)
+  return filledCache(workbook, withDefaults(PivotCacheDefinition, { cacheSource }))
+}
+
+/** The flags that are set, and the bounds. */
+function flagsOf(items: Readonly<SharedItems> | undefined): string[] {
+  const names = SharedItems.fields.filter(({ get }) => items && get(items) === true).map(({ name }) => name)
+  const { minValue, maxValue, minDate, maxDate } = items ?? {}
+  const bounds = [minValue, maxValue, minDate?.toSerial(), maxDate?.toSerial()].filter(bound => bound !== undefined)
+  return [...names, ...bounds].map(text => String(text).replace('contains', '')).sort()
+}
+
+test.each([
+  [['a', 'b', ''], 'SemiMixedTypes NonDate String Blank'],
+  [['1', '-2', '3'], 'NonDate Number Integer -2 3'],
+  [['1', '', '2.5'], 'SemiMixedTypes NonDate Blank Number 1 2.5'],
+  [['1/5/2024', '2/5/2023', '1/5/2024'], 'Date 44962 45296'],
+  [['1/5/2024', '7', 'x'], 'SemiMixedTypes NonDate Date String MixedTypes Number Integer 7 7 45296 45296'],
+  [['TRUE', '=1/0', 'x'.repeat(256)], 'SemiMixedTypes NonDate String longText'],
+])('the flags of %j', (values, expected) => {
+  const workbook = workbookOf('Name|Row', ...values.map((value, i) => `${value}|${i}`))
+  const [field] = fill(workbook, 'A:B')!.cacheFields!
+  expect(flagsOf(field!.sharedItems)).toEqual(expected.split(' ').sort())
+})
+
+test('a source is what stands in its cells: values of formulas, empty texts, equal names', () => {
+  const workbook = workbookOf('Name|name|Sum', 'a|1|=B2*2', '=""||=1/0', 'a|3|')
+  const cache = fill(workbook, 'A1:C99')!
+  const [names, ones, sums] = cache.records!.columns!
+  expect(cache.cacheFields!.map(({ name }) => name)).toEqual(['Name', 'name2', 'Sum'])
+  expect([cache.records!.count, [...names!.indexes!], ones!.indexes, [...sums!.indexes!]]).toEqual([
+    3,
+    [1, 2, 1],
+    undefined,
+    [1, 2, 3],
+  ])
+  const { Number: NumberType, Error: ErrorType, Missing } = PivotValueType
+  const items = cache.cacheFields![2]!.items!
+  expect([0, 1, 2].map(place => items.get(place).type)).toEqual([NumberType, ErrorType, Missing])
+  expect(cache.cacheFields![0]!.items!.get(1).val).toBe('')
+})
+
+test.each(['A1:B1', 'A1:C9', 'E1:F9', 'Nothing', 'Missing!A1:B9', '(A1:B3,A1:B3)'])('%s is no source', source => {
+  expect(fill(workbookOf('Name|Sum', 'a|1', 'b|2'), source)).toBeUndefined()
+})
+
+test('names and tables are sources, also a table without its header row', () => {
+  const workbook = workbookOf('', 'Name|Sum', 'a|1', 'b|2', 'Total|3')
+  const [sheet] = workbook.sheets
+  const reference = 'Data!$A$2:$B$4'
+  workbook.dependencyGraph.editName(undefined, { name: 'Sales', reference, sheetId: undefined, isTable: false })
+  const columns = ['First', 'Second'].map(name => new TableColumn({ name }))
+  const table = (address: string, headerRowCount: number) => {
+    const ref = CellRectangle.fromA1(address)
+    return new TablePart({ displayName: 'T', ref, columns, headerRowCount, totalsRowCount: 1 }).share()
+  }
+  const describe = (source: string) => {
+    const cache = fill(workbook, source)
+    return [cache?.records?.count, ...(cache?.cacheFields?.map(({ name }) => name) ?? [])]
+  }
+  expect(describe('Sales')).toEqual([2, 'Name', 'Sum'])
+  replaceTable(sheet!, undefined, table('A2:B5', 1))
+  expect(describe('T[]')).toEqual([2, 'First', 'Second'])
+  replaceTable(sheet!, sheet!.tables[0], table('A3:B5', 0))
+  expect(describe('T[]')).toEqual([2, 'First', 'Second'])
+})

@@ -1,0 +1,218 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { CellRectangle } from '../model/cell-rectangle'
+import type { Workbook } from '../model/workbook'
+import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import { filledCache } from './cache/fill-cache'
+import { PivotCacheDefinition } from './cache/pivot-cache'
+import { sourceOfText } from './cache/source'
+import { PivotDraft } from './pivot-draft'
+import { findPivotCache, findPivotTable } from './pivot-store'
+import { pivotWorkbook, sales } from './pivot.test-model'
+import {
+  addColumnField,
+  addPageField,
+  addRowField,
+  moveRowField,
+  moveToPageFields,
+  moveToRowFields,
+  removeFieldFromAxis,
+} from './table/axis-fields'
+import {
+  addDataField,
+  applyDataFieldSettings,
+  fieldIndexByName,
+  moveDataField,
+  removeDataField,
+} from './table/data-fields'
+import { moveItem } from './table/field-items'
+import { newPivotTable, nextPivotTableName } from './table/new-table'
+import { withDefaults } from './table/own-kinds'
+import { pageFieldCells } from './table/page-cells'
+import { pivotPageFieldValue } from './table/page-fields'
+import { PivotArea, PivotAreaReference } from './table/pivot-area'
+import { DataFieldFunction, PivotSortType, ShowDataAs, valuesField, valuesFieldOfAreas } from './table/pivot-codes'
+import { AutoSortScope, PivotField } from './table/pivot-field'
+import { PivotFilter, PivotFormat, PivotLocation, PivotPageField, PivotTable } from './table/pivot-table'
+import { applyPivotSettings } from './table/pivot-settings'
+
+const { InvalidNameError, PivotSourceError } = c_oZylError.ID
+
+/** A new table on these rows. The fields are 0 Region, 1 Product, 2 Day, 3 Sales. */
+function draftOf(rows: readonly string[] = sales): PivotDraft {
+  const workbook = testWorkbook({ Data: rows, Report: [] })
+  const [data, report] = workbook.sheets
+  const cacheSource = sourceOfText(`A1:D${rows.length}`, data!)
+  const cache = filledCache(workbook, withDefaults(PivotCacheDefinition, { id: 'new', cacheSource }))!
+  return new PivotDraft(report!, newPivotTable(report!, 'Table', cache, new CellRectangle(0, 9, 3, 19)), cache)
+}
+
+const fieldsOf = ({ table: { rowFields, colFields, pageFields, dataFields } }: PivotDraft) => [
+  rowFields ?? [],
+  colFields ?? [],
+  pageFields?.map(({ fld }) => fld) ?? [],
+  dataFields?.map(({ name }) => name) ?? [],
+]
+const itemsOf = ({ table, cache }: PivotDraft, field: number) =>
+  table.pivotFields?.[field]?.items?.map(({ x, t }) =>
+    x === undefined ? t : cache.cacheFields?.[field]?.items?.get(x).val,
+  )
+
+test('fields go from axis to axis, and list their items in order', () => {
+  const draft = draftOf()
+  addRowField(draft, 0)
+  addRowField(draft, 1)
+  addColumnField(draft, 0)
+  expect([fieldsOf(draft), itemsOf(draft, 0)]).toEqual([
+    [[1], [0], [], []],
+    ['East', 'North', 'South', 1],
+  ])
+  moveToRowFields(draft, 0, undefined, 0)
+  moveRowField(draft, 0, 1)
+  addPageField(draft, 2)
+  expect(fieldsOf(draft)).toEqual([[1, 0], [], [2], []])
+  moveItem(draft, 0, 2, 0)
+  expect([itemsOf(draft, 0), itemsOf(draft, 2)]).toEqual([
+    ['South', 'East', 'North', 1],
+    [45_296, 45_328, 45_329, 45_359, 1],
+  ])
+  expect([removeFieldFromAxis(draft, 0), removeFieldFromAxis(draft, 3)]).toEqual([0, undefined])
+  expect(fieldsOf(draft)).toEqual([[1], [], [2], []])
+})
+
+test('data fields are named after what they do, and stand in the columns when there are several', () => {
+  const draft = draftOf()
+  addRowField(draft, 0)
+  addDataField(draft, 3)
+  expect([fieldsOf(draft)[1], draft.table.dataFields?.[0]?.subtotal]).toEqual([[], DataFieldFunction.sum])
+  addDataField(draft, 3)
+  addDataField(draft, 1)
+  expect(fieldsOf(draft)).toEqual([[0], [valuesField], [], ['Sum of Sales', 'Sum of Sales2', 'Count of Product']])
+  addDataField(draft, 3, { name: 'Q1' })
+  applyDataFieldSettings(draft, 0, { name: 'Turnover', showDataAs: ShowDataAs.percentOfRow })
+  moveToRowFields(draft, valuesField)
+  expect([draft.table.dataOnRows, fieldsOf(draft)[0]]).toEqual([true, [0, valuesField]])
+  // The move starts from a data field, which goes.
+  moveToPageFields(draft, 1, 2)
+  expect(fieldsOf(draft)).toEqual([[0, valuesField], [], [1], ['Turnover', 'Sum of Sales2', 'Q1']])
+  removeDataField(draft, 3, 2)
+  removeDataField(draft, 3, 0)
+  expect([draft.table.dataOnRows, fieldsOf(draft)]).toEqual([false, [[0], [], [1], ['Sum of Sales2']]])
+  expect([fieldIndexByName(draft, 'sales'), fieldIndexByName(draft, 'none')]).toEqual([3, -1])
+})
+
+test('what names a data field follows it', () => {
+  const draft = draftOf()
+  for (let i = 0; i < 3; i++) addDataField(draft, 3)
+  const areaOf = (...x: readonly number[]) =>
+    withDefaults(PivotArea, { references: [withDefaults(PivotAreaReference, { field: valuesFieldOfAreas, x })] })
+  const { table } = draft
+  table.formats = [areaOf(0, 2), areaOf(0)].map(pivotArea => withDefaults(PivotFormat, { pivotArea }))
+  table.filters = [2, 0].map(iMeasureFld => withDefaults(PivotFilter, { iMeasureFld }))
+  const sorted = (x: number) => ({
+    sortType: PivotSortType.ascending,
+    autoSortScope: new AutoSortScope({ pivotArea: areaOf(x) }),
+  })
+  table.pivotFields = [2, 0].map(x => withDefaults(PivotField, sorted(x)))
+  const found = () => [
+    table.formats?.map(({ pivotArea }) => pivotArea?.references?.[0]?.x),
+    table.filters?.map(({ iMeasureFld }) => iMeasureFld),
+    table.pivotFields?.map(({ sortType, autoSortScope }) => [sortType, autoSortScope?.pivotArea?.references?.[0]?.x]),
+  ]
+  moveDataField(draft, 2, 0)
+  expect(found()).toEqual([
+    [[1, 0], [1]],
+    [0, 1],
+    [
+      [1, [0]],
+      [1, [1]],
+    ],
+  ])
+  removeDataField(draft, 3, 1)
+  expect(found()).toEqual([
+    [[0]],
+    [0],
+    [
+      [1, [0]],
+      [0, undefined],
+    ],
+  ])
+})
+
+test.each([
+  [false, 2, 0, ['A9', 'A10', 'D9', 'D10', 'G9']],
+  [true, 2, 1, ['A8', 'D8', 'A9', 'D9', 'A10']],
+  [false, 0, 0, ['A6', 'A7', 'A8', 'A9', 'A10']],
+])('page fields over then down %s, at most %d', (pageOverThenDown, pageWrap, _, expected) => {
+  const pageFields = Array.from({ length: 5 }, () => withDefaults(PivotPageField))
+  const location = withDefaults(PivotLocation, { ref: CellRectangle.fromA1('A12:B20') })
+  const cells = pageFieldCells(withDefaults(PivotTable, { pageOverThenDown, pageWrap, pageFields, location }))
+  expect(cells.map(({ row, column }) => new CellRectangle(column, row).toA1())).toEqual(expected)
+})
+
+test('a page field says what it lets through', () => {
+  const draft = draftOf()
+  addPageField(draft, 0)
+  const hide = (hidden: readonly number[], multipleItemSelectionAllowed = true): string | undefined => {
+    const field = draft.table.pivotFields![0]!
+    const items = field.items!.map((item, i) => Object.assign(item.copy(), { h: hidden.includes(i) }))
+    const changed = Object.assign(field.copy(), { items, multipleItemSelectionAllowed })
+    draft.table.pivotFields = draft.table.pivotFields!.with(0, changed)
+    return pivotPageFieldValue(draft, 0).text
+  }
+  expect([hide([]), hide([0]), hide([0, 2]), hide([0], false)]).toEqual(['(All)', '(Multiple Items)', 'North', '(All)'])
+  draft.table.pageFields = [withDefaults(PivotPageField, { fld: 0, item: 2 })]
+  expect(pivotPageFieldValue(draft, 0).text).toBe('South')
+})
+
+test('settings hold for the table and its fields, or are refused as a whole', () => {
+  const workbook = pivotWorkbook()
+  const sheet = workbook.sheets[1]!
+  const draft = PivotDraft.open(sheet, 'One')!
+  const change = () => PivotSourceError
+  const nowhere = sourceOfText('A1:A1', sheet)!
+  expect(applyPivotSettings(draft, { name: 'TWO', compact: false }, change)).toBe(InvalidNameError)
+  expect(applyPivotSettings(draft, { source: nowhere, compact: false }, change)).toBe(PivotSourceError)
+  expect(draft.table.compact).toBe(true)
+  const settings = {
+    name: 'Mine',
+    compact: false,
+    defaultSubtotal: false,
+    hideValuesRow: true,
+    title: 'Sales',
+    pageWrap: 1,
+  }
+  expect(applyPivotSettings(draft, settings, change)).toBeUndefined()
+  const { name, pivotFields, extension } = draft.table
+  expect([name, extension?.hideValuesRow, extension?.altText]).toEqual(['Mine', true, 'Sales'])
+  expect(pivotFields?.every(field => !field.compact && !field.defaultSubtotal)).toBe(true)
+  expect(pivotFields?.[0]?.items?.length).toBe(3)
+})
+
+const stateOf = (workbook: Workbook): string =>
+  [describeWorkbook(workbook), ...[...workbook.pivotCaches.values()].map(({ id }) => id)].join('\n')
+
+test('a draft changes nothing until it is committed, and one undo takes that back', () => {
+  const workbook = pivotWorkbook()
+  const [, sheet] = workbook.sheets
+  workbook.activeSheetIndex = 1
+  const before = stateOf(workbook)
+  const records = [sheet!.pivotTables[0], workbook.pivotCaches.get('cache')]
+  const draft = PivotDraft.open(sheet!, 'One')!
+  draft.commit()
+  expect([sheet!.pivotTables[0], workbook.pivotCaches.get('cache')]).toEqual(records)
+  expect(workbook.history.undo()).toBe(false)
+
+  draft.separateCache()
+  draft.table.name = 'Mine'
+  expect(stateOf(workbook)).toBe(before)
+  draft.commit()
+  const [one, two] = sheet!.pivotTables
+  expect([one?.name, one?.cacheId, two?.cacheId, workbook.pivotCaches.size]).toEqual(['Mine', 4, 3, 2])
+  expect(findPivotCache(workbook, one?.cache)?.cacheFields).toEqual(findPivotCache(workbook, 'cache')?.cacheFields)
+  workbook.history.undo()
+  expect([stateOf(workbook), sheet!.pivotTables[0]]).toEqual([before, records[0]])
+  workbook.history.redo()
+  expect(findPivotTable(sheet!, 'One')?.name).toBe('Mine')
+  expect(nextPivotTableName(sheet!)).toBe('PivotTable1')
+})

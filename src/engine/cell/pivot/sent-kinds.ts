@@ -1,0 +1,105 @@
+/** How other users get pivot tables and caches: as XML, with the formats that it names. */
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { Kind } from '../../common/base/records/records'
+import { builtInFormatCode, builtInFormatId } from '../format/numbers/format-codes'
+import { SharedStrings } from '../model/cells/shared-strings'
+import { PivotCacheDefinition } from './cache/pivot-cache'
+import { PivotTable } from './table/pivot-table'
+import { wholeCache, wholeTable } from './whole-records'
+import { openPivotCache, openPivotTable, writePivotCache, writePivotTable } from './xml/pivot-parts'
+import type { FileLists } from './xml/pivot-xml-reader'
+
+export interface SentLists extends FileLists {
+  write(stream: MemoryStream): void
+}
+
+interface SentFormats {
+  /** For one table or cache. */
+  create(): SentLists
+  read(stream: BinaryStreamReader): FileLists
+}
+
+/** Alone, this folder knows no other formats than those that every program has. */
+const builtInLists: FileLists = {
+  numberFormat: id => builtInFormatCode(id),
+  numberFormatId: code => builtInFormatId(code) ?? 0,
+  format: () => undefined,
+  placeOfFormat: () => 0,
+}
+let formats: SentFormats = { create: () => ({ ...builtInLists, write() {} }), read: () => builtInLists }
+
+/** The file format knows how formats are written, and stands above. */
+export function registerSentFormats(given: SentFormats): void {
+  formats = given
+}
+
+function writeXml(stream: MemoryStream, write: (lists: FileLists) => Uint8Array): void {
+  const lists = formats.create()
+  const xml = write(lists)
+  stream.writeInt32(xml.length)
+  stream.writeBytes(xml)
+  lists.write(stream)
+}
+
+function readXml<Part>(stream: BinaryStreamReader, open: (xml: Uint8Array, lists: FileLists) => Part): Part {
+  const xml = stream.readBytes(stream.available(stream.readUInt32()))
+  return open(xml, formats.read(stream))
+}
+
+class SentTable extends Kind<PivotTable, Readonly<PivotTable> | undefined> {
+  write(stream: MemoryStream, table: PivotTable): void {
+    stream.writeString(table.id ?? '')
+    stream.writeString(table.cache ?? '')
+    writeXml(stream, lists => writePivotTable(wholeTable(table) ?? table, lists))
+  }
+
+  read(stream: BinaryStreamReader): PivotTable | undefined {
+    const [id, cache] = [stream.readString(), stream.readString()]
+    const read = readXml(stream, (xml, lists) => openPivotTable(xml, { lists, strings: new SharedStrings() }))
+    return read?.late?.whole && Object.assign(read.late.whole.copy(), { id, cache })
+  }
+
+  override fromPlain(plain: unknown): PivotTable | undefined {
+    return plain instanceof PivotTable ? plain : undefined
+  }
+
+  override isSame(a: PivotTable, b: PivotTable): boolean {
+    return a.isEqual(b)
+  }
+
+  override share(table: PivotTable): PivotTable {
+    return table.share()
+  }
+}
+
+/** Without its records: others have the same source. What is read has its own texts, see `receivedCache`. */
+class SentCache extends Kind<PivotCacheDefinition, Readonly<PivotCacheDefinition> | undefined> {
+  write(stream: MemoryStream, cache: PivotCacheDefinition): void {
+    stream.writeString(cache.id ?? '')
+    writeXml(stream, lists => writePivotCache(wholeCache(cache) ?? cache, lists))
+  }
+
+  read(stream: BinaryStreamReader): PivotCacheDefinition | undefined {
+    const id = stream.readString()
+    const open = (xml: Uint8Array, lists: FileLists) =>
+      openPivotCache(xml, undefined, { lists, strings: new SharedStrings() })
+    const read = readXml(stream, open)
+    return read?.late?.whole && Object.assign(read.late.whole.copy(), { id })
+  }
+
+  override fromPlain(plain: unknown): PivotCacheDefinition | undefined {
+    return plain instanceof PivotCacheDefinition ? plain : undefined
+  }
+
+  override isSame(a: PivotCacheDefinition, b: PivotCacheDefinition): boolean {
+    return a.isEqual(b)
+  }
+
+  override share(cache: PivotCacheDefinition): PivotCacheDefinition {
+    return cache.share()
+  }
+}
+
+export const sentPivotTable = new SentTable()
+export const sentPivotCache = new SentCache()
