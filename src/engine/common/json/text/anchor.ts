@@ -106,6 +106,7 @@ export function writeParaDrawing(writer: CJsonWriter, drawing: CParagraphDrawing
     extent: size && extent.toPlain(size),
     graphic: plain,
     ...placement.toPlain(placed),
+    drawingType: placed.DrawingType === anchor ? 'anchor' : 'inline',
     cNvGraphicFramePr: writeFrameLocks(graphic),
     relativeHeight,
     type: 'paraDrawing',

@@ -1,6 +1,7 @@
 import type { PlainObject } from '../../base/records/records'
 import { CShapeTextContent } from '../../drawing/shape-text/shape-text-content'
 import { CBlockContainer } from '../../../word/blocks/block-container'
+import { paragraphsOf } from '../../../word/blocks/container-selection'
 import type { ContainerOwner } from '../../../word/blocks/container-owner'
 import { CBlockContentControl } from '../../../word/controls/block-control'
 import type { CNoteContent } from '../../../word/sections/notes/note-content'
@@ -14,7 +15,7 @@ import type { CJsonWriter } from '../json-writer'
 import { readControlSettings, writeControlSettings } from './control'
 import { WrittenMarks } from './marks'
 import { readNoteContent, writeNoteContent } from './notes'
-import { readItems, readParagraphIn, writeParagraphIn } from './paragraph'
+import { readItems, readParagraphIn, writeItem, writeParagraphIn } from './paragraph'
 import type { ReadPlace, WritePlace } from './place'
 import { ReadMarks } from './read-marks'
 import { readTableIn, writeTableIn } from './table'
@@ -27,13 +28,18 @@ export function writeContent(
   elements: readonly BlockElement[],
   isWhole = false,
 ): readonly PlainObject[] {
+  const texts = paragraphsOf({ content: elements }).map(({ content }) => content)
+  return placeWith(writer, new WrittenMarks(texts), isWhole).writeBlocks(elements)
+}
+
+function placeWith(writer: CJsonWriter, marks: WrittenMarks, isWhole = false): WritePlace {
   const place: WritePlace = {
-    marks: new WrittenMarks(elements),
+    marks,
     isWhole,
     writeBlocks: inner => writeBlocks(writer, inner, place),
     writeText: inner => writeContent(writer, inner),
   }
-  return place.writeBlocks(elements)
+  return place
 }
 
 /** Elements that share a control stand in it together. `level`: so many controls around them are written already. */
@@ -63,6 +69,11 @@ function writeBlocks(
 /** The record of a paragraph or a table that is written alone. */
 export function writeBlock(writer: CJsonWriter, element: BlockElement): PlainObject | undefined {
   return writeContent(writer, [element])[0]
+}
+
+/** An item of a paragraph: a run, a link, a field, a control, an equation. */
+export function writeInline(writer: CJsonWriter, item: ParagraphItem): PlainObject | undefined {
+  return writeItem(writer, item, placeWith(writer, new WrittenMarks([[item]])))
 }
 
 /** The text of a container. */
@@ -158,7 +169,7 @@ export function readTable(reader: CJsonReader, plain: unknown, container: CBlock
   return table instanceof Table ? table : undefined
 }
 
-/** An item of a paragraph: a run, a link, a field, a control. A mark alone means nothing. */
+/** A mark alone means nothing. */
 export function readInline(reader: CJsonReader, plain: unknown, container: CBlockContainer): ParagraphItem | undefined {
   return reader.run(() => {
     const marks = new ReadMarks(reader)

@@ -2,8 +2,6 @@
 import { objectRegistry } from '../../base/object-registry'
 import { enumeration, list, type Kind, type PlainObject } from '../../base/records/records'
 import { CRangeMark, CRangePermission, EditorGroup } from '../../../word/document/range-marks'
-import { paragraphsOf } from '../../../word/blocks/container-selection'
-import type { BlockElement } from '../../../word/text/block-element'
 import { CFieldChar, CFieldInstrText } from '../../../word/text/fields/field-char'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { CParagraphBookmark } from '../../../word/text/marks/bookmark-mark'
@@ -42,8 +40,8 @@ export class WrittenMarks {
   private readonly fieldElements = new Set<object>()
   private readonly openFields: CRunElement[][] = []
 
-  constructor(elements: readonly BlockElement[]) {
-    for (const { content } of paragraphsOf({ content: elements })) this.collect(content)
+  constructor(content: Iterable<readonly ParagraphItem[]>) {
+    for (const items of content) this.collect(items)
   }
 
   private collect(items: readonly ParagraphItem[]): void {

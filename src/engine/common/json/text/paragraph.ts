@@ -1,3 +1,4 @@
+import { createGuid } from '../../base/guid'
 import type { PlainObject } from '../../base/records/records'
 import { CInlineContentControl } from '../../../word/controls/inline-control'
 import { CEquation } from '../../../word/math/equation'
@@ -43,7 +44,7 @@ function writeItems(writer: CJsonWriter, items: readonly ParagraphItem[], place:
 }
 
 /** Undefined for a mark whose other end is not written, and for an empty run. */
-function writeItem(writer: CJsonWriter, item: ParagraphItem, place: WritePlace): PlainObject | undefined {
+export function writeItem(writer: CJsonWriter, item: ParagraphItem, place: WritePlace): PlainObject | undefined {
   if (isTextRun(item)) return writeRun(writer, item, place)
   if (item instanceof CHyperlinkContainer) {
     const { address, anchor, tooltip } = item
@@ -98,8 +99,15 @@ function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: Read
         anchor: textOf(plain.anchor),
         tooltip: textOf(plain.tooltip),
       }).fill(readItems(reader, plain.content, place))
-    case 'fldSimple':
-      return new CSimpleField(textOf(plain.instr) ?? '').fill(readItems(reader, plain.content, place))
+    case 'fldSimple': {
+      const field = new CSimpleField(textOf(plain.instr) ?? '')
+      if (place.container.presentation) {
+        // There each has an id of its own behind its keyword.
+        field.args = [...field.args.slice(0, 1), `{${createGuid()}}`]
+        field.switches = []
+      }
+      return field.fill(readItems(reader, plain.content, place))
+    }
     case 'inlineLvlSdt': {
       const control = new CInlineContentControl(readControlSettings(reader, plain.sdtPr))
       control.place = (['block', 'cell'] as const).find(name => name === plain.place)

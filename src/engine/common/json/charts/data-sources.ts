@@ -1,0 +1,99 @@
+/** Where series have their names, categories and numbers from. */
+import { int32, type Kind, type PlainObject } from '../../base/records/records'
+import { CDataSource, textSource } from '../../charts/model/parts/records'
+import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
+import { isObject, jsonValue, listOf, textOf } from '../json-forms'
+
+/** What the elements are called that hold a reference with its cache, the cache, and values without a reference. */
+const elements = {
+  numbers: ['numRef', 'numCache', 'numLit'],
+  texts: ['strRef', 'strCache', 'strLit'],
+  levels: ['multiLvlStrRef', 'multiLvlStrCache', 'multiLvlStrLit'],
+} as const
+const kinds = ['numbers', 'texts', 'levels'] as const
+type SourceKind = (typeof kinds)[number]
+
+function kindOf(cache: CategoryCache | undefined): SourceKind {
+  if (cache instanceof NumberCache) return 'numbers'
+  return cache === undefined || cache instanceof TextCache ? 'texts' : 'levels'
+}
+
+// Writing
+
+function writeTexts(cache: TextCache): readonly PlainObject[] {
+  const points: PlainObject[] = []
+  cache.forEach((v, idx) => points.push({ idx, v }))
+  return points
+}
+
+function writeCache(cache: CategoryCache): PlainObject {
+  if (cache instanceof TextCache) return { ptCount: cache.count, pt: writeTexts(cache) }
+  if (!(cache instanceof NumberCache)) {
+    const ptCount = Math.max(0, ...cache.map(({ count }) => count))
+    return { ptCount, lvl: cache.map(level => ({ pt: writeTexts(level) })) }
+  }
+  const pt: PlainObject[] = []
+  cache.forEach((v, idx) => pt.push({ idx, v, formatCode: cache.formats.get(idx) }))
+  return { formatCode: cache.formatCode, ptCount: cache.count, pt }
+}
+
+// Reading
+
+function readPoints<Value>(plain: unknown, valueOf: (given: unknown) => Value | undefined): CachedPoint<Value>[] {
+  return listOf(plain).flatMap(point => {
+    if (!isObject(point)) return []
+    const [index, value] = [int32.fromPlain(point.idx), valueOf(point.v)]
+    if (index === undefined || value === undefined) return []
+    return { index, value, formatCode: textOf(point.formatCode) }
+  })
+}
+
+const numberOf = (plain: unknown): number | undefined => (typeof plain === 'number' ? plain : undefined)
+
+function readCache(kind: SourceKind, plain: unknown): CategoryCache | undefined {
+  if (!isObject(plain)) return undefined
+  const count = int32.fromPlain(plain.ptCount)
+  if (kind === 'texts') return TextCache.from(readPoints(plain.pt, textOf), { count })
+  if (kind === 'levels') {
+    return listOf(plain.lvl).map(level =>
+      TextCache.from(readPoints(isObject(level) ? level.pt : undefined, textOf), { count }),
+    )
+  }
+  return NumberCache.from(readPoints(plain.pt, numberOf), { count, formatCode: textOf(plain.formatCode) })
+}
+
+/** The cells that values come from, and what was last read there; or the values alone. */
+export const data: Kind<CDataSource> = jsonValue<CDataSource>(
+  ({ f, cache }) => {
+    const [reference, cached, literal] = elements[kindOf(cache)]
+    if (f === undefined) return { [literal]: writeCache(cache ?? TextCache.of()) }
+    return { [reference]: { f, [cached]: cache && writeCache(cache) } }
+  },
+  plain => {
+    if (!isObject(plain)) return undefined
+    for (const kind of kinds) {
+      const [reference, cached, literal] = elements[kind]
+      const held = plain[reference]
+      if (isObject(held)) return new CDataSource({ f: textOf(held.f), cache: readCache(kind, held[cached]) })
+      if (plain[literal]) return new CDataSource({ cache: readCache(kind, plain[literal]) })
+    }
+    return undefined
+  },
+)
+
+/** The same for a single text, in a reference alone: of titles and labels. */
+export const source: Kind<CDataSource> = jsonValue<CDataSource>(
+  ({ f, cache }) => ({ f, strCache: cache && writeCache(cache) }),
+  plain =>
+    isObject(plain) ? new CDataSource({ f: textOf(plain.f), cache: readCache('texts', plain.strCache) }) : undefined,
+)
+
+/** The name of a series. */
+export const name: Kind<CDataSource> = jsonValue<CDataSource>(
+  given => (given.f === undefined ? { v: given.text } : { strRef: source.toPlain(given) }),
+  plain => {
+    if (!isObject(plain)) return undefined
+    const text = textOf(plain.v)
+    return text === undefined ? source.fromPlain(plain.strRef) : textSource(text)
+  },
+)

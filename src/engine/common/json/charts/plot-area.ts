@@ -1,0 +1,61 @@
+import { list, type Kind } from '../../base/records/records'
+import { newAxisId } from '../../charts/model/axis-builders'
+import type { ChartAxis } from '../../charts/model/parts/axes'
+import { CExtendedAxis } from '../../charts/model/parts/extended-parts'
+import { CChartPlotArea, CChartPlotAreaProps } from '../../charts/model/parts/plot-area'
+import { CDataTable } from '../../charts/model/parts/records'
+import { isObject, jsonObject, jsonValue } from '../json-forms'
+import { operations } from '../operations'
+import { spPr } from '../shape-properties'
+import { axis } from './axes'
+import { manualLayout, txPr } from './chart-forms'
+import { extendedAxis, plotAreaRegion } from './extended'
+import { charts } from './plots'
+
+const anyAxis: Kind<ChartAxis | CExtendedAxis> = jsonValue<ChartAxis | CExtendedAxis>(
+  value => (value instanceof CExtendedAxis ? extendedAxis.toPlain(value) : axis.toPlain(value)),
+  plain => (isObject(plain) && plain.type === 'axis' ? extendedAxis : axis).fromPlain(plain),
+)
+
+const props = jsonObject(CChartPlotAreaProps, {
+  axId: list(anyAxis),
+  dTable: jsonObject(CDataTable, { spPr, txPr }),
+  layout: manualLayout,
+  spPr,
+  charts,
+  plotAreaRegion,
+})
+
+export const plotArea: Kind<CChartPlotArea> = jsonValue<CChartPlotArea>(
+  area => props.toPlain(area.props),
+  plain => {
+    const read = props.fromPlain(plain)
+    if (!read) return undefined
+    const area = new CChartPlotArea(read)
+    renumberAxes(area)
+    return area
+  },
+)
+
+/** Axes get new ids. What names one that is not there names none. */
+function renumberAxes({ axes, plots }: CChartPlotArea): void {
+  const ids = new Map<number | undefined, number>()
+  const newIds = axes.map(({ props: { axId } }) => {
+    const id = newAxisId(axes)
+    if (axId !== undefined && !ids.has(axId)) ids.set(axId, id)
+    return id
+  })
+  for (const [i, held] of axes.entries()) {
+    const next = held.props.copy()
+    next.axId = newIds[i]
+    next.crossAx = ids.get(next.crossAx)
+    held.putProps(next.share())
+  }
+  for (const held of plots) {
+    const next = held.props.copy()
+    next.axId = next.axId?.flatMap(id => ids.get(id) ?? [])
+    held.putProps(next.share())
+  }
+}
+
+export const [writePlotArea, readPlotArea] = operations(plotArea)

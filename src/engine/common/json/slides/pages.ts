@@ -1,0 +1,316 @@
+/** Slides, and the pages that they follow. */
+import { BlackWhiteMode } from '../../base/constants/drawing-codes'
+import { objectRegistry } from '../../base/object-registry'
+import { enumeration, type PlainObject } from '../../base/records/records'
+import { defaultColorMap } from '../../drawing/format/color-mapping'
+import { createDefaultTheme } from '../../drawing/format/default-theme'
+import type { CDrawingTheme } from '../../drawing/format/theme'
+import { commentList } from '../../../slide/model/comments/slide-comment'
+import { createDefaultMaster } from '../../../slide/model/default-master'
+import { masterLayouts, MasterSlide } from '../../../slide/model/master-slide'
+import { NotesMaster, NotesPage } from '../../../slide/model/notes-page'
+import { CHeaderFooter, CSlideBackground, CSlidePageProps, CTextStyles } from '../../../slide/model/page-props'
+import { presentationLists, type CPresentation } from '../../../slide/model/presentation'
+import { Slide } from '../../../slide/model/slide'
+import { SlideLayoutType } from '../../../slide/model/slide-codes'
+import { SlideLayout } from '../../../slide/model/slide-layout'
+import { addDrawing, type SlidePage } from '../../../slide/model/slide-page'
+import { readDrawing, writeDrawing } from '../drawing-forms'
+import { fill } from '../fills'
+import { isObject, jsonObject, listOf, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { operations } from '../operations'
+import { registerJsonRecord } from '../read-json'
+import { styleRef } from '../style-references'
+import { lstStyle } from '../text/body-props'
+import { readStyleTable, writeStyleTable } from '../text/styles'
+import { clrMap, readTheme, writeTheme } from '../theme'
+import { readComments, writeComments } from './comments'
+import { transition } from './transition'
+
+const background = jsonObject(CSlideBackground, {
+  bwMode: enumeration(BlackWhiteMode),
+  bgPr: fill,
+  bgRef: styleRef,
+})
+export const [writeBackground, readBackground] = operations(background)
+
+/** One table for all kinds of pages: each has some of the keys. */
+const names = {
+  clrMap: ['clrMapOvr', clrMap],
+  name: 'cSld.name',
+  background: ['cSld.bg', background],
+  hf: jsonObject(CHeaderFooter, {}),
+  matchingName: 'matchingName',
+  type: ['layoutType', enumeration(SlideLayoutType)],
+  transition,
+  txStyles: jsonObject(CTextStyles, { titleStyle: lstStyle, bodyStyle: lstStyle, otherStyle: lstStyle }),
+  notesStyle: lstStyle,
+  // Other pages, and what names the drawings of this one.
+  layout: false,
+  notes: false,
+  notesMaster: false,
+  theme: false,
+  timing: false,
+} as const
+const ofPages = jsonObject(CSlidePageProps, names)
+const ofNotesMasters = jsonObject(CSlidePageProps, { ...names, clrMap })
+
+// Any page
+
+function writePage(writer: CJsonWriter, { props, drawings }: SlidePage, form = ofPages): PlainObject {
+  const plain = form.toPlain(props)
+  const spTree = drawings.flatMap(drawing => writeDrawing(writer, drawing) ?? [])
+  return { ...plain, cSld: { ...(isObject(plain.cSld) && plain.cSld), spTree } }
+}
+
+function readProps(plain: Readonly<PlainObject>, form = ofPages): CSlidePageProps {
+  return form.fromPlain(plain) ?? new CSlidePageProps()
+}
+
+function fillPage(reader: CJsonReader, { cSld }: Readonly<PlainObject>, page: SlidePage): void {
+  for (const held of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
+    const drawing = readDrawing(reader, held)
+    if (drawing) addDrawing(page, drawing)
+  }
+}
+
+/** What the text names by an id: read before, or in a text that brings none of its kind, a page of this presentation. */
+function named<Page extends SlidePage>(
+  read: ReadonlyMap<string, Page>,
+  known: readonly Page[],
+  plain: unknown,
+): Page | undefined {
+  const id = textOf(plain) ?? ''
+  return read.get(id) ?? (read.size === 0 ? known.find(page => page === objectRegistry.get(id)) : undefined)
+}
+
+function readNamedTheme(reader: CJsonReader, plain: unknown): CDrawingTheme {
+  const known = reader.themes.get(textOf(plain) ?? '')
+  return isObject(plain) ? readTheme(reader, plain) : (known ?? createDefaultTheme())
+}
+
+// Masters and layouts
+
+export function writeLayout(writer: CJsonWriter, layout: SlideLayout): PlainObject {
+  return { id: layout.id, master: layout.master?.id, ...writePage(writer, layout), type: 'sldLayout' }
+}
+
+/** The layout belongs to no master yet. */
+export function readLayout(reader: CJsonReader, plain: Readonly<PlainObject>): SlideLayout {
+  return reader.run(() => {
+    const layout = new SlideLayout(readProps(plain).share())
+    fillPage(reader, plain, layout)
+    const id = textOf(plain.id)
+    if (id !== undefined) reader.layouts.set(id, layout)
+    return layout
+  })
+}
+
+export function writeMaster(writer: CJsonWriter, master: MasterSlide, withLayouts = false): PlainObject {
+  const { theme, layouts, thumbnail } = master
+  return {
+    id: master.id,
+    theme: theme && writeTheme(writer, theme),
+    ...writePage(writer, master),
+    sldLayoutLst: withLayouts ? layouts.map(layout => writeLayout(writer, layout)) : [],
+    imgBase64: thumbnail?.startsWith('data:') ? thumbnail : undefined,
+    type: 'sldMaster',
+  }
+}
+
+/** It joins the presentation. The small picture of a page is drawn anew. */
+export function readMaster(reader: CJsonReader, plain: Readonly<PlainObject>): MasterSlide {
+  return reader.run(() => {
+    const props = readProps(plain)
+    props.theme = readNamedTheme(reader, plain.theme)
+    props.clrMap ??= defaultColorMap
+    const master = new MasterSlide(reader.presentation, props.share())
+    fillPage(reader, plain, master)
+    const layouts = listOf(plain.sldLayoutLst).flatMap(held => (isObject(held) ? readLayout(reader, held) : []))
+    masterLayouts.insert(master, 0, layouts)
+    const id = textOf(plain.id)
+    if (id !== undefined) reader.masters.set(id, master)
+    joinMaster(reader, master)
+    return master
+  })
+}
+
+function joinMaster(reader: CJsonReader, master: MasterSlide): void {
+  const { presentation } = reader
+  reader.newMasters.push(master)
+  if (!presentation) return
+  const { slideMasters } = presentation
+  reader.join(() => presentationLists.slideMasters.insert(presentation, slideMasters.length, [master]))
+}
+
+/** The one that was used last, if it has layouts, and the first one otherwise. There is always one. */
+function usualMaster(reader: CJsonReader): MasterSlide {
+  const { lastMaster, slideMasters = [], size } = reader.presentation ?? {}
+  const used = lastMaster && lastMaster.layouts.length > 0 ? lastMaster : (slideMasters[0] ?? reader.newMasters[0])
+  if (used) return used
+  const created = createDefaultMaster(size ?? new Slide().size)
+  created.presentation = reader.presentation
+  joinMaster(reader, created)
+  return created
+}
+
+function addLayout(reader: CJsonReader, layout: SlideLayout, master: MasterSlide): void {
+  const add = (): void => masterLayouts.insert(master, master.layouts.length, [layout])
+  if (reader.newMasters.includes(master)) return add()
+  layout.master = master
+  reader.join(add)
+}
+
+// Notes
+
+export function writeNotesMaster(writer: CJsonWriter, master: NotesMaster): PlainObject {
+  const { theme } = master
+  const isKnown = theme && writer.themes.has(theme.id)
+  return {
+    id: master.id,
+    ...writePage(writer, master, ofNotesMasters),
+    theme: isKnown ? theme.id : theme && writeTheme(writer, theme),
+    type: 'notesMaster',
+  }
+}
+
+/** It joins the presentation. */
+export function readNotesMaster(reader: CJsonReader, plain: Readonly<PlainObject>): NotesMaster {
+  return reader.run(() => {
+    const { presentation } = reader
+    const props = readProps(plain, ofNotesMasters)
+    props.theme = readNamedTheme(reader, plain.theme)
+    props.clrMap ??= defaultColorMap
+    const master = new NotesMaster(presentation, props.share())
+    fillPage(reader, plain, master)
+    const id = textOf(plain.id)
+    if (id !== undefined) reader.notesMasters.set(id, master)
+    if (presentation) {
+      const { notesMasters } = presentation
+      reader.join(() => presentationLists.notesMasters.insert(presentation, notesMasters.length, [master]))
+    }
+    return master
+  })
+}
+
+export function writeNotes(writer: CJsonWriter, notes: NotesPage): PlainObject {
+  return { ...writePage(writer, notes), master: notes.placeholderSource?.id, type: 'notes' }
+}
+
+export function readNotes(reader: CJsonReader, plain: Readonly<PlainObject>): NotesPage {
+  return reader.run(() => {
+    const { notesMasters = [] } = reader.presentation ?? {}
+    const props = readProps(plain)
+    props.notesMaster = isObject(plain.master)
+      ? readNotesMaster(reader, plain.master)
+      : (named(reader.notesMasters, notesMasters, plain.master) ?? notesMasters[0])
+    const notes = new NotesPage(props.share())
+    fillPage(reader, plain, notes)
+    return notes
+  })
+}
+
+// Slides
+
+interface WithPages {
+  readonly layouts?: boolean
+  readonly masters?: boolean
+  /** Masters have all of their layouts. */
+  readonly allLayouts?: boolean
+}
+
+/** Whether anything but ids is written of the pages that slides follow. */
+const hasPages = ({ layouts, masters, allLayouts }: WithPages): boolean =>
+  layouts === true || (masters === true && allLayouts === true)
+
+/** The layout and the master are their ids, unless `given` asks for more. */
+export function writeSlide(writer: CJsonWriter, slide: Slide, given: WithPages = {}): PlainObject {
+  const { notes, layout, master, slideComments } = slide
+  const whole = hasPages(given)
+  return {
+    notes: notes && writeNotes(writer, notes),
+    master: whole && given.masters && master ? writeMaster(writer, master, given.allLayouts) : master?.id,
+    layout: whole && !given.allLayouts && layout ? writeLayout(writer, layout) : layout?.id,
+    ...writePage(writer, slide),
+    comments: slideComments.length > 0 ? writeComments(slideComments) : undefined,
+    type: 'slide',
+  }
+}
+
+/** The slide stands in no presentation yet. */
+export function readSlide(reader: CJsonReader, plain: Readonly<PlainObject>): Slide {
+  return reader.run(() => {
+    const props = readProps(plain)
+    props.layout = readLayoutOf(reader, plain)
+    if (isObject(plain.notes)) props.notes = readNotes(reader, plain.notes)
+    const slide = new Slide(reader.presentation, props.share())
+    fillPage(reader, plain, slide)
+    const comments = readComments(plain.comments)
+    if (comments.length > 0) commentList.insert(slide, 0, comments)
+    return slide
+  })
+}
+
+function readLayoutOf(reader: CJsonReader, plain: Readonly<PlainObject>): SlideLayout | undefined {
+  const { presentation } = reader
+  const held = isObject(plain.layout) ? readLayout(reader, plain.layout) : undefined
+  const master = isObject(plain.master) ? readMaster(reader, plain.master) : undefined
+  if (held) {
+    addLayout(reader, held, master ?? usualMaster(reader))
+    return held
+  }
+  const known = presentation?.slideMasters.flatMap(({ layouts }) => layouts) ?? []
+  return (
+    named(reader.layouts, known, plain.layout) ??
+    master?.layouts[0] ??
+    presentation?.currentSlide?.layout ??
+    usualMaster(reader).layouts[0]
+  )
+}
+
+/** Slides from `first` to `last`, as they are copied: their masters and layouts stand beside them, once each. */
+export function writeSlideRange(
+  writer: CJsonWriter,
+  { slides }: Pick<CPresentation, 'slides'>,
+  first: number,
+  last: number,
+  given: WithPages = {},
+): PlainObject {
+  const masters: PlainObject[] = []
+  const layouts: PlainObject[] = []
+  const isNew = (page: SlidePage): boolean => {
+    const isKnown = writer.written.has(page)
+    writer.written.add(page)
+    return !isKnown
+  }
+  const written = slides.slice(Math.max(first, 0), last + 1).map(slide => {
+    const { master, layout } = slide
+    if (hasPages(given)) {
+      if (given.masters && master && isNew(master)) masters.push(writeMaster(writer, master, given.allLayouts))
+      if (!given.allLayouts && layout && isNew(layout)) layouts.push(writeLayout(writer, layout))
+    }
+    return writeSlide(writer, slide)
+  })
+  return { masters, layouts, slides: written, styles: writeStyleTable(writer), type: 'slides' }
+}
+
+/** The slides stand nowhere yet; their masters join the presentation. */
+export function readSlideRange(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
+  const objects = (held: unknown): readonly Readonly<PlainObject>[] => listOf(held).filter(isObject)
+  return reader.run(() => {
+    readStyleTable(reader, plain.styles)
+    for (const held of objects(plain.masters)) readMaster(reader, held)
+    for (const held of objects(plain.layouts)) {
+      const master = reader.masters.get(textOf(held.master) ?? '')
+      addLayout(reader, readLayout(reader, held), master ?? usualMaster(reader))
+    }
+    return objects(plain.slides).map(held => readSlide(reader, held))
+  })
+}
+
+registerJsonRecord('sldMaster', readMaster)
+registerJsonRecord('sldLayout', readLayout)
+registerJsonRecord('slide', (reader, plain) => [readSlide(reader, plain)])
+registerJsonRecord('slides', readSlideRange)

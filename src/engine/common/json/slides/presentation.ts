@@ -1,0 +1,67 @@
+import { enumeration, type PlainObject } from '../../base/records/records'
+import { CPresentationProps, CSlideSize } from '../../../slide/model/presentation-props'
+import type { CPresentation } from '../../../slide/model/presentation'
+import type { Slide } from '../../../slide/model/slide'
+import { CKioskShow, CShownSlides, CShowPr, CSlideRange } from '../../../slide/model/show-properties'
+import { Conformance, SlideSizeType } from '../../../slide/model/slide-codes'
+import { color } from '../colors'
+import { isObject, jsonObject, listOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { operations } from '../operations'
+import { registerJsonRecord } from '../read-json'
+import { lstStyle } from '../text/body-props'
+import { writeStyleTable } from '../text/styles'
+import { readNotesMaster, readSlideRange, writeMaster, writeNotesMaster, writeSlide } from './pages'
+
+const sldSz = jsonObject(CSlideSize, { type: enumeration(SlideSizeType) })
+export const [writeSlideSize, readSlideSize] = operations(sldSz)
+
+const showPr = jsonObject(CShowPr, {
+  browse: 'browse',
+  kiosk: jsonObject(CKioskShow, {}),
+  penClr: color,
+  present: 'present',
+  show: jsonObject(CShownSlides, { range: jsonObject(CSlideRange, {}) }),
+})
+export const [writeShowPr, readShowPr] = operations(showPr)
+
+const props = jsonObject(CPresentationProps, {
+  sldSz,
+  showPr,
+  defaultTextStyle: lstStyle,
+  autoCompressPictures: 'autoCompressPictures',
+  bookmarkIdSeed: 'bookmarkIdSeed',
+  compatMode: 'compatMode',
+  conformance: enumeration(Conformance),
+  // Names a style that may not come along.
+  defaultTableStyle: false,
+})
+
+export function writePresentation(writer: CJsonWriter, presentation: CPresentation): PlainObject {
+  const { slides, slideMasters, notesMasters, props: given } = presentation
+  // In front of the masters, whose themes they may have.
+  const written = notesMasters.map(master => writeNotesMaster(writer, master))
+  const { sldSz: size, showPr: show, ...others } = props.toPlain(given)
+  return {
+    slides: slides.map(slide => writeSlide(writer, slide)),
+    sldSz: size,
+    showPr: show,
+    notesMasters: written,
+    sldMasters: slideMasters.map(master => writeMaster(writer, master, true)),
+    ...others,
+    styles: writeStyleTable(writer),
+    conformance: given.conformance === Conformance.strict ? 'strict' : 'transitional',
+    type: 'presentation',
+  }
+}
+
+/** The slides, with the masters that they follow. What holds for the presentation as a whole stays as it is there. */
+export function readPresentation(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
+  return reader.run(() => {
+    for (const held of listOf(plain.notesMasters)) if (isObject(held)) readNotesMaster(reader, held)
+    return readSlideRange(reader, { ...plain, masters: plain.sldMasters })
+  })
+}
+
+registerJsonRecord('presentation', readPresentation)

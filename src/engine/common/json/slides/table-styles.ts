@@ -1,0 +1,108 @@
+/** The styles of tables on slides: what cells are filled with, the lines around them, and their text. */
+import type { Kind, PlainObject } from '../../base/records/records'
+import { styleOfParts } from '../../binary/drawing/table-style-records'
+import type { CBorder } from '../../../word/text/props/shading-border-measure'
+import { CShading, ShdClear } from '../../../word/text/props/shading-border-measure'
+import type { CTableBorders } from '../../../word/text/props/table-props'
+import { CTableStylePart, CTableStyleParts } from '../../../word/text/styles/style-props'
+import { WordStyle } from '../../../word/text/styles/word-style'
+import { fill } from '../fills'
+import { isObject, jsonValue, textOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { styleRef } from '../style-references'
+import { border } from '../text/looks'
+import { rPr } from '../text/run-and-paragraph-props'
+import { tableStyleParts } from '../text/styles'
+
+const sides = [
+  ['bottom', 'Bottom'],
+  ['insideH', 'InsideH'],
+  ['insideV', 'InsideV'],
+  ['left', 'Left'],
+  ['right', 'Right'],
+  ['top', 'Top'],
+] as const
+
+type Borders = { readonly [Side in keyof typeof CTableBorders.rows]?: Readonly<CBorder> | undefined }
+
+/** A style of the theme, or a fill. */
+function writeShading({ FillRef, Unifill }: Readonly<CShading>): PlainObject {
+  return FillRef ? { fillRef: styleRef.toPlain(FillRef) } : { fill: Unifill && fill.toPlain(Unifill) }
+}
+
+function readShading(plain: Readonly<PlainObject>): CShading | undefined {
+  const FillRef = isObject(plain.fillRef) ? styleRef.fromPlain(plain.fillRef) : undefined
+  const Unifill = isObject(plain.fill) ? fill.fromPlain(plain.fill) : undefined
+  if (FillRef) return new CShading({ FillRef })
+  return Unifill && new CShading({ Value: ShdClear, Unifill })
+}
+
+const part: Kind<CTableStylePart> = jsonValue<CTableStylePart>(
+  ({ TextPr, TableCellPr: { Shd, TableCellBorders }, TablePr: { TableBorders } }) => {
+    const borders: Borders = { ...TableBorders.toObject(), ...TableCellBorders.toObject() }
+    const lines = sides.flatMap(([name, side]) => (borders[side] ? [[name, border.toPlain(borders[side])]] : []))
+    return {
+      ...(Shd && writeShading(Shd)),
+      tcBdr: lines.length > 0 ? Object.fromEntries(lines) : undefined,
+      rPr: TextPr.hasAny() ? rPr.toPlain(TextPr) : undefined,
+    }
+  },
+  plain => readTableStylePart(undefined, plain),
+)
+
+/** With `isOfTable`, fill and lines are those of the table, and not of its cells. */
+export function readTableStylePart(
+  given: Readonly<CTableStylePart> | undefined,
+  plain: unknown,
+  isOfTable = false,
+): CTableStylePart {
+  const read = given?.copy() ?? new CTableStylePart()
+  if (!isObject(plain)) return read
+  const [ofCells, ofTable] = [read.TableCellPr.copy(), read.TablePr.copy()]
+  const [aroundCells, aroundTable] = [ofCells.TableCellBorders.copy(), ofTable.TableBorders.copy()]
+  for (const [name, side] of sides) {
+    const line = isObject(plain.tcBdr) && isObject(plain.tcBdr[name]) ? border.fromPlain(plain.tcBdr[name]) : undefined
+    if (!line) continue
+    if (isOfTable || side === 'InsideH' || side === 'InsideV') aroundTable[side] = line
+    else aroundCells[side] = line
+  }
+  ofCells.TableCellBorders = aroundCells
+  ofTable.TableBorders = aroundTable
+  const shading = readShading(plain)
+  if (shading) (isOfTable ? ofTable : ofCells).Shd = shading
+  read.TableCellPr = ofCells
+  read.TablePr = ofTable
+  read.TextPr = rPr.fromPlain(plain.rPr) ?? read.TextPr
+  return read
+}
+
+const parts = tableStyleParts(part)
+
+export function writeTableStyle(_writer: CJsonWriter, { id, props }: WordStyle): PlainObject {
+  const { Name, TextPr, TableCellPr, TablePr, Parts } = props
+  const all = Parts.copy()
+  all.wholeTable = new CTableStylePart({ TextPr, TableCellPr, TablePr })
+  return {
+    styleId: id,
+    name: Name,
+    tblBg: TablePr.Shd && writeShading(TablePr.Shd),
+    ...parts.toPlain(all.share()),
+    type: 'tableStyle',
+  }
+}
+
+/** The style of that name that says the same, or a new one, which joins the others. */
+export function readTableStyle(reader: CJsonReader, plain: unknown): WordStyle {
+  return reader.run(() => {
+    const { styleCollection: collection } = reader
+    const { name, tblBg } = isObject(plain) ? plain : {}
+    const behind = readTableStylePart(undefined, tblBg, true).TablePr.Shd
+    const props = styleOfParts(textOf(name), parts.fromPlain(plain) ?? new CTableStyleParts(), behind?.copy()).share()
+    const known = collection?.items.find(style => style.props.isEqual(props))
+    if (known) return known
+    const created = new WordStyle(props)
+    reader.join(() => collection?.add(created))
+    return created
+  })
+}

@@ -1,0 +1,35 @@
+import { bool, int32, type Kind } from '../../base/records/records'
+import { findTransition, transitionElement } from '../../binary/slide/transition-record'
+import { c_oZylSlideTransitionTypes, CZylSlideTransition } from '../../../slide/model/slide-transition'
+import { isObject, jsonValue, textOf } from '../json-forms'
+
+/** The effect is its element in the published format, with the attributes beside the name. */
+export const transition: Kind<CZylSlideTransition> = jsonValue<CZylSlideTransition>(
+  given => {
+    const { type, duration, advanceOnClick, advanceAfterTime, advanceTime = 0 } = given
+    const element = type === c_oZylSlideTransitionTypes.None ? undefined : transitionElement(given)
+    return {
+      advClick: advanceOnClick,
+      advTm: advanceAfterTime ? advanceTime : undefined,
+      dur: duration,
+      effect: element && { name: element.name, ...element.attributes },
+    }
+  },
+  plain => {
+    if (!isObject(plain)) return undefined
+    const { name, ...attributes } = isObject(plain.effect) ? plain.effect : {}
+    const given = Object.entries(attributes).flatMap(([key, value]) =>
+      typeof value === 'string' ? [[key, value] as const] : [],
+    )
+    const { type, option } = findTransition(textOf(name) ?? '', new Map(given)) ?? {}
+    const advanceTime = int32.fromPlain(plain.advTm)
+    return new CZylSlideTransition({
+      type,
+      option,
+      duration: int32.fromPlain(plain.dur),
+      advanceOnClick: bool.fromPlain(plain.advClick),
+      advanceAfterTime: advanceTime === undefined ? undefined : true,
+      advanceTime,
+    })
+  },
+)
