@@ -2,18 +2,25 @@
 
 import { installPlatform, platform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
+import { zyl_CStroke } from '../../engine/common/drawing/format/stroke-conversion'
+import { zyl_CCommentData } from '../../engine/common/editor/comments/comment-data'
+import { findAnnotation } from '../../engine/pdf/annotations/comment-changes'
+import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PdfEditor } from '../../engine/pdf/editor/pdf-editor'
 import '../../engine/pdf/editor/registrations'
 import { PdfViewerPage } from '../../engine/pdf/viewer/viewer-page'
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
+import annotated from './samples/pdfs/annotated.pdf?url&no-inline'
 import guide from './samples/pdfs/guide.pdf?url&no-inline'
 import long from './samples/pdfs/long.pdf?url&no-inline'
 import protectedFile from './samples/pdfs/protected.pdf?url&no-inline'
 import { element } from './page-element'
 
-const files: Readonly<Record<string, string>> = { guide, long, agreement, protected: protectedFile }
+const files: Readonly<Record<string, string>> = { guide, annotated, long, agreement, protected: protectedFile }
 
 installPlatform(pagePlatform)
+const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
 const editor = new PdfEditor()
 const { viewer } = editor
 const { textInput } = new PdfViewerPage(editor, element('place'))
@@ -26,11 +33,50 @@ editor.zyl_registerCallback('zyl_onInternalFailure', cause => console.error(caus
 viewer.on('onNeedPassword', () => editor.zyl_openWithPassword(prompt('Password') ?? ''))
 
 async function open(name: string): Promise<void> {
-  await viewer.open(await platform.fetchBytes(new URL(files[name] ?? guide, location.href).href))
+  await editor.openBytes(await platform.fetchBytes(new URL(files[name] ?? guide, location.href).href))
   document.body.dataset.ready = 'true'
 }
 
-let hasHand = false
+let [hasHand, hasPen, isRedacting] = [false, false, false]
+
+/** About what is selected, or a new note. */
+function writeComment(): void {
+  const [id] = editor.zyl_getCommentsHere()
+  const text = prompt('Comment')
+  if (text === null) return
+  const data = id === undefined ? new zyl_CCommentData() : new zyl_CCommentData(commentOf(id), id)
+  if (id === undefined || data.zyl_getText() === '') data.zyl_putText(text)
+  else data.zyl_addReply(replyWith(text))
+  if (id === undefined) editor.zyl_addComment(data)
+  else editor.zyl_changeComment(id, data)
+}
+
+function replyWith(text: string): zyl_CCommentData {
+  const reply = new zyl_CCommentData()
+  reply.zyl_putText(text)
+  reply.zyl_putUserName(editor.user.name ?? '')
+  reply.zyl_putHollowMereTime(String(Date.now()))
+  return reply
+}
+
+const commentOf = (id: string) => findAnnotation(editor.document, id)?.props.comment
+
+function removeSelected(): void {
+  const [id] = editor.zyl_getCommentsHere()
+  if (id === undefined) editor.zyl_removeSelectedDrawings()
+  else editor.zyl_removeComment(id)
+}
+
+function setPen(isOn: boolean): void {
+  if (isOn) editor.zyl_StartDrawInk(Object.assign(new zyl_CStroke(), { width: 1 }))
+  else editor.zyl_StopInkDrawer()
+}
+
+/** What has been saved, as another program finds it. */
+async function openSaved(): Promise<void> {
+  const bytes = await editor.writeFile()
+  await editor.openBytes(bytes)
+}
 const zoomBy = (times: number): void => editor.zyl_setZoom((viewer.places.zoom / 100) * times)
 const commands: Readonly<Record<string, () => void>> = {
   width: () => editor.zyl_zoomToFitWidth(),
@@ -39,6 +85,25 @@ const commands: Readonly<Record<string, () => void>> = {
   smaller: () => zoomBy(0.8),
   hand: () => editor.zyl_setHandTool((hasHand = !hasHand)),
   all: () => editor.zyl_selectAll(),
+  undo: () => editor.zyl_undo(),
+  redo: () => editor.zyl_redo(),
+  highlight: () => editor.zyl_addMarkup('highlight', { r: 255, g: 220, b: 0, a: 100 }),
+  underline: () => editor.zyl_addMarkup('underline', { r: 0, g: 120, b: 60, a: 100 }),
+  strikeout: () => editor.zyl_addMarkup('strikeout', { r: 200, g: 0, b: 0, a: 100 }),
+  note: () => writeComment(),
+  remove: () => removeSelected(),
+  pen: () => setPen((hasPen = !hasPen)),
+  shape: () => editor.AddShapeOnCurrentPage('wedgeRoundRectCallout'),
+  text: () => editor.AddShapeOnCurrentPage('textRect'),
+  picture: () => void editor.zyl_addImage(),
+  table: () => editor.zyl_addTable(3, 3),
+  addPage: () => editor.zyl_addPage(viewer.currentPage + 1),
+  removePage: () => editor.zyl_removePages([viewer.currentPage]),
+  movePage: () => editor.zyl_movePages([viewer.currentPage], Math.max(viewer.currentPage - 1, 0)),
+  redact: () => editor.zyl_setRedactionMode((isRedacting = !isRedacting)),
+  redactFound: () => editor.zyl_redactFound(true),
+  apply: () => void editor.zyl_applyRedaction(),
+  saved: () => void openSaved(),
 }
 for (const [id, command] of Object.entries(commands)) element(id).addEventListener('click', command)
 const search = element<HTMLInputElement>('search')

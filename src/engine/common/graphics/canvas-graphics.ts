@@ -72,6 +72,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   objectDrawer: ((object: object) => void) | undefined
   globalAlpha = 1
   pathPoints: Point[] | undefined
+  pageTurn: Readonly<Matrix2D> | undefined
   /** The colours that are set from now on are shown as bright as they are dark, for dark pages. */
   invertsColors = false
   /** What `tintPage` lays over the page. */
@@ -173,14 +174,18 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
 
   setBrushTexture(): void {}
 
+  setBlendMode(mode: 'normal' | 'multiply'): void {
+    this.context.globalCompositeOperation = mode === 'multiply' ? 'multiply' : 'source-over'
+  }
+
   transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
     this.currentTransform.set(a, b, c, d, e, f)
+    if (this.pageTurn) this.currentTransform.multiply(this.pageTurn)
     this.updateTransform()
   }
 
   setTransformMatrix(matrix: Readonly<Matrix2D>): void {
-    this.currentTransform.copyFrom(matrix)
-    this.updateTransform()
+    this.transform(matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f)
   }
 
   saveState(): void {
@@ -196,7 +201,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     this.integerGrid = state.integerGrid
     this.coordinateTransform.e += this.shadowDistance - state.shadowDistance
     this.shadowDistance = state.shadowDistance
-    this.setTransformMatrix(state.transform)
+    this.currentTransform.copyFrom(state.transform)
+    this.updateTransform()
   }
 
   setIntegerGrid(on: boolean): void {

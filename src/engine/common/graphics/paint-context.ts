@@ -5,6 +5,7 @@ export interface PaintContext {
   fillStyle: string | CanvasGradient | CanvasPattern
   strokeStyle: string | CanvasGradient | CanvasPattern
   globalAlpha: number
+  globalCompositeOperation?: GlobalCompositeOperation
   lineWidth: number
   lineJoin: CanvasLineJoin
   lineCap: CanvasLineCap

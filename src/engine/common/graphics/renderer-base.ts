@@ -170,6 +170,8 @@ export interface RendererBase {
   globalAlpha: number
   /** Takes every point of the paths that are built, as it is given, while there is a list; line ends are placed by them. */
   pathPoints: Point[] | undefined
+  /** Only of canvases, for a page that is shown turned: follows each transform that is set. */
+  pageTurn?: Readonly<Matrix2D> | undefined
 
   setPenColor(red: number, green: number, blue: number, alpha: number): void
   /** Not in millimetres, as all other lengths are. 0 draws lines of one device pixel at any zoom. */
@@ -182,6 +184,9 @@ export interface RendererBase {
    * that write commands: on a canvas `drawImage` and `fillTexture` do it.
    */
   setBrushTexture(image: string, mode: number): void
+
+  /** Multiplied colours let what lies below them show through. Until the state is restored. Missing: all is painted over it. */
+  setBlendMode?(mode: 'normal' | 'multiply'): void
 
   /** Replaces the current transform; see `Matrix2D` for the six numbers. */
   transform(a: number, b: number, c: number, d: number, e: number, f: number): void

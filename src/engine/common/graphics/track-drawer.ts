@@ -20,6 +20,8 @@ interface TrackPage {
   /** In millimetres. */
   readonly width: number
   readonly height: number
+  /** From what is drawn to the page as it is shown, for one that is shown turned. */
+  readonly turn?: Readonly<Matrix2D> | undefined
 }
 
 /** A point of a curve that is edited, with the handles that bend the curve on both sides. */
@@ -65,7 +67,7 @@ export class TrackDrawer {
   setTrackPage(index: number, options: { force: boolean }): void {
     if (index === this.pageIndex && !options.force) return
     this.pageIndex = index
-    const { left, top, right, bottom, width, height } = this.getPage(index)
+    const { left, top, right, bottom, width, height, turn } = this.getPage(index)
     const ratio = this.placeRatio
     const { context } = this.overlay
     this.graphics = new CanvasGraphics(context, {
@@ -75,6 +77,7 @@ export class TrackDrawer {
       heightMm: height,
     })
     this.graphics.setOrigin(left * ratio, top * ratio)
+    this.graphics.pageTurn = turn
     this.graphics.setIntegerGrid(false)
     this.graphics.globalAlpha = 0.5
     context.globalAlpha = 0.5
@@ -261,10 +264,10 @@ export class TrackDrawer {
   }
 
   private toPixels(point: Point, matrix?: Readonly<Matrix2D>): Point {
-    const { left, top, right, bottom, width, height } = this.getPage(this.pageIndex)
+    const { left, top, right, bottom, width, height, turn } = this.getPage(this.pageIndex)
     const ratio = this.placeRatio
-    const x = matrix ? matrix.mapX(point.x, point.y) : point.x
-    const y = matrix ? matrix.mapY(point.x, point.y) : point.y
+    const own = matrix ? { x: matrix.mapX(point.x, point.y), y: matrix.mapY(point.x, point.y) } : point
+    const { x, y } = turn ? { x: turn.mapX(own.x, own.y), y: turn.mapY(own.x, own.y) } : own
     return {
       x: Math.trunc(left * ratio + ((right - left) * ratio * x) / width),
       y: Math.trunc(top * ratio + ((bottom - top) * ratio * y) / height),

@@ -25,6 +25,10 @@ export class ActiveObjects {
   pressedField: PdfPageObject | undefined = undefined
   /** The pointer is over it. */
   hovered: PdfPageObject | undefined = undefined
+  /** Where the pointer went down; points of the drag and the release are those of this page. */
+  pressedPage: CPdfPage | undefined = undefined
+  /** A handle or a drawing tool has taken the press. */
+  isDrawing = false
 }
 
 /** An object becomes active, in place of the one that is. */
@@ -47,6 +51,7 @@ export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject
   if (object?.layer === 'fields') active.pressedField = object
   else active.current = object
   if (object === active.current) object?.activate?.()
+  document.editor?.selectionChanged()
 }
 
 /** The active object gives up what is typed, and what was changed in it counts. */
@@ -65,6 +70,13 @@ export function blurActiveObject(document: CPdfDocument): void {
 
 /** True when an object has taken the press. */
 export function pressObjects(document: CPdfDocument, page: CPdfPage, press: PagePress): boolean {
+  const { active, pageDrawings: drawings } = document
+  active.pressedPage = page
+  active.isDrawing = drawings.takesPress(page, press)
+  if (active.isDrawing) {
+    drawings.press(page, press)
+    return true
+  }
   const object = objectAt(page, press)
   setMouseDownObject(document, object)
   object?.press?.(press)
@@ -74,15 +86,29 @@ export function pressObjects(document: CPdfDocument, page: CPdfPage, press: Page
 const pressed = ({ active }: CPdfDocument): PdfPageObject | undefined => active.pressedField ?? active.current
 
 export function dragObjects(document: CPdfDocument, point: Point): void {
-  pressed(document)?.drag?.(point)
+  const { isDrawing, pressedPage } = document.active
+  if (isDrawing && pressedPage) document.pageDrawings.drag(pressedPage, point)
+  else pressed(document)?.drag?.(point)
 }
 
 /** `page` and `point` are where the pointer is let go. */
 export function releaseObjects(document: CPdfDocument, page: CPdfPage | undefined, point: Point): void {
+  const { active, pageDrawings: drawings } = document
+  if (active.isDrawing && active.pressedPage) {
+    active.isDrawing = false
+    return drawings.release(active.pressedPage, point)
+  }
   const object = pressed(document)
   document.active.pressedField = undefined
   object?.release?.(point, page !== undefined && objectAt(page, point) === object)
   refresh(document)
+}
+
+/** The web view has taken the finger away: it was as if there had been no press. */
+export function cancelObjectPress({ active, pageDrawings: drawings }: CPdfDocument): void {
+  active.isDrawing = false
+  active.pressedField = undefined
+  drawings.cancel()
 }
 
 /** What the delete keys take away. Answers whether there was an object for it. */

@@ -2,9 +2,11 @@ import type { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { HistoryTarget } from '../../common/base/history/change'
 import type { RecordedObject } from '../../common/base/object-registry'
 import { onResetEngine } from '../../common/base/reset-engine'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { DeleteDirection } from '../../word/text/typing/typing'
 import type { PointRect } from '../module/rendering-module'
 import type { RawObjects } from '../module/raw-objects'
@@ -24,6 +26,8 @@ export interface PagePress extends Point {
   readonly presses: number
   readonly extend: boolean
   readonly isFinger: boolean
+  /** The finger has rested there. */
+  readonly isResting?: boolean
 }
 
 /** A form field, an annotation or a drawing. Points are those of the unturned page, y downwards. */
@@ -33,11 +37,19 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   page: CPdfPage | undefined
   readonly bounds: PointRect
   readonly lock?: ObjectLock | undefined
+  /** Marked on the screen while the object is active. */
+  readonly outlines?: readonly (readonly Point[])[] | undefined
   /** The text that is written into while the object is active. */
   readonly text?: CBlockContainer | undefined
+  /** Those of all its texts. */
+  getParagraphs?(): readonly CParagraph[]
+  /** By which it is selected, moved, sized and written into. */
+  readonly drawing?: GraphicObjectBase | undefined
 
   /** In mm of the unturned page. */
   draw(renderer: RendererBase, mode: DrawingMode): void
+  /** Missing: always. */
+  isShown?(mode: DrawingMode): boolean
   hitTest(point: Point): boolean
   press?(press: PagePress): void
   drag?(point: Point): void
@@ -51,9 +63,14 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   remove(direction?: DeleteDirection, byWord?: boolean): void
   /** False when there is nothing to select. */
   selectAll?(): boolean
+  /** A step has changed its drawing. Part of that step. */
+  takeDrawing?(): void
   /** Brings up to date what changes have marked. */
   layOut?(): void
 }
+
+/** The object on the page that a drawing belongs to. */
+export const drawingHolders = new WeakMap<GraphicObjectBase, PdfPageObject>()
 
 /** What saving writes of the objects of one layer: a record for each that is another one than in the opened file. */
 export interface ChangedObjects {
@@ -70,7 +87,7 @@ export interface PageObjectHooks {
   objectAt?(page: CPdfPage, point: Point): PdfPageObject | undefined
   /** The names of the fonts that the pages need. */
   fontsOf?(pages: readonly CPdfPage[]): Iterable<string>
-  writeChanges(document: CPdfDocument): ChangedObjects
+  writeChanges(document: CPdfDocument): ChangedObjects | Promise<ChangedObjects>
 }
 
 const hooksOfLayers = new Map<PageLayer, PageObjectHooks>()

@@ -8,6 +8,9 @@ export const PdfDFH = {
   RemoveAnnotations: 15013,
   AddDrawings: 15014,
   RemoveDrawings: 15015,
+  AddPages: 15016,
+  RemovePages: 15017,
+  File: 15018,
 } as const
 
 /** What commands on a PDF file call their undo steps, where the history does not look at it. */
@@ -15,4 +18,6 @@ export const PdfAction = {
   Unnamed: 15101,
   Remove: 15102,
   InsertText: 15103,
+  Pages: 15104,
+  Drawings: 15105,
 } as const

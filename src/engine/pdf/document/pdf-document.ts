@@ -3,12 +3,14 @@ import type { HistoryDocument } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { ViewPort } from '../../common/page/view-port'
 import { pageOfA4, type ContainerDocument, type PageFrame } from '../../word/blocks/container-owner'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
+import { PdfDrawings } from '../drawings/pdf-drawings'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
@@ -27,17 +29,25 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   readonly id = objectRegistry.newId()
   readonly editor: PdfEditor | undefined
   viewPort: ViewPort | undefined = undefined
-  pages: readonly CPdfPage[] = []
+  /** Undefined until one is open. */
+  file: CPdfFile | undefined = undefined
+  /** `pageList` changes them. */
+  readonly pages: CPdfPage[] = []
+  private hasOtherPages = false
   /** The number for the next object that the file has not. */
   startId = 1
 
   readonly action = new ActionState()
   readonly active = new ActiveObjects()
+  readonly pageDrawings = new PdfDrawings(this)
+  /** Grows with each change of an annotation. */
+  annotationChanges = 0
   /** They look different since they were shown last, or stand on another page. */
   readonly changedObjects = new Set<PdfPageObject>()
   /** Where they were shown last. */
   private readonly shownBounds = new WeakMap<PdfPageObject, ShownBounds>()
   private ownSurroundings: TextSurroundings | undefined = undefined
+  private ownColors: { readonly theme: CDrawingTheme } | undefined = undefined
 
   constructor(editor?: PdfEditor) {
     this.editor = editor
@@ -46,15 +56,35 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
 
   /** Takes over the pages of an opened file, and what it has of fields and annotations. */
   open(file: CPdfFile, objects: RawObjects | undefined): void {
-    this.pages = objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry)))
+    this.file = file
+    this.pages.push(...objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry))))
     this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
     this.startId = file.module.getStartID()
     if (objects) for (const hooks of pageObjectHooks()) hooks.load(this, objects, 0)
     this.showChanges()
   }
 
+  /** There are other pages, or in another order; also in undo and redo. */
+  pagesMoved(): void {
+    this.pages.forEach((page, index) => (page.index = index))
+    if (this.file) this.file.pages = this.pages.map(({ entry }) => entry)
+    this.hasOtherPages = true
+    this.annotationChanges++
+  }
+
+  /** They are not those of the file as it was opened. */
+  get arePagesChanged(): boolean {
+    const { module } = this.file ?? {}
+    const count = module?.getPages().length ?? 0
+    return count !== this.pages.length || this.pages.some(({ entry }, index) => entry.originIndex !== index)
+  }
+
   /** Lays out what changes have marked, and says which parts of pages look different. */
   showChanges(): void {
+    if (this.hasOtherPages) {
+      this.hasOtherPages = false
+      this.editor?.viewer.pagesMoved()
+    }
     const changed = [...this.changedObjects]
     this.changedObjects.clear()
     for (const object of changed) {
@@ -76,9 +106,14 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   // What its texts ask
 
   get surroundings(): TextSurroundings {
+    const { theme } = this.colorContext
     return (this.ownSurroundings ??= objectRegistry.withoutRegistration(
-      () => new TextSurroundings({ styles: new CStyleCollection(), theme: createDefaultTheme() }),
+      () => new TextSurroundings({ styles: new CStyleCollection(), theme }),
     ))
+  }
+
+  get colorContext(): { readonly theme: CDrawingTheme } {
+    return (this.ownColors ??= objectRegistry.withoutRegistration(() => ({ theme: createDefaultTheme() })))
   }
 
   get isRestricted(): boolean {
@@ -116,7 +151,9 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   }
 
   getAllParagraphs(): readonly CParagraph[] {
-    return pageLayers.flatMap(layer => this.objectsOf(layer)).flatMap(({ text }) => (text ? paragraphsOf(text) : []))
+    return pageLayers
+      .flatMap(layer => this.objectsOf(layer))
+      .flatMap(object => object.getParagraphs?.() ?? (object.text ? paragraphsOf(object.text) : []))
   }
 
   /** There are no lists. */

@@ -1,21 +1,31 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import type { HistoryTarget } from '../../common/base/history/change'
+import { lazy } from '../../common/base/lazy'
 import { ofClass, registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
+import type { ColorContext } from '../../common/drawing/format/colors'
+import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { ViewPort } from '../../common/page/view-port'
+import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { CRunProps } from '../../word/text/props/run-props'
+import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { PdfFilePage } from '../file/pdf-file'
 import type { QuarterTurn } from '../module/rendering-module'
-import { pageLayers, type PageLayer, type PdfPageObject } from './page-object'
+import { drawingHolders, pageLayers, type PageLayer, type PdfPageObject } from './page-object'
 import { PdfDFH } from './pdf-dfh'
 import type { CPdfDocument } from './pdf-document'
 
 const pointsPerInch = 72
 
 /** A page of a PDF file, with what lies over its picture. */
-export class CPdfPage implements RecordedObject, HistoryTarget {
+export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
   readonly classNumber = PdfDFH.Page
+  readonly drawingParentKind = 'pdfPage'
   readonly id: string
   document: CPdfDocument | undefined = undefined
   /** In the document; -1 when it stands in none. */
@@ -46,7 +56,43 @@ export class CPdfPage implements RecordedObject, HistoryTarget {
 
   /** Also in undo and redo. */
   onObjectChanged(object: PdfPageObject): void {
-    this.document?.changedObjects.add(object)
+    const { document } = this
+    if (!document) return
+    document.changedObjects.add(object)
+    if (object.layer === 'annotations') document.annotationChanges++
+  }
+
+  // What drawings ask
+
+  get page(): number {
+    return this.index
+  }
+
+  get colorContext(): ColorContext | undefined {
+    return this.document?.colorContext
+  }
+
+  get viewPort(): ViewPort | undefined {
+    return this.document?.viewPort
+  }
+
+  onDrawingChanged(drawing: GraphicObjectBase): void {
+    const holder = drawingHolders.get(drawing)
+    if (!holder) return
+    this.document?.pageDrawings.drawingChanged(holder)
+    this.onObjectChanged(holder)
+  }
+
+  isDrawingHidden(drawing: GraphicObjectBase): boolean {
+    return drawingHolders.get(drawing)?.isShown?.('screen') === false
+  }
+
+  isTextTarget(drawing: GraphicObjectBase): boolean {
+    return this.document !== undefined && getTextTargetDrawing(this.document.pageDrawings.controller) === drawing
+  }
+
+  getTextStyle(): Readonly<CTextListStyle> {
+    return textStyle()
   }
 
   writeRecord(stream: MemoryStream): void {
@@ -66,6 +112,15 @@ export class CPdfPage implements RecordedObject, HistoryTarget {
     }
   }
 }
+
+/** In points: the text of most files is as large. */
+const textSize = 12
+
+const textStyle = lazy(() => {
+  const style = new CTextListStyle()
+  style.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: textSize }) }))
+  return style.share()
+})
 
 registerObjectClass(PdfDFH.Page, id => new CPdfPage(new PdfFilePage({ W: 0, H: 0, Dpi: pointsPerInch, Rotate: 0 }), id))
 

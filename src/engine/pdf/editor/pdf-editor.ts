@@ -1,18 +1,30 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { DrawingInput } from '../../common/drawing/control/text-input'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
-import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { c_oZylFileType } from '../../common/editor/document-io/file-types'
+import { TextDocumentEditor } from '../../common/editor/text-document-editor'
+import { TextFonts } from '../../common/editor/text-fonts'
 import type { PicturedPage } from '../../common/editor/print-pictures'
+import { platform } from '../../common/base/platform'
+import { loadMissingFonts } from '../../common/libfont/font-loader'
+import { setFontSettings } from '../../common/libfont/font-settings'
 import { ContainerInput } from '../../word/blocks/container-input'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { tellTextListeners } from '../../word/text/paragraph/text-listeners'
 import '../../word/text/registrations'
 import { refresh } from '../document/history-actions'
 import { shownSize } from '../document/page-transforms'
 import { CPdfDocument } from '../document/pdf-document'
 import { getPrintPicture } from '../viewer/page-layers'
+import type { TextTool } from '../viewer/text-tool'
 import type { PdfViewerPage } from '../viewer/viewer-page'
 import { CPdfViewer } from '../viewer/pdf-viewer'
+import { registerPageObjectKinds } from './page-object-kinds'
+import { createCommentReporter } from './shown-comments'
 import { removeFromActive } from '../document/active-object'
 
 declare module '../../common/editor/event-registry' {
@@ -23,25 +35,35 @@ declare module '../../common/editor/event-registry' {
 }
 
 /** The command object of PDF files. Its commands stand in files beside this one. */
-export class PdfEditor extends DocumentEditor {
+export class PdfEditor extends TextDocumentEditor {
   readonly kind = 'pdf'
+  readonly commentDataClass = zyl_CCommentData
+  readonly comments = createCommentReporter(this)
   readonly viewer: CPdfViewer
   document: CPdfDocument
   history: History
-  /** What the keyboard writes into. */
-  input: ContainerInput
+  private fieldInput: ContainerInput
+  private drawingInput: DrawingInput
+  private readonly fonts = new TextFonts()
+  private isWaitingForFonts = false
   /** Shows the file; without one it can be read all the same. */
   page: PdfViewerPage | undefined = undefined
+  /** What a finger does with text; undefined while it scrolls. */
+  textTool: TextTool | undefined = undefined
   /** What the codec has read; it is opened next. */
   private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()
 
   /** `loadModule` brings the code that reads files. */
   constructor(loadModule?: ConstructorParameters<typeof CPdfViewer>[1]) {
     super()
+    registerPageObjectKinds()
     this.viewer = new CPdfViewer(this, loadModule)
     this.document = this.createDocument()
     this.history = useHistory(new History(this.document))
-    this.input = this.createInput()
+    this.fieldInput = this.createInput()
+    this.drawingInput = new DrawingInput(this.drawings)
+    this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
+    setFontSettings({ refreshView: () => this.fontsCame() })
     registerDocumentCodec({
       kind: 'pdf',
       signature: 'PDF',
@@ -51,8 +73,18 @@ export class PdfEditor extends DocumentEditor {
     registerFileWriter({
       fileType: c_oZylFileType.PDF,
       mimeType: 'application/pdf',
-      write: async () => (await import('../module/save-file')).saveFile(this.document, this.viewer.file!),
+      write: () => this.writeFile(),
     })
+  }
+
+  /** As it would be saved. */
+  async writeFile(): Promise<Uint8Array<ArrayBuffer>> {
+    const [{ saveFile }, { registerAnnotationReader }] = await Promise.all([
+      import('../module/save-file'),
+      import('../module/annotation-writer'),
+    ])
+    registerAnnotationReader()
+    return saveFile(this.document, this.viewer.file!)
   }
 
   private createDocument(): CPdfDocument {
@@ -73,33 +105,63 @@ export class PdfEditor extends DocumentEditor {
     })
   }
 
-  async documentOpened(): Promise<void> {
+  get drawings(): GraphicObjectsController {
+    return this.document.pageDrawings.controller
+  }
+
+  /** What the keyboard writes into. */
+  get input(): ContainerInput | DrawingInput {
+    return this.drawings.selectedDrawings.length > 0 ? this.drawingInput : this.fieldInput
+  }
+
+  /** Something else on the pages is selected. */
+  selectionChanged(): void {
+    this.page?.overlayChanged()
+    this.page?.textInput.refresh()
+    this.comments.lookAround()
+  }
+
+  documentOpened(): Promise<void> {
+    return this.openBytes(this.bytes)
+  }
+
+  /** Shows another file in place of this one. */
+  async openBytes(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
     this.document = this.createDocument()
     this.history = useHistory(new History(this.document))
-    this.input = this.createInput()
-    await this.viewer.open(this.bytes)
-  }
-
-  areaResized(): void {
-    this.page?.resize()
-  }
-
-  override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
-    super.zyl_setSkin(skin)
-    this.page?.skinChanged()
-  }
-
-  /** The document has each letter at once. */
-  commitPendingInput(): void {}
-
-  override finishInput(): boolean {
-    this.input.endComposition()
-    return true
+    this.fieldInput = this.createInput()
+    this.drawingInput = new DrawingInput(this.drawings)
+    await this.viewer.open(bytes)
   }
 
   override zyl_selectSearchingResults(isShown: boolean): void {
     this.viewer.showsFound = isShown
     this.page?.overlayChanged()
+  }
+
+  redrawPages(): void {
+    for (const { index } of this.document.pages) this.viewer.pageChanged(index)
+  }
+
+  /** Texts have come that are about to be shown. */
+  needFonts(paragraphs: readonly CParagraph[]): void {
+    if (paragraphs.length === 0) return
+    for (const paragraph of paragraphs) tellTextListeners(paragraph)
+    if (this.isWaitingForFonts) return
+    this.isWaitingForFonts = true
+    platform.requestFrame(() => {
+      this.fonts.loadNew()
+      loadMissingFonts(() => {
+        this.isWaitingForFonts = false
+        this.fontsCame()
+      })
+    })
+  }
+
+  /** Fonts have come late: texts are as wide as they really are. */
+  private fontsCame(): void {
+    for (const paragraph of this.document.getAllParagraphs()) paragraph.onContentChanged()
+    refresh(this.document)
   }
 
   protected override *picturePages(): Iterable<PicturedPage> {

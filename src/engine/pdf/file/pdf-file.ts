@@ -14,6 +14,7 @@ import type {
   PdfOutlineEntry,
   PdfRenderingModule,
   Pixels,
+  Redaction,
   QuarterTurn,
 } from '../module/rendering-module'
 import { PageTextReader, type TextLine } from './page-text-reader'
@@ -70,6 +71,11 @@ export class PdfFilePage {
     if (this.knownLinks?.length === 0) this.knownLinks = undefined
   }
 
+  /** The file is another one. */
+  forget(): void {
+    this.text = this.knownLinks = undefined
+  }
+
   linksOf(module: PdfRenderingModule): readonly PdfLink[] {
     if (this.originIndex === undefined) return []
     return (this.knownLinks ??= module.getPageLinks(this.originIndex))
@@ -95,8 +101,8 @@ const defaultLargestSide = 4096
 
 /** One opened PDF file: its pages with their pictures and texts, and what is selected of these. */
 export class CPdfFile {
-  /** As the file was opened. */
-  readonly bytes: Uint8Array<ArrayBuffer>
+  /** As the file was opened, without what was taken out of it since. Saving begins with these. */
+  bytes: Uint8Array<ArrayBuffer>
   readonly module: PdfRenderingModule
   kind = -1
   pages: PdfFilePage[] = []
@@ -148,6 +154,19 @@ export class CPdfFile {
     return loadRawFile(this.bytes, this.password, isAppended)
   }
 
+  /** The file without what stands there. It is not that file yet: `replace` makes it so. */
+  redact(redactions: readonly Redaction[]): Promise<Uint8Array<ArrayBuffer>> {
+    return this.module.redact(this.bytes, this.password, redactions)
+  }
+
+  /** Another file with the same pages takes the place of this one. */
+  replace(bytes: Uint8Array<ArrayBuffer>): void {
+    this.bytes = bytes
+    this.module.replaceFile(bytes, this.password)
+    for (const page of this.pages) page.forget()
+    this.viewer?.fileRestarted?.()
+  }
+
   /** Another file gets the protection that this one has. */
   protect(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     return this.module.protect(bytes, this.password)
@@ -163,7 +182,7 @@ export class CPdfFile {
     module.onRepaintAnnotations = pages => this.viewer?.annotationsRepainted?.(pages)
     module.onRepaintForms = pages => this.viewer?.formsRepainted?.(pages)
     module.isPunctuation = isPunctuation
-    module.drawnLayers = (['annotations', 'fields'] as const).filter(layer => !hasPageObjects(layer))
+    module.drawnLayers = hasPageObjects('fields') ? ['annotations'] : ['annotations', 'fields']
     this.pages = module.getPages().map(page => new PdfFilePage(page))
   }
 
@@ -201,6 +220,13 @@ export class CPdfFile {
   getPagePiece(page: number, piece: PagePiece): Pixels | undefined {
     const originIndex = this.pages[page]?.originIndex
     return originIndex === undefined ? undefined : this.module.getPagePiece(originIndex, piece)
+  }
+
+  /** Whether the pictures of its page show an annotation as the file has it. */
+  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean): void {
+    this.module.showAnnotation(originIndex, objectNumber, isShown)
+    const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
+    this.viewer?.annotationsRepainted?.(pages)
   }
 
   // Text

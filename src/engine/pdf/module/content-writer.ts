@@ -4,7 +4,7 @@ import { platform } from '../../common/base/platform'
 import { OutlineFont } from '../../common/drawing/text-path/outline-font'
 import { PathRecording, replayPath, TransformingPen } from '../../common/drawing/text-path/path-recording'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
-import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import { lineMiddle, OffScreenRenderer } from '../../common/graphics/off-screen-renderer'
 import type { PathPen } from '../../common/graphics/path-pen'
 import type {
@@ -20,7 +20,7 @@ import type {
 } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import type { FontStyle } from '../../common/libfont/font-types'
-import type { PdfContent } from './pdf-content'
+import type { ContentPaint, PdfContent } from './pdf-content'
 
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
@@ -51,7 +51,9 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
   private readonly width: number
   private readonly height: number
   private readonly operators: string[] = []
-  private readonly opacities: number[] = []
+  private readonly origin: Point
+  private readonly paints: ContentPaint[] = []
+  private isMultiplied = false
   private readonly pictures: Uint8Array[] = []
 
   private pen = { color: black, width: 0, dashes: [] as readonly number[], shape: plainLine }
@@ -63,25 +65,27 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     readonly shadow: Readonly<PaintShadow> | undefined
     readonly shape: LineShape
     readonly integerGrid: boolean
+    readonly isMultiplied: boolean
   }[] = []
   /** In mm of the page. */
   private path = new PathRecording()
   private readonly font = new OutlineFont()
 
-  /** The size is in mm. */
-  constructor(width: number, height: number) {
+  /** The size is in mm; `origin` is what comes into the upper left corner. */
+  constructor(width: number, height: number, origin: Point = { x: 0, y: 0 }) {
     super()
+    this.origin = origin
     this.width = width
     this.height = height
   }
 
   get content(): PdfContent {
-    const { operators, opacities, pictures } = this
+    const { operators, origin, paints, pictures } = this
     // Millimetres from the top become points from the bottom.
     const scale = 1 / millimetresPerPoint
     const [width, height] = [this.width * scale, this.height * scale]
-    const toPoints = `${numbers(scale, 0, 0, -scale, 0, height)} cm`
-    return { width, height, operators: ['q', toPoints, ...operators, 'Q'].join('\n'), opacities, pictures }
+    const toPoints = `${numbers(scale, 0, 0, -scale, -origin.x * scale, height + origin.y * scale)} cm`
+    return { width, height, operators: ['q', toPoints, ...operators, 'Q'].join('\n'), paints, pictures }
   }
 
   private write(operator: string, ...values: readonly number[]): void {
@@ -122,8 +126,8 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
   }
 
   saveState(): void {
-    const { matrix, shadow, pen, integerGrid } = this
-    this.states.push({ matrix, shadow, shape: pen.shape, integerGrid })
+    const { matrix, shadow, pen, integerGrid, isMultiplied } = this
+    this.states.push({ matrix, shadow, shape: pen.shape, integerGrid, isMultiplied })
     this.write('q')
   }
 
@@ -136,10 +140,15 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.write('Q')
   }
 
+  setBlendMode(mode: 'normal' | 'multiply'): void {
+    this.isMultiplied = mode === 'multiply'
+  }
+
   private setOpacity(alpha: number): void {
+    const { paints, isMultiplied } = this
     const opacity = Math.max(0, Math.min((alpha / 255) * this.globalAlpha, 1))
-    let index = this.opacities.indexOf(opacity)
-    if (index < 0) index = this.opacities.push(opacity) - 1
+    let index = paints.findIndex(known => known.opacity === opacity && known.isMultiplied === isMultiplied)
+    if (index < 0) index = paints.push({ opacity, isMultiplied }) - 1
     this.write(`/G${index} gs`)
   }
 
@@ -331,7 +340,8 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
 
   /** What the path covers of the page, with its outline and its shadow. */
   private pictureBox(): Box | undefined {
-    const { path, pen, shadow } = this
+    const { path, pen, shadow, origin } = this
+    const { x, y } = origin
     const box: Box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
     const take = (...points: readonly number[]): void => {
       for (let i = 0; i + 1 < points.length; i += 2) {
@@ -347,10 +357,10 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     const margin = pen.width + blur
     const [asideX, asideY] = [shadow?.x ?? 0, shadow?.y ?? 0]
     const grown = {
-      left: Math.max(box.left - margin + Math.min(asideX, 0), 0),
-      top: Math.max(box.top - margin + Math.min(asideY, 0), 0),
-      right: Math.min(box.right + margin + Math.max(asideX, 0), this.width),
-      bottom: Math.min(box.bottom + margin + Math.max(asideY, 0), this.height),
+      left: Math.max(box.left - margin + Math.min(asideX, 0), x),
+      top: Math.max(box.top - margin + Math.min(asideY, 0), y),
+      right: Math.min(box.right + margin + Math.max(asideX, 0), x + this.width),
+      bottom: Math.min(box.bottom + margin + Math.max(asideY, 0), y + this.height),
     }
     return grown.right > grown.left && grown.bottom > grown.top ? grown : undefined
   }

@@ -1,10 +1,9 @@
-import { degrees, PDFName, PDFNull, type PDFPage, PDFString } from '@cantoo/pdf-lib'
+import { degrees, PDFName, PDFNull, type PDFPage, type PDFRef, PDFString } from '@cantoo/pdf-lib'
 import { describe, expect, test, vi } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { Random } from '../../../../test/random'
-import { registerPageObjects } from '../document/page-object'
 import { openPdfFile } from '../file/pdf-file'
 import { boxOfGlyphs } from '../file/text-selection'
 import { CDrawingFile } from './drawing-file'
@@ -79,18 +78,37 @@ test('what is filled in, stamped and marked is seen until somebody else draws it
   )
   const stamp = { Type: 'Annot', Subtype: 'Stamp', Rect: [150, 100, 210, 140], F: 4, AP: { N: look } }
   page.node.addAnnot(context.register(context.obj(stamp)))
-  const bytes = await file.save()
+  const { module } = await openFile(await file.save())
+  const stampNumber = (page.node.Annots()!.get(1) as PDFRef).objectNumber
 
-  const inkOf = async () => {
-    const { module } = await openFile(bytes)
+  const inkOf = () => {
     const { data } = module.getPagePixmap(0, 300, 400, 0xffffff)!
     const isDark = (x: number, y: number) => data[4 * (y * 300 + x)]! < 128
     const rows = Array.from({ length: 40 }, (_, y) => y)
     return { field: rows.some(y => isDark(70, 60 + y)), stamp: isDark(180, 280) }
   }
-  expect(await inkOf()).toEqual({ field: true, stamp: true })
-  registerPageObjects('annotations', { load() {}, writeChanges: () => ({ records: [], removed: [] }) })
-  expect(await inkOf()).toEqual({ field: true, stamp: false })
+  expect(inkOf()).toEqual({ field: true, stamp: true })
+  module.showAnnotation(0, stampNumber, false)
+  expect(inkOf()).toEqual({ field: true, stamp: false })
+  module.showAnnotation(0, stampNumber, true)
+  expect(inkOf()).toEqual({ field: true, stamp: true })
+})
+
+test('a check box has a look for on and one for off, whichever it is now', async () => {
+  const document = await pdfOf({})
+  const field = document.getForm().createCheckBox('agreed')
+  field.addToPage(document.getPage(0), { x: 50, y: 300, width: 40, height: 40 })
+  const file = await openFile(await document.save())
+  const [{ objectNumber } = { objectNumber: 0 }] = (await file.readObjects())!.annotations
+  const inkOf = (look?: object) => {
+    const { data } = look as Pixels
+    return data.filter((value, index) => index % 4 === 3 && value > 0 && data[index - 1]! < 128).length
+  }
+  for (let time = 0; time < 2; time++) {
+    const { N = {} } = file.module.getAppearance(0, objectNumber, 40, 40)!
+    const { Yes, Off } = N as { Yes?: object; Off?: object }
+    expect(inkOf(Yes)).toBeGreaterThan(inkOf(Off) + 50)
+  }
 })
 
 test('links and the outline lead to places on pages, and to addresses', async () => {

@@ -3,6 +3,7 @@ import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { type OpenFile, readLinks, readOutline } from './file-links'
 import { ModuleHeap } from './module-heap'
 import { writePageText } from './page-text-writer'
+import type { RawObjects } from './raw-objects'
 import { pdfAppearanceStates, pdfFileKind, PdfOpenResult } from './pdf-codes'
 import {
   type Appearance,
@@ -16,6 +17,7 @@ import {
   type PointRect,
   pointOnPage,
   type QuarterTurn,
+  type Redaction,
 } from './rendering-module'
 
 /** Of the module's own error numbers. */
@@ -26,8 +28,9 @@ const pictureFlags = 0x10
 const annotationsFlag = 0x01
 /** As the module numbers the kinds of annotations: the one that fields have. */
 const widgetSubtype = 20
+const hiddenFlag = 0x02
 /** Hidden, or not for screens. */
-const hiddenFlags = 0x02 | 0x20
+const hiddenFlags = hiddenFlag | 0x20
 const bytesPerPixel = 4
 /** Pages that are drawn again and again stay loaded. */
 const mostLoadedPages = 6
@@ -65,8 +68,14 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private bytes: Uint8Array = new Uint8Array()
   /** What the module calls the loaded pages. The one used last stands last. */
   private readonly loaded = new Map<number, number>()
-  private objectsEnd: number | undefined = undefined
+  private objects: RawObjects | undefined = undefined
   private readonly failedPages = new Set<number>()
+  /** What was asked for with `showAnnotation`, by page. */
+  private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
+  /** Those of which the module has not heard yet. */
+  private readonly outdatedPages = new Set<number>()
+  /** The flags that hidden annotations have in the file. */
+  private readonly hiddenFlags = new Map<number, number>()
   private readonly startAnother: (() => Promise<WrappedPdfiumModule>) | undefined
 
   /** `startAnother` brings a module that takes over when this one fails. */
@@ -87,6 +96,16 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.load(password)
   }
 
+  replaceFile(bytes: Uint8Array, password: string): void {
+    this.closePages(0)
+    if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
+    this.heap.free(this.dataAt)
+    this.handle = 0
+    this.bytes = bytes
+    this.dataAt = this.heap.store(bytes)
+    this.load(password)
+  }
+
   private load(password: string): number {
     return this.guarded(wholeFile, () => this.loadUnguarded(password)) ?? PdfOpenResult.Failed
   }
@@ -97,6 +116,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     if (this.handle === 0) {
       return module.FPDF_GetLastError() === passwordError ? PdfOpenResult.NeedsPassword : PdfOpenResult.Failed
     }
+    this.hiddenFlags.clear()
+    for (const page of this.shownAnnotations.keys()) this.outdatedPages.add(page)
     this.pageCount = Math.min(module.FPDF_GetPageCount(this.handle), mostPages)
     this.isProtected = module.EPDF_IsEncrypted(this.handle)
     this.pages = this.readPages()
@@ -110,9 +131,11 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
     this.heap.free(this.dataAt)
     this.handle = this.dataAt = this.pageCount = 0
-    this.objectsEnd = undefined
+    this.objects = undefined
     this.bytes = new Uint8Array()
     this.failedPages.clear()
+    this.shownAnnotations.clear()
+    this.outdatedPages.clear()
   }
 
   /**
@@ -212,6 +235,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.guarded(page, () => {
       const handle = this.pageHandle(page)
       if (handle === 0) return undefined
+      this.hideAnnotations(page, handle)
       const { module, drawnLayers } = this
       const flags = drawnLayers.includes('annotations') ? pictureFlags | annotationsFlag : pictureFlags
       return this.paint(width, height, matrix, 0xff000000 + background, (bitmap, at) => {
@@ -262,6 +286,30 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
+  showAnnotation(page: number, objectNumber: number, isShown: boolean): void {
+    const wanted = this.shownAnnotations.get(page) ?? new Map<number, boolean>()
+    this.shownAnnotations.set(page, wanted)
+    wanted.set(objectNumber, isShown)
+    this.outdatedPages.add(page)
+  }
+
+  /** The flags of hidden annotations are others while the file is open. */
+  private hideAnnotations(page: number, handle: number): void {
+    if (!this.outdatedPages.delete(page)) return
+    const { module, hiddenFlags: flagsBefore } = this
+    for (const [objectNumber, isShown] of this.shownAnnotations.get(page) ?? []) {
+      const before = flagsBefore.get(objectNumber)
+      if (isShown === (before === undefined)) continue
+      const annotation = module.EPDFPage_GetAnnotByObjectNumber(handle, objectNumber)
+      if (annotation === 0) continue
+      const flags = before ?? module.FPDFAnnot_GetFlags(annotation)
+      module.FPDFAnnot_SetFlags(annotation, isShown ? flags : flags | hiddenFlag)
+      if (isShown) flagsBefore.delete(objectNumber)
+      else flagsBefore.set(objectNumber, flags)
+      module.FPDFPage_CloseAnnot(annotation)
+    }
+  }
+
   getAppearance(page: number, objectNumber: number, width: number, height: number): Appearances | undefined {
     return this.guarded(page, () => this.paintAppearance(page, objectNumber, width, height))
   }
@@ -292,9 +340,31 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
         )
         return pixels && { ...pixels, x: 0, y: 0 }
       }
-      return Object.fromEntries(pdfAppearanceStates.map((state, index) => [state, paintState(index)]))
+      const checked = this.objects?.checkedStateOf(objectNumber)
+      const paintStates = (state: number) => {
+        if (checked === undefined) return paintState(state)
+        const [Yes, Off] = [checked, 'Off'].map(name => this.inState(annotation, name, () => paintState(state)))
+        return { Yes, Off }
+      }
+      return Object.fromEntries(pdfAppearanceStates.map((state, index) => [state, paintStates(index)]))
     } finally {
       module.FPDFPage_CloseAnnot(annotation)
+    }
+  }
+
+  /** Asks for something while a check box is on or off. */
+  private inState<Result>(annotation: number, name: string, ask: () => Result): Result {
+    const { module, heap } = this
+    const setState = (text: string) => heap.usingText(text, at => module.FPDFAnnot_SetStringValue(annotation, 'AS', at))
+    const before = heap.readText(
+      (at, length) => module.FPDFAnnot_GetStringValue(annotation, 'AS', at, length),
+      'utf-16le',
+    )
+    setState(name)
+    try {
+      return ask()
+    } finally {
+      setState(before)
     }
   }
 
@@ -365,12 +435,12 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     if (module.FPDF_GetFormType(handle) <= 0 && !hasAnnotations()) return undefined
     const { readRawObjects } = await import('./raw-objects')
     const objects = await readRawObjects(bytes, password)
-    if (this.handle === handle) this.objectsEnd = objects.startId
+    if (this.handle === handle) this.objects = objects
     return objects
   }
 
   getStartID(): number {
-    return this.objectsEnd ?? 1
+    return this.objects?.startId ?? 1
   }
 
   getInteractiveFormsStandardFonts(): readonly string[] {
@@ -396,6 +466,34 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       if (copy === 0 || !module.EPDF_SetEncryption(copy, password, ownerPassword, permissions)) {
         throw new Error('The file could not be protected again')
       }
+      return this.save(copy)
+    } finally {
+      if (copy !== 0) module.FPDF_CloseDocument(copy)
+      heap.free(at)
+    }
+  }
+
+  async redact(
+    bytes: Uint8Array<ArrayBuffer>,
+    password: string,
+    redactions: readonly Redaction[],
+  ): Promise<Uint8Array<ArrayBuffer>> {
+    const { redactPages } = await import('./redact-page')
+    const inFile = redactions.map(redaction => {
+      const { left, top } = this.shownBox(redaction.page)
+      const turn = (value: number, index: number): number => (index % 2 === 0 ? value + left : top - value)
+      return { ...redaction, quads: redaction.quads.map(quad => quad.map(turn)) }
+    })
+    const redacted = await redactPages(this, bytes, password, inFile)
+    return this.isProtected ? this.protect(redacted, password) : redacted
+  }
+
+  rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+    const { module, heap } = this
+    const at = heap.store(bytes)
+    const copy = module.FPDF_LoadMemDocument(at, bytes.length, '')
+    try {
+      if (copy === 0) throw new Error('The file could not be written')
       return this.save(copy)
     } finally {
       if (copy !== 0) module.FPDF_CloseDocument(copy)

@@ -45,6 +45,9 @@ export const PdfFieldType = {
 } as const
 export type PdfFieldType = (typeof PdfFieldType)[keyof typeof PdfFieldType]
 
+/** Of the records that changed objects write. */
+export const recordKind = 164
+
 export const PdfBorderStyle = { Solid: 0, Beveled: 1, Dashed: 2, Inset: 3, Underline: 4 } as const
 export type PdfBorderStyle = (typeof PdfBorderStyle)[keyof typeof PdfBorderStyle]
 

@@ -8,19 +8,29 @@ export interface PdfContent {
   readonly height: number
   /** The operators; y grows upwards. */
   readonly operators: string
-  /** The opacities that the operators name as G0, G1 and so on. */
-  readonly opacities: readonly number[]
+  /** How things are painted that the operators name as G0, G1 and so on. */
+  readonly paints: readonly ContentPaint[]
   /** The pictures that they name as P0, P1 and so on, as PNG files. */
   readonly pictures: readonly Uint8Array[]
 }
 
-export function packContent({ width, height, operators, opacities, pictures }: PdfContent): Uint8Array<ArrayBuffer> {
+export interface ContentPaint {
+  /** From 0 to 1. */
+  readonly opacity: number
+  /** What lies below shows through. */
+  readonly isMultiplied: boolean
+}
+
+export function packContent({ width, height, operators, paints, pictures }: PdfContent): Uint8Array<ArrayBuffer> {
   const stream = new MemoryStream()
   stream.writeDouble(width)
   stream.writeDouble(height)
   stream.writeString(operators)
-  stream.writeInt32(opacities.length)
-  for (const opacity of opacities) stream.writeDouble(opacity)
+  stream.writeInt32(paints.length)
+  for (const { opacity, isMultiplied } of paints) {
+    stream.writeDouble(opacity)
+    stream.writeBool(isMultiplied)
+  }
   stream.writeInt32(pictures.length)
   for (const picture of pictures) {
     stream.writeInt32(picture.length)
@@ -32,9 +42,12 @@ export function packContent({ width, height, operators, opacities, pictures }: P
 export function unpackContent(bytes: Uint8Array): PdfContent {
   const reader = new BinaryStreamReader(bytes)
   const [width, height, operators] = [reader.readDouble(), reader.readDouble(), reader.readString()]
-  const opacities = Array.from({ length: reader.available(reader.readUInt32()) }, () => reader.readDouble())
+  const paints = Array.from({ length: reader.available(reader.readUInt32()) }, () => ({
+    opacity: reader.readDouble(),
+    isMultiplied: reader.readBool(),
+  }))
   const pictures = Array.from({ length: reader.available(reader.readUInt32()) }, () =>
     reader.readBytes(reader.readUInt32()),
   )
-  return { width, height, operators, opacities, pictures }
+  return { width, height, operators, paints, pictures }
 }

@@ -1,11 +1,16 @@
 import { type PDFDict, PDFDocument, PDFName, PDFRef, ParseSpeeds } from '@cantoo/pdf-lib'
 
+import type { AnnotationInfo } from '../annotations/annotation-info'
+import { readAnnotationInfos } from './annotations-info'
+
 /** An annotation or a widget as its page lists it. */
 export interface RawAnnotation {
   readonly page: number
   /** By which the module knows it too. What is no object of its own has a number above all others. */
   readonly objectNumber: number
   readonly dictionary: PDFDict
+  /** It is no object of its own, but stands in the list of its page. */
+  readonly isDirect: boolean
 }
 
 /** What a file says of its fields and annotations: their dictionaries, as they stand there. */
@@ -24,16 +29,33 @@ export class RawObjects {
       return Array.from({ length: list?.size() ?? 0 }, (_, index) => list!.get(index)).flatMap(entry => {
         const dictionary = context.lookup(entry)
         if (!dictionary || !isDictionary(dictionary)) return []
-        return [{ page, objectNumber: entry instanceof PDFRef ? entry.objectNumber : next++, dictionary }]
+        const isDirect = !(entry instanceof PDFRef)
+        return [{ page, objectNumber: isDirect ? next++ : entry.objectNumber, dictionary, isDirect }]
       })
     })
     this.startId = next
+  }
+
+  get annotationInfos(): readonly AnnotationInfo[] {
+    return readAnnotationInfos(this)
   }
 
   /** The form of the file; undefined when it has none. */
   get form(): PDFDict | undefined {
     const form = this.document.catalog.lookup(PDFName.of('AcroForm'))
     return form && isDictionary(form) ? form : undefined
+  }
+
+  /** What the file calls the state of a check box or radio button that is on. Undefined for all other objects. */
+  checkedStateOf(objectNumber: number): string | undefined {
+    const annotation = this.annotations.find(known => known.objectNumber === objectNumber)
+    const appearance = annotation?.dictionary.lookup(PDFName.of('AP'))
+    const states = appearance && isDictionary(appearance) ? appearance.lookup(PDFName.of('N')) : undefined
+    if (!states || !isDictionary(states)) return undefined
+    return states
+      .keys()
+      .map(name => name.decodeText())
+      .find(name => name !== 'Off')
   }
 }
 

@@ -72,18 +72,29 @@ export interface PdfOutlineEntry {
   readonly destination: PdfDestination | undefined
 }
 
+/** What is to be taken out of a page, in points of the unturned page; and the colour of what comes there, from 0 to 255. */
+export interface Redaction {
+  readonly page: number
+  readonly quads: readonly (readonly number[])[]
+  readonly color: readonly [red: number, green: number, blue: number]
+}
+
 /** One opened file. All calls are synchronous but `readObjects`. */
 export interface PdfRenderingModule {
   /** Answers a `PdfOpenResult`. The bytes must not change as long as the file is open. */
   loadFromData(bytes: Uint8Array): number
   /** For a file that needs one. */
   loadFromDataWithPassword(password: string): number
+  /** Another file with the same pages and annotations takes the place of the open one. */
+  replaceFile(bytes: Uint8Array, password: string): void
   close(): void
 
   getType(): number
   getPages(): readonly ModulePage[]
   /** What pictures of pages show of the file besides the page itself: that which nobody else draws. */
   drawnLayers: readonly ('annotations' | 'fields')[]
+  /** Of the annotations that pictures of pages show: somebody else draws this one from now on, or nobody. */
+  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean): void
   /** The whole unturned page. Undefined when it can't be drawn. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined
@@ -99,6 +110,14 @@ export interface PdfRenderingModule {
   /** Another file, with the protection of this one. The password is the one that this file was opened with. */
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer>
   readonly isProtected: boolean
+  /** The file without what stands there, which nobody can read again. `page` is the origin index. */
+  redact(
+    bytes: Uint8Array<ArrayBuffer>,
+    password: string,
+    redactions: readonly Redaction[],
+  ): Promise<Uint8Array<ArrayBuffer>>
+  /** Another file, without the objects that nothing leads to. */
+  rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer>
   /** Above the numbers of all objects of the file. */
   getStartID(): number
   getInteractiveFormsStandardFonts(): readonly string[]

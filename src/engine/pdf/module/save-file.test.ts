@@ -4,9 +4,9 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { registerPageObjects } from '../document/page-object'
 import { CPdfDocument } from '../document/pdf-document'
-import { PdfAnnotationType } from './pdf-codes'
+import { PdfAnnotationType, recordKind } from './pdf-codes'
 import { addLink, openFile, pdfOf } from './pdf-files.test-model'
-import { findObject, readAnnotationsInfoFromBinary, recordKind, registerRecordReader, saveFile } from './save-file'
+import { findObject, readAnnotationsInfoFromBinary, registerRecordReader, saveFile } from './save-file'
 
 beforeEach(resetEngine)
 

@@ -5,9 +5,8 @@ import { type ChangedObjects, pageObjectHooks } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
 import { unpackContent } from './pdf-content'
-
-/** Of the records that changed objects write. */
-export const recordKind = 164
+import { pagesOf, writePages } from './page-writer'
+import { recordKind } from './pdf-codes'
 
 interface RecordReader {
   /**
@@ -47,14 +46,19 @@ export function readAnnotationsInfoFromBinary(bytes: Uint8Array): readonly objec
 
 /** The file with all that was changed in it; without changes, the very bytes that were opened. */
 export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<Uint8Array<ArrayBuffer>> {
-  const changes = pageObjectHooks().map(hooks => hooks.writeChanges(document))
-  if (changes.every(({ records, removed }) => records.length === 0 && removed.length === 0)) return file.bytes
+  const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
+  const { arePagesChanged } = document
+  const isChanged = arePagesChanged || changes.some(({ records, removed }) => records.length + removed.length > 0)
+  if (!isChanged) return file.bytes
   // Nothing can be appended to a protected file; it is written whole, and protected again.
   const { isProtected } = file.module
-  const raw = await file.loadRaw(!isProtected)
+  const raw = await file.loadRaw(!isProtected && !arePagesChanged)
+  if (arePagesChanged) writePages(raw, document.pages)
   for (const change of changes) await writeChanges(raw, change)
   const written = await raw.save({ updateFieldAppearances: false })
-  return isProtected ? file.protect(written) : written
+  if (isProtected) return file.protect(written)
+  // Of pages that are gone, nothing stays in the file.
+  return arePagesChanged ? file.module.rewrite(written) : written
 }
 
 async function writeChanges(raw: PDFDocument, { records, removed }: ChangedObjects): Promise<void> {
@@ -66,7 +70,7 @@ async function writeChanges(raw: PDFDocument, { records, removed }: ChangedObjec
 
 /** They leave their pages, and the file with them. */
 function removeAnnotations(raw: PDFDocument, numbers: ReadonlySet<number>): void {
-  for (const { node } of raw.getPages()) {
+  for (const { node } of pagesOf(raw)) {
     const list = node.Annots()
     const kept = list?.asArray().filter(entry => !(entry instanceof PDFRef && numbers.has(entry.objectNumber)))
     if (!list || kept?.length === list.size()) continue
@@ -85,9 +89,12 @@ export function findObject(raw: PDFDocument, objectNumber: number): PDFDict | un
 
 /** Adds what `packContent` has made as something that pages and annotations can draw. */
 export async function addContent(raw: PDFDocument, bytes: Uint8Array): Promise<PDFRef> {
-  const { width, height, operators, opacities, pictures } = unpackContent(bytes)
+  const { width, height, operators, paints, pictures } = unpackContent(bytes)
   const { context } = raw
-  const states = opacities.map((opacity, index) => [`G${index}`, { Type: 'ExtGState', ca: opacity, CA: opacity }])
+  const states = paints.map(({ opacity, isMultiplied }, index) => [
+    `G${index}`,
+    { Type: 'ExtGState', ca: opacity, CA: opacity, ...(isMultiplied && { BM: 'Multiply' }) },
+  ])
   const images: [string, PDFRef][] = []
   for (const [index, picture] of pictures.entries()) images.push([`P${index}`, (await raw.embedPng(picture)).ref])
   const form = context.flateStream(operators, {

@@ -4,7 +4,7 @@ import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { platform } from '../../common/base/platform'
 import { type PageHighlight, traceHighlights } from '../../common/page/highlights'
 import { cornerOf } from '../../common/page/pages-on-screen'
-import { drawComposedText, drawTextHandles } from '../../common/page/selected-text'
+import { drawComposedText, drawSelectedText, drawTextHandles } from '../../common/page/selected-text'
 import type { PageRect, SelectionBounds } from '../../word/text/block-element'
 import type { CPdfViewer } from './pdf-viewer'
 
@@ -38,6 +38,8 @@ export function repaintOverlay(viewer: CPdfViewer, overlay: OverlayCanvas, hasHa
     if (search.current?.page === page) drawBoxes(viewer, overlay, page, search.current.boxes, current)
     drawBoxes(viewer, overlay, page, file.selectedBoxes(page), selected)
   }
+  drawActiveOutlines(viewer, overlay)
+  drawSelectedText(viewer, overlay, viewer.selectedText)
   drawComposedText(viewer, overlay, viewer.composedText)
   const ends = hasHandles ? findSelectionEnds(viewer) : undefined
   if (ends) drawTextHandles(viewer, overlay, ends.bounds, ends.transform)
@@ -65,6 +67,31 @@ function drawBoxes(
     context.beginPath()
     traceHighlights(overlay, context, place, viewer.shownBoxes(index, boxes))
     context.fill()
+  })
+}
+
+/** Around the active object, unless that has a frame with handles. */
+function drawActiveOutlines(viewer: CPdfViewer, overlay: OverlayCanvas): void {
+  const { current } = viewer.editor.document.active
+  const { outlines, page, drawing } = current ?? {}
+  const toScreen = page && viewer.getPageTransforms(page.index)?.pointsToScreen
+  if (!outlines || !toScreen || drawing) return
+  const { pixelRatio } = platform.screen
+  overlay.paint(context => {
+    context.strokeStyle = selected.color
+    context.lineWidth = Math.max(1, Math.round(pixelRatio))
+    context.beginPath()
+    for (const outline of outlines) {
+      outline.forEach(({ x, y }, index) => {
+        const [left, top] = [toScreen.mapX(x, y) * pixelRatio, toScreen.mapY(x, y) * pixelRatio]
+        const place = [Math.trunc(left) + 0.5, Math.trunc(top) + 0.5] as const
+        overlay.checkPoint(...place)
+        if (index === 0) context.moveTo(...place)
+        else context.lineTo(...place)
+      })
+      context.closePath()
+    }
+    context.stroke()
   })
 }
 

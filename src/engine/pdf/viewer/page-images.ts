@@ -95,6 +95,11 @@ export class PageImages {
     if (picture) picture.canvas.width = picture.canvas.height = 0
   }
 
+  /** The page looks different in the file. */
+  forget(page: number): void {
+    this.drop(page, this.wholePictures.get(page))
+  }
+
   /** Another file is shown. */
   clear(): void {
     for (const [page, picture] of this.wholePictures) this.drop(page, picture)

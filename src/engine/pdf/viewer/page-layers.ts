@@ -2,6 +2,7 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { type DrawingMode, type PageLayer, pageLayers } from '../document/page-object'
 import { shownSize, turnInMillimetres, turnOf } from '../document/page-transforms'
@@ -10,6 +11,7 @@ import type { CPdfFile } from '../file/pdf-file'
 import { pdfFileKind } from '../module/pdf-codes'
 
 const paper = 0xffffff
+const unturned = Object.freeze(new Matrix2D())
 
 /** Draws what lies over the picture of a page, turned as the page is shown. */
 export function drawPageObjects(
@@ -20,9 +22,20 @@ export function drawPageObjects(
 ): void {
   if (layers.every(layer => page.objects[layer].length === 0)) return
   renderer.saveState()
-  renderer.setTransformMatrix(turnInMillimetres(page))
-  for (const layer of layers) for (const object of page.objects[layer]) object.draw(renderer, mode)
-  renderer.restoreState()
+  const { visibleArea } = renderer
+  if (page.rotation !== 0) {
+    renderer.pageTurn = turnInMillimetres(page)
+    // It is that of the page as it is shown.
+    renderer.visibleArea = undefined
+  }
+  renderer.setTransformMatrix(unturned)
+  try {
+    for (const layer of layers) for (const object of page.objects[layer]) object.draw(renderer, mode)
+  } finally {
+    renderer.pageTurn = undefined
+    renderer.visibleArea = visibleArea
+    renderer.restoreState()
+  }
 }
 
 export function renderAnnotationLayer(page: CPdfPage, renderer: RendererBase, isPrinted: boolean): void {

@@ -23,7 +23,7 @@ import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { CPdfFile, FileViewer } from '../file/pdf-file'
 import { PdfTextSearch } from '../file/text-search'
-import type { PdfDestination, PdfLink, PdfOutlineEntry } from '../module/rendering-module'
+import type { PdfDestination, PdfLink, PdfOutlineEntry, PointRect } from '../module/rendering-module'
 import { searchPages } from './found-places'
 import { type CreateModule, loadModule } from './module-loading'
 import { openFile } from './open-file'
@@ -44,7 +44,11 @@ export interface PdfPageView {
   /** Another file is shown, or none. */
   fileReplaced(): void
   pagesResized(): void
+  /** The pages of the file have changed places, or others have come or gone. */
+  pagesMovedInFile(): void
   pageChanged(page: number, band?: PageBand): void
+  /** The file's own picture of a page is another one. */
+  pictureOutdated(page: number): void
   /** What lies over the pages is another thing: the selection, or what was found. */
   overlayChanged(): void
   caretMoved(): void
@@ -79,6 +83,8 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   caret: TurnedRect | undefined = undefined
   composedText: readonly TurnedRect[] = []
+  /** Of texts that stand on the pages, not of the pages themselves. */
+  selectedText: readonly TurnedRect[] = []
 
   private readonly handlers = new HandlerLists()
   private readonly loadModule: () => Promise<CreateModule>
@@ -148,12 +154,25 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.outline = file.outline
     this.view?.fileReplaced()
     const { pages } = this.editor.document
-    this.places.setCount(pages.length, index => {
-      const { width, height } = shownSize(pages[index]!)
-      return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
-    })
+    this.places.setCount(pages.length, index => sizeInMillimetres(pages[index]!))
     this.view?.pagesResized()
     this.readTexts(file)
+  }
+
+  /** There are other pages, or in another order. */
+  pagesMoved(): void {
+    const { file, places } = this
+    const { pages } = this.editor.document
+    if (!file) return
+    this.search.end()
+    places.setCount(pages.length, index => sizeInMillimetres(pages[index]!))
+    pages.forEach((page, index) => {
+      const { width, height } = sizeInMillimetres(page)
+      places.setSize(index, width, height)
+    })
+    this.view?.pagesMovedInFile()
+    this.readTexts(file)
+    this.raise('onPagesCount', pages.length)
   }
 
   private readTexts(file: CPdfFile): void {
@@ -176,6 +195,10 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   pagesRepainted(pages: readonly number[]): void {
     for (const page of pages) this.pageChanged(page)
+  }
+
+  annotationsRepainted(pages: readonly number[]): void {
+    for (const page of pages) this.view?.pictureOutdated(page)
   }
 
   selectionChanged(): void {
@@ -249,9 +272,9 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return screenToPlace(this, point)
   }
 
-  /** The page under a point of the screen, and the place on it as if it were not turned, in mm. */
-  screenToPage(point: Point): PagePoint | undefined {
-    const place = this.toPage(point)
+  /** The page under a point of the screen, or the given one, and the place on it as if it were not turned, in mm. */
+  screenToPage(point: Point, fixedPage?: number): PagePoint | undefined {
+    const place = screenToPlace(this, point, fixedPage)
     const page = place && this.pageAt(place.page)
     const back = page && turnInMillimetres(page).inverse()
     return back && { page: place.page, x: back.mapX(place.x, place.y), y: back.mapY(place.x, place.y) }
@@ -305,6 +328,20 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.view?.scrollTo(place, place.y <= 0 ? gapAbovePage : 0)
   }
 
+  /** Brings a part of a page into sight, in points of the unturned page. */
+  showArea(page: CPdfPage, { left, top, right, bottom }: PointRect): void {
+    const turn = turnInMillimetres(page)
+    const corners = [
+      [left, top],
+      [right, bottom],
+    ].map(([x = 0, y = 0]) => [x * millimetresPerPoint, y * millimetresPerPoint] as const)
+    const xs = corners.map(([x, y]) => turn.mapX(x, y))
+    const ys = corners.map(([x, y]) => turn.mapY(x, y))
+    const [x, y] = [Math.min(...xs), Math.min(...ys)]
+    const size = { width: Math.max(...xs) - x, height: Math.max(...ys) - y }
+    this.view?.scrollTo({ x, y, ...size, page: page.index })
+  }
+
   // What texts on the pages say
 
   setPagesCount(): void {}
@@ -313,21 +350,30 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.view?.pageChanged(page, band)
   }
 
+  /** From a text on a page to that page as it is shown. */
+  private turned(rect: PageRect, transform?: Readonly<Matrix2D>): TurnedRect {
+    const page = this.pageAt(rect.page)
+    if (!page || page.rotation === 0) return { rect, transform }
+    return { rect, transform: (transform?.copy() ?? new Matrix2D()).multiply(turnInMillimetres(page)) }
+  }
+
   setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
-    this.caret = caret && { rect: caret, transform }
+    this.caret = caret && this.turned(caret, transform)
     this.view?.caretMoved()
   }
 
   clearSelection(): void {
+    this.selectedText = []
     this.view?.overlayChanged()
   }
 
-  addSelectionRect(): void {
+  addSelectionRect(rect: PageRect, transform?: Readonly<Matrix2D>): void {
+    this.selectedText = [...this.selectedText, this.turned(rect, transform)]
     this.view?.overlayChanged()
   }
 
   setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void {
-    this.composedText = rects.map(rect => ({ rect, transform }))
+    this.composedText = rects.map(rect => this.turned(rect, transform))
     this.view?.overlayChanged()
   }
 
@@ -341,6 +387,12 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   setRulerColumns(): void {}
   setRulerHeaderFooter(): void {}
   setRulerTable(): void {}
+}
+
+/** As it is shown. */
+function sizeInMillimetres(page: CPdfPage): { readonly width: number; readonly height: number } {
+  const { width, height } = shownSize(page)
+  return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
 }
 
 /** In mm. */

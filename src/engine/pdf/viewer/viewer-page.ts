@@ -5,6 +5,7 @@ import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard
 import type { Point } from '../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { pointerState } from '../../common/input/pointer-state'
+import type { FingerTrack } from '../../common/input/touch/gestures'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { CaretElement, caretId } from '../../common/page/caret-element'
 import { FrameLoop } from '../../common/page/frame-loop'
@@ -15,10 +16,12 @@ import type { PageBand } from '../../common/page/view-port'
 import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
 import { createPageElements, type PageElements } from '../../word/view/page-elements'
 import { dragObjects, pressObjects, releaseObjects } from '../document/active-object'
+import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { PageRect } from '../../word/text/block-element'
 import { repaintOverlay } from './overlay-painting'
 import { PageImages } from './page-images'
+import { PdfDrawingOverlay } from './drawing-overlay'
 import type { CPdfViewer, PdfPageView } from './pdf-viewer'
 import { CPdfThumbnails, thumbnailsWidth } from './thumbnails/thumbnails-panel'
 import { ViewerKeys } from './viewer-keys'
@@ -42,6 +45,8 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   protected readonly scrollBars: PageScrollBars | undefined
   protected readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
+  /** Frames and handles of drawings. */
+  readonly drawingOverlay: PdfDrawingOverlay
   private images: PageImages | undefined = undefined
   /** Missing until the screen is large enough. */
   thumbnails: CPdfThumbnails | undefined = undefined
@@ -54,6 +59,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.elements = createPageElements(place)
     const { view, viewer, overlay, touchArea } = this.elements
     this.overlay = new OverlayCanvas(overlay)
+    this.drawingOverlay = new PdfDrawingOverlay(this.view, this.overlay)
     this.caret = new CaretElement(view)
     // Fingers that hit the caret mean the text.
     view.append(touchArea)
@@ -67,8 +73,11 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
       scroll: () => this.followContent(),
       pictures: () => this.updatePictures(),
       view: () => this.showPages(),
-      overlay: () => repaintOverlay(this.view, this.overlay, this.touch !== undefined),
-      caret: () => this.placeCaret(editor.permits('fillForm')),
+      overlay: () => {
+        repaintOverlay(this.view, this.overlay, this.touch !== undefined)
+        this.drawingOverlay.draw()
+      },
+      caret: () => this.placeCaret(editor.input.inputKind() === 'text'),
     })
     this.pictures = new PagePictures(viewer, {
       drawPage: (index, graphics, part) => {
@@ -114,6 +123,16 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.thumbnails?.pageChanged(page)
   }
 
+  pagesMovedInFile(): void {
+    this.images?.clear()
+    this.pictures.clear()
+    this.pagesResized()
+  }
+
+  pictureOutdated(page: number): void {
+    this.images?.forget(page)
+  }
+
   fileReplaced(): void {
     this.images?.clear()
     const { file } = this.view
@@ -153,33 +172,41 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     if (place) this.view.file?.moveSelectionEnd(place.page, place.x, place.y)
   }
 
-  private inPoints(point: Point) {
-    const place = this.view.screenToPage(point)
+  private inPoints(point: Point, fixedPage?: CPdfPage) {
+    const place = this.view.screenToPage(point, fixedPage?.index)
     const page = place && this.view.pageAt(place.page)
     return page && { page, x: place.x / millimetresPerPoint, y: place.y / millimetresPerPoint }
   }
 
-  pressObjects(point: Point, isFinger: boolean): void {
+  pressObjects(point: Point, isFinger: boolean, isResting = false): void {
     const place = this.inPoints(point)
     if (!place) return
     const { x, y, page } = place
     pressObjects(this.editor.document, page, {
-      ...{ x, y, isFinger },
-      ...{ presses: pointerState.clickCount, extend: pointerState.shift },
+      ...{ x, y, isFinger, isResting },
+      ...{ presses: pointerState.clickCount, extend: pointerState.shift || pointerState.ctrl },
     })
   }
 
   dragObjects(point: Point): void {
-    const place = this.inPoints(point)
-    if (place) dragObjects(this.editor.document, place)
+    const { document } = this.editor
+    const place = this.inPoints(point, document.active.pressedPage)
+    if (place) dragObjects(document, place)
   }
 
   /** False when none was pressed. */
   releaseObjects(point: Point): boolean {
     const { document } = this.editor
-    const isPressed = document.active.pressedField !== undefined || document.active.current !== undefined
-    const place = this.inPoints(point)
+    const { pressedField, current, isDrawing, pressedPage } = document.active
+    const isPressed = isDrawing || pressedField !== undefined || current !== undefined
+    const place = this.inPoints(point, pressedPage)
     if (isPressed && place) releaseObjects(document, place.page, place)
     return isPressed
+  }
+
+  /** What a finger that goes down there moves, in place of the pages. */
+  fingerTrackAt(point: Point): FingerTrack | undefined {
+    const place = this.inPoints(point)
+    return place && this.editor.document.pageDrawings.takesFinger(place.page, place)
   }
 }

@@ -10,6 +10,7 @@ import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
 import { followLink } from './viewer-touch'
+import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
 
 /** In ms: so often the pages scroll on while text is selected beyond their edge. */
@@ -22,6 +23,8 @@ export class ViewerPointer {
   private readonly page: PdfViewerPage
   private readonly autoScroll: AutoScroll
   private pressed: { readonly start: Point; readonly isOnText: boolean } | undefined = undefined
+  /** The mouse marks text. */
+  private marking: TextToolDrag | undefined = undefined
   private last: Point = { x: 0, y: 0 }
 
   constructor(page: PdfViewerPage) {
@@ -57,6 +60,12 @@ export class ViewerPointer {
     page.elements.view.setPointerCapture(event.pointerId)
     const start = this.pointOf(event)
     this.last = start
+    const { textTool } = page.editor
+    if (textTool) {
+      this.marking = new TextToolDrag(page.editor, textTool, start)
+      this.pressed = { start, isOnText: false }
+      return
+    }
     const isOnObject = page.view.getObjectAt(start) !== undefined
     this.pressed = { start, isOnText: !isOnObject && !page.handTool }
     if (isOnObject) return page.pressObjects(start, false)
@@ -94,7 +103,8 @@ export class ViewerPointer {
   }
 
   private drag(point: Point): void {
-    const { page, pressed } = this
+    const { page, pressed, marking } = this
+    if (marking) return marking.move(point)
     if (page.handTool?.isDragging) return page.handTool.move(point)
     if (!pressed?.isOnText) return page.dragObjects(point)
     const { start } = pressed
@@ -108,6 +118,10 @@ export class ViewerPointer {
     const { page, pressed } = this
     if (!pressed) return
     const point = this.pointOf(event)
+    if (this.marking) {
+      this.marking.end(point)
+      return this.end()
+    }
     const way = Math.max(Math.abs(point.x - pressed.start.x), Math.abs(point.y - pressed.start.y))
     const link = way <= clickReach && !page.view.file?.hasSelection ? page.view.getLinkAt(point) : undefined
     if (!page.releaseObjects(point) && link) followLink(page.view, link)
@@ -116,7 +130,7 @@ export class ViewerPointer {
 
   private end(): void {
     if (!this.pressed) return
-    this.pressed = undefined
+    this.pressed = this.marking = undefined
     this.autoScroll.stop()
     this.page.handTool?.end()
   }

@@ -1,11 +1,15 @@
 import { openLink } from '../../common/base/links'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
-import { TouchMode } from '../../common/input/touch/gestures'
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import type { SelectionBounds } from '../../common/input/touch/touch-delegate'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
+import { cancelObjectPress } from '../document/active-object'
+import { turnInMillimetres } from '../document/page-transforms'
 import type { PdfLink } from '../module/rendering-module'
 import type { CPdfViewer } from './pdf-viewer'
 import { findSelectionEnds } from './overlay-painting'
+import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
 
 /** A link out of the file opens; one inside of it scrolls there. */
@@ -20,23 +24,35 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   /** A tap there asks for the menu. */
   private isOnSelection = false
 
+  /** A finger marks text. */
+  private marking: TextToolDrag | undefined = undefined
+
   override pointerDown(_event: PointerEvent, point: Point): void {
-    const { view } = this.page
+    const { view, editor } = this.page
+    if (editor.textTool) {
+      this.marking = new TextToolDrag(editor, editor.textTool, point)
+      return
+    }
     const place = view.screenToPage(point)
     if (this.page.touch?.mode !== TouchMode.LongPressDrag) {
       this.isOnSelection = place !== undefined && view.file?.isSelectedAt(place.page, place.x, place.y) === true
       if (!this.isOnSelection) this.page.pressObjects(point, true)
       return
     }
+    if (view.getObjectAt(point)) return this.page.pressObjects(point, true, true)
     this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
+    if (this.marking) return this.marking.move(point)
     if (this.isSelecting) this.page.selectTo(point)
     else this.page.dragObjects(point)
   }
 
   override pointerUp(_event: PointerEvent, point: Point): void {
+    const { marking } = this
+    this.marking = undefined
+    if (marking) return marking.end(point)
     const { page, isSelecting, isOnSelection } = this
     this.isSelecting = this.isOnSelection = false
     if (isOnSelection) return page.touch?.showMenu()
@@ -49,6 +65,26 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 
   override pointerCancel(): void {
     this.isSelecting = this.isOnSelection = false
+    this.marking = undefined
+    cancelObjectPress(this.page.editor.document)
+  }
+
+  /** Around the selected drawings. */
+  override getSelectedObject(): ReturnType<PagesTouchDelegate<PdfViewerPage>['getSelectedObject']> {
+    const { document } = this.page.editor
+    const { object } = getTouchAnswers(document.pageDrawings.controller)
+    const page = object && document.pages[object.page]
+    if (!page) return undefined
+    const turn = turnInMillimetres(page)
+    const corners = [
+      [object.left, object.top],
+      [object.right, object.bottom],
+    ].map(([x, y]) => ({ x: turn.mapX(x!, y!), y: turn.mapY(x!, y!) }))
+    const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)]
+    return {
+      ...{ left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) },
+      page: object.page,
+    }
   }
 
   // The selection
@@ -84,6 +120,16 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDelegate> {
   constructor(page: PdfViewerPage) {
     super(page, new PdfTouchDelegate(page))
+  }
+
+  override isDrawingToolInUse(): boolean {
+    return !this.page.editor.document.pageDrawings.controller.isIdle
+  }
+
+  /** A selected drawing, or anything while a pen is in use. */
+  override hitDrawingTrack(): FingerTrack | undefined {
+    if (this.page.editor.textTool) return 'drag'
+    return this.page.fingerTrackAt(this.lastPoint)
   }
 
   /** For what is selected. */

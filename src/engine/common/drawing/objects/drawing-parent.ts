@@ -14,7 +14,7 @@ import type { CPlaceholder } from '../format/non-visual-properties'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /** What drawings stand on. `text` is the drawing in a paragraph that carries them. */
-type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text'
+type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text' | 'pdfPage'
 
 /**
  * What a drawing asks of whatever it stands on: no drawing asks which editor runs. Members that are missing mean "nothing of

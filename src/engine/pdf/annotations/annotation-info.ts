@@ -1,0 +1,23 @@
+import type { PdfAnnotationType } from '../module/pdf-codes'
+import type { CPdfAnnotationProps } from './annotation-props'
+
+/** One annotation as a file or a record tells of it. */
+export interface AnnotationInfo {
+  readonly type: PdfAnnotationType
+  readonly page: number
+  /** `i` is the number by which others name it; below 0 for what no file has yet. */
+  readonly AP: { readonly i: number }
+  /** Of the annotation that this one answers. */
+  readonly RefTo?: number | undefined
+  /** Of the window in which other programs show its text. */
+  readonly Popup?: number | undefined
+  /** The file says how it looks. */
+  readonly hasPicture?: boolean | undefined
+  /** The answer only says in which state the other one is. */
+  readonly StateModel?: string | undefined
+  readonly State?: string | undefined
+  readonly props: Readonly<CPdfAnnotationProps>
+}
+
+export const stateModels = { review: 'Review', skipped: 'Marked' } as const
+export const reviewStates = { solved: 'Completed', open: 'None' } as const

@@ -1,0 +1,102 @@
+import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists } from '../document/pdf-page'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { CPdfAnnotation } from './annotation'
+import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
+import type { CPdfComment } from './annotation-props'
+import { fileAnnotationsOf } from './file-annotations'
+
+const { Square, Circle, Ink } = PdfAnnotationType
+/** The pictures of pages show these also where the file has only their fields. */
+const drawnWithoutPicture: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, Ink])
+
+/** Of the type that notes have: all others answer nothing, though they may belong together. */
+const isAnswer = ({ type, RefTo }: AnnotationInfo): boolean => type === PdfAnnotationType.Text && RefTo !== undefined
+
+/**
+ * Puts the annotations of a file onto their pages, beginning with `pageOffset`. Nothing is recorded. Answers those that answer no
+ * other one.
+ */
+export function loadAnnotations(
+  document: CPdfDocument,
+  infos: readonly AnnotationInfo[],
+  pageOffset: number,
+): readonly CPdfAnnotation[] {
+  fileAnnotationsOf(document).add(infos)
+  const answers = findAnswers(infos)
+  for (const info of infos) {
+    const { originIndex } = document.pages[pageOffset + info.page]?.entry ?? {}
+    // Some programs give them a picture, too.
+    if (isAnswer(info) && originIndex !== undefined) document.file?.showAnnotation(originIndex, info.AP.i, false)
+  }
+  const created = infos.flatMap(info => {
+    if (info.type === PdfAnnotationType.Popup || isAnswer(info)) return []
+    const page = document.pages[pageOffset + info.page]
+    if (!page) return []
+    const annotation = createAnnotationFromInfo(info, answers.get(info.AP.i))
+    const { originIndex = -1 } = page.entry
+    const hasPicture = info.hasPicture || drawnWithoutPicture.has(info.type)
+    annotation.source = { file: document.file, originIndex, hasPicture, props: annotation.props }
+    annotation.isDrawnByFile = true
+    return [{ info, page, annotation }]
+  })
+  runWithoutHistory(() => {
+    for (const page of new Set(created.map(entry => entry.page))) {
+      const own = created.filter(entry => entry.page === page).map(({ annotation }) => annotation)
+      pageObjectLists.annotations.insert(page, page.objects.annotations.length, own)
+    }
+  })
+  return created.filter(({ info }) => info.RefTo === undefined).map(({ annotation }) => annotation)
+}
+
+/** The file has it, so it can be changed there. */
+export function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
+  const { replies, state } = answers
+  const own = props.copy()
+  const comment = props.comment.copy()
+  if (replies.length > 0) comment.replies = replies
+  if (state) {
+    comment.solved = state.State === reviewStates.solved || undefined
+    comment.stateNumber = state.AP.i
+  }
+  own.comment = comment.share()
+  return new CPdfAnnotation(own.share())
+}
+
+interface Answers {
+  readonly replies: readonly Readonly<CPdfComment>[]
+  /** The last one that only says in which state the comment is. */
+  readonly state: AnnotationInfo | undefined
+}
+
+const noAnswers: Answers = { replies: [], state: undefined }
+
+/** An answer to an answer belongs to the comment at the end of its chain. One whose chain leads nowhere, or in a circle, is left out. */
+function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answers> {
+  const byNumber = new Map(infos.map(info => [info.AP.i, info]))
+  const found = new Map<number, { replies: Readonly<CPdfComment>[]; state: AnnotationInfo | undefined }>()
+  for (const info of infos) {
+    if (!isAnswer(info) || info.StateModel === stateModels.skipped) continue
+    const root = rootOf(info, byNumber)
+    if (!root) continue
+    const answers = found.get(root.AP.i) ?? { replies: [], state: undefined }
+    found.set(root.AP.i, answers)
+    if (info.StateModel === stateModels.review) {
+      // What is said of an answer says nothing of the comment.
+      if (info.RefTo === root.AP.i) answers.state = info
+    } else answers.replies.push(info.props.comment)
+  }
+  return found
+}
+
+function rootOf(answer: AnnotationInfo, byNumber: ReadonlyMap<number, AnnotationInfo>): AnnotationInfo | undefined {
+  const passed = new Set<AnnotationInfo>()
+  let info: AnnotationInfo | undefined = answer
+  while (info && isAnswer(info)) {
+    if (passed.has(info)) return undefined
+    passed.add(info)
+    info = byNumber.get(info.RefTo!)
+  }
+  return info
+}

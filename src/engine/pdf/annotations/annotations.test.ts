@@ -1,0 +1,90 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { pdfOf } from '../module/pdf-files.test-model'
+import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
+
+beforeEach(resetEngine)
+
+const yellow = { r: 255, g: 255, b: 0, a: 100 }
+
+test('answers belong to the comment at the end of their chain, wherever they stand in the file', async () => {
+  const file = await pdfOf({ lines: ['Text'] })
+  const { context } = file
+  const [first, second] = [context.nextRef(), context.nextRef()]
+  annotate(file, 'Text', { Contents: '(answer to the answer)', IRT: second, T: '(C)' })
+  const note = annotate(file, 'Text', { Contents: '(question)', T: '(A)', Name: 'Comment', C: [1, 0, 0] })
+  const answer = annotate(file, 'Text', { Contents: '(answer)', IRT: note, T: '(B)' })
+  context.assign(second, context.lookup(answer)!)
+  context.assign(first, context.lookup(note)!)
+  annotate(file, 'Text', { IRT: note, StateModel: '(Review)', State: '(Completed)' })
+  annotate(file, 'Text', { Contents: '(nobody)', IRT: context.nextRef() })
+  const editor = await openInEditor(await file.save())
+  const [found, ...others] = allAnnotations(editor)
+  expect(others).toEqual([])
+  const { text, solved, userName, replies } = found!.props.comment
+  expect([text, userName, solved]).toEqual(['question', 'A', true])
+  expect(replies?.map(reply => reply.text)).toEqual(['answer'])
+})
+
+test('a marked sentence, a note with an answer and a removed stamp are read by other programs', async () => {
+  const file = await pdfOf({ lines: ['Some text', 'and more'] })
+  annotate(file, 'Stamp', { Contents: '(Draft)' })
+  const editor = await openInEditor(await file.save())
+  const { viewer } = editor
+  viewer.file!.readText(0)
+  viewer.file!.selectLine(0, 60 * 0.3528, 96 * 0.3528)
+  expect(editor.zyl_addMarkup('highlight', yellow)).toBe(true)
+  const comment = new zyl_CCommentData()
+  comment.zyl_putText('Why?')
+  expect(editor.zyl_addComment(comment)).toBe(true)
+  const [stamp, highlight, note] = allAnnotations(editor)
+  const answered = new zyl_CCommentData(note!.props.comment, note!.id)
+  const reply = new zyl_CCommentData()
+  reply.zyl_putText('Because')
+  reply.zyl_putUserName('Bo')
+  answered.zyl_addReply(reply)
+  answered.zyl_putSolved(true)
+  expect(editor.zyl_changeComment(note!.id, answered)).toBe(true)
+  expect(editor.zyl_removeComment(stamp!.id)).toBe(true)
+
+  const bytes = await editor.writeFile()
+  const read = await readByOtherLibrary(bytes)
+  expect(read.map(({ subtype, contentsObj }) => [subtype, contentsObj.str])).toEqual([
+    ['Highlight', ''],
+    ['Text', 'Why?'],
+    ['Text', 'Because'],
+    ['Text', ''],
+  ])
+  const [marked, question, because] = read
+  expect([...marked!.color]).toEqual([255, 255, 0])
+  expect(marked!.titleObj.str).toBe('Ann Lee')
+  expect(because!.inReplyTo).toBe(question!.id)
+  expect(highlight!.props.quads).toHaveLength(1)
+
+  const again = await openInEditor(bytes)
+  const [mark, told] = allAnnotations(again)
+  expect(mark!.props.quads![0]!.map(Math.round)).toEqual(highlight!.props.quads![0]!.map(Math.round))
+  expect([told!.props.comment.solved, told!.props.comment.replies?.[0]?.text]).toEqual([true, 'Because'])
+  // Nothing is written anew that says the same.
+  expect(await again.writeFile()).toEqual(bytes)
+})
+
+test('undoing all gives back the bytes of the start', async () => {
+  const file = await pdfOf({ lines: ['Some text'] })
+  annotate(file, 'Square', { C: [1, 0, 0], IC: [0, 1, 0], BS: { W: 3 }, Contents: '(box)' })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  const [box] = allAnnotations(editor)
+  const changed = new zyl_CCommentData(box!.props.comment, box!.id)
+  changed.zyl_putText('a box')
+  editor.zyl_changeComment(box!.id, changed)
+  editor.zyl_removeComment(box!.id)
+  expect(allAnnotations(editor)).toEqual([])
+  editor.zyl_undo()
+  const saved = await editor.writeFile()
+  const [read] = await readByOtherLibrary(saved)
+  expect([read!.subtype, read!.contentsObj.str, read!.borderStyle.width]).toEqual(['Square', 'a box', 3])
+  editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+})

@@ -1,0 +1,65 @@
+/** What people write about a PDF file: notes, and words about what is marked and drawn. */
+import { doAction } from '../document/history-actions'
+import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { CPdfAnnotation } from './annotation'
+import { AnnotationAction } from './annotation-dfh'
+import { annotationFields, type CPdfComment } from './annotation-props'
+import { createAnnotation } from './new-annotation'
+import { noteIcons, noteIconSize } from './note-icons'
+
+export function annotationsOf({ objects }: CPdfPage): readonly CPdfAnnotation[] {
+  return objects.annotations.filter(annotation => annotation instanceof CPdfAnnotation)
+}
+
+export function findAnnotation(document: CPdfDocument, id: string): CPdfAnnotation | undefined {
+  return document.pages.flatMap(annotationsOf).find(annotation => annotation.id === id)
+}
+
+const yellow = [1, 0.82, 0]
+
+/** A new note with its upper left corner there, in points; within the page. */
+export function addNote(
+  document: CPdfDocument,
+  page: CPdfPage,
+  { x, y }: { readonly x: number; readonly y: number },
+  comment: Readonly<CPdfComment>,
+): CPdfAnnotation | undefined {
+  const [left, top] = [
+    Math.max(0, Math.min(x, page.width - noteIconSize)),
+    Math.max(0, Math.min(y, page.height - noteIconSize)),
+  ]
+  const rect = [left, top, left + noteIconSize, top + noteIconSize]
+  const look = { rect, interiorColor: yellow, icon: noteIcons.indexOf('Comment') }
+  const add = (): CPdfAnnotation => {
+    const note = createAnnotation(document, PdfAnnotationType.Text, look, comment.toObject())
+    pageObjectLists.annotations.insert(page, page.objects.annotations.length, [note])
+    return note
+  }
+  return doAction(document, AnnotationAction.AddNote, add, { effect: 'comment' }) || undefined
+}
+
+/** False when somebody else holds it. */
+export function changeComment(
+  document: CPdfDocument,
+  annotation: CPdfAnnotation,
+  comment: Readonly<CPdfComment>,
+): boolean {
+  const change = (): true => {
+    const isRewritten = comment.text !== annotation.props.comment.text
+    annotationFields.comment.set(annotation, comment)
+    // The formatted text says the same in other words.
+    if (isRewritten) annotationFields.richContents.set(annotation, undefined)
+    return true
+  }
+  return doAction(document, AnnotationAction.ChangeComment, change, { effect: 'comment', objects: [annotation] })
+}
+
+export function removeAnnotation(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
+  const remove = (): true => {
+    annotation.remove()
+    return true
+  }
+  return doAction(document, AnnotationAction.Remove, remove, { effect: 'comment', objects: [annotation] })
+}

@@ -1,0 +1,77 @@
+/** Marks for what is selected of the text. */
+import { doAction } from '../document/history-actions'
+import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists } from '../document/pdf-page'
+import type { Quad } from '../file/text-selection'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { AnnotationAction } from './annotation-dfh'
+import type { CPdfAnnotation } from './annotation'
+import { createAnnotation } from './new-annotation'
+
+/** From 0 to 255, and how much of it covers what lies below, in per cent. */
+export interface MarkupColor {
+  readonly r: number
+  readonly g: number
+  readonly b: number
+  readonly a?: number | boolean | undefined
+}
+
+export interface PageQuads {
+  readonly page: number
+  readonly quads: readonly Quad[]
+}
+
+/** In points, around the text. */
+const margins = { x: 3, y: 1 }
+
+export function rectAround(quads: readonly Quad[]): readonly number[] {
+  const points = quads.flat()
+  const xs = points.filter((_, index) => index % 2 === 0)
+  const ys = points.filter((_, index) => index % 2 === 1)
+  const [left, top] = [xs.reduce(least, Infinity), ys.reduce(least, Infinity)]
+  const [right, bottom] = [xs.reduce(most, -Infinity), ys.reduce(most, -Infinity)]
+  return [left - margins.x, top - margins.y, right + margins.x, bottom + margins.y]
+}
+
+const least = (a: number, b: number): number => Math.min(a, b)
+const most = (a: number, b: number): number => Math.max(a, b)
+
+/** One annotation for each page with something in it. Answers them. */
+function addQuads(
+  document: CPdfDocument,
+  type: PdfAnnotationType,
+  pages: readonly PageQuads[],
+  look: Parameters<typeof createAnnotation>[2],
+): readonly CPdfAnnotation[] {
+  return pages.flatMap(({ page: index, quads }) => {
+    const page = document.pages[index]
+    if (!page || quads.length === 0) return []
+    const annotation = createAnnotation(document, type, { rect: rectAround(quads), quads, ...look })
+    pageObjectLists.annotations.insert(page, page.objects.annotations.length, [annotation])
+    return [annotation]
+  })
+}
+
+/** Marks the selected text, on all of its pages in one step. */
+export function addMarkup(
+  document: CPdfDocument,
+  type: PdfAnnotationType,
+  { r, g, b, a = 100 }: MarkupColor,
+): readonly CPdfAnnotation[] {
+  const selected = document.file?.selectionQuads ?? []
+  if (selected.every(({ quads }) => quads.length === 0)) return []
+  const opacity = typeof a === 'number' ? a / 100 : 1
+  const look = { strokeColor: [r / 255, g / 255, b / 255], opacity }
+  const add = (): readonly CPdfAnnotation[] => addQuads(document, type, selected, look)
+  return doAction(document, AnnotationAction.AddMarkup, add, { effect: 'comment' }) || []
+}
+
+/** What stands there will be taken away, once that is confirmed. */
+export function addRedactMarks(document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] {
+  if (pages.every(({ quads }) => quads.length === 0)) return []
+  const look = { interiorColor: [0, 0, 0], strokeColor: [1, 0, 0], opacity: 1 }
+  const add = (): readonly CPdfAnnotation[] => addQuads(document, PdfAnnotationType.Redact, pages, look)
+  const added = doAction(document, AnnotationAction.AddRedaction, add) || []
+  document.file?.clearSelection()
+  return added
+}

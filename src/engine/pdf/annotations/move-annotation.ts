@@ -1,0 +1,67 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import { doAction } from '../document/history-actions'
+import type { CPdfAnnotation } from './annotation'
+import { AnnotationAction } from './annotation-dfh'
+import { annotationFields } from './annotation-props'
+
+/** A finger or the mouse holds an annotation. */
+export interface AnnotationMove {
+  to(point: Point): void
+  end(): void
+}
+
+/** In points: what moves less was only pressed. */
+const least = 3
+
+export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationMove {
+  const before = annotation.props
+  let way: Point = { x: 0, y: 0 }
+  /** As far as it goes on the page. */
+  const wayTo = ({ x, y }: Point): Point => {
+    const { width = Infinity, height = Infinity } = annotation.page ?? {}
+    const { left, top, right, bottom } = annotation.rect
+    const within = (wanted: number, from: number, to: number): number => Math.max(-from, Math.min(wanted, to))
+    const [moved, sunk] = [left - way.x, top - way.y]
+    return {
+      x: within(x - start.x, moved, width - (right - left) - moved),
+      y: within(y - start.y, sunk, height - (bottom - top) - sunk),
+    }
+  }
+  return {
+    to(point) {
+      const next = wayTo(point)
+      if (way.x === 0 && way.y === 0 && Math.hypot(next.x, next.y) < least) return
+      way = next
+      // It is shown there, and no change yet.
+      annotationFields.rect.put(annotation, movedRect(before.rect, way))
+      annotation.page?.document?.showChanges()
+    },
+    end() {
+      const { page } = annotation
+      if ((way.x === 0 && way.y === 0) || !page?.document) return
+      const [x = 0, y = 0] = before.rect ?? []
+      annotationFields.rect.put(annotation, before.rect)
+      const move = (): void => moveAnnotationTo(annotation, x + way.x, y + way.y)
+      doAction(page.document, AnnotationAction.Move, move, { effect: 'comment', objects: [annotation] })
+    },
+  }
+}
+
+function movedRect(rect: readonly number[] = [], { x, y }: Point): readonly number[] {
+  return rect.map((length, index) => length + (index % 2 === 0 ? x : y))
+}
+
+/** The corner of its rectangle goes there, with all that is drawn by points. Part of a step. */
+export function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
+  const { rect = [], points, inkPaths, callout } = annotation.props
+  const way = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }
+  if (way.x === 0 && way.y === 0) return
+  annotationFields.rect.set(annotation, movedRect(rect, way))
+  if (points) annotationFields.points.set(annotation, movedRect(points, way))
+  if (callout) annotationFields.callout.set(annotation, movedRect(callout, way))
+  if (inkPaths)
+    annotationFields.inkPaths.set(
+      annotation,
+      inkPaths.map(path => movedRect(path, way)),
+    )
+}

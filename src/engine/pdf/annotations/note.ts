@@ -1,0 +1,59 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { PointRect } from '../module/rendering-module'
+import type { CPdfAnnotation } from './annotation'
+import type { AnnotationKind } from './annotation-kind'
+import { defaultNoteIcon, noteIconPaths, noteIconSize, traceIcon } from './note-icons'
+import { pdfColorToRgb } from './pdf-colors'
+
+/** In units of the icon. */
+const lineWidth = 1
+
+/** Drawn as large on the screen at every zoom, and upright on turned pages. */
+function paintNote(annotation: CPdfAnnotation, renderer: RendererBase, zoom: number): void {
+  const { props, page } = annotation
+  const paths = noteIconPaths(props.icon ?? defaultNoteIcon)
+  if (!paths) return
+  const { r, g, b } = pdfColorToRgb(props.interiorColor)
+  const scale = millimetresPerPoint / zoom
+  const [x = 0, y = 0] = props.rect ?? []
+  renderer.saveState()
+  renderer.setIntegerGrid(false)
+  renderer.setTransformMatrix(
+    new Matrix2D()
+      .scale(scale, scale)
+      .rotate((-(page?.rotation ?? 0) * Math.PI) / 180)
+      .translate(x * millimetresPerPoint, y * millimetresPerPoint),
+  )
+  renderer.setLineShape({ join: 'round', cap: 'round', miterLimit: 10 })
+  renderer.setDashPattern([])
+  renderer.setPenWidth(lineWidth * 1000)
+  renderer.setPenColor(64, 64, 64, 255)
+  const opacity = Math.max(0, Math.min(props.opacity ?? 1, 1)) * 255
+  renderer.setBrushColor(r, g, b, opacity)
+  for (const [path, isFilled] of [
+    [paths.body, true],
+    [paths.lines, false],
+  ] as const) {
+    if (path === undefined) continue
+    renderer.beginPath()
+    traceIcon(path, renderer)
+    if (isFilled) renderer.fill()
+    renderer.stroke()
+    renderer.endPath()
+  }
+  renderer.restoreState()
+}
+
+/** The icon, wherever the turn of the page leads it. */
+function noteBounds({ props, page }: CPdfAnnotation, zoom: number): PointRect {
+  const [x = 0, y = 0] = props.rect ?? []
+  const size = noteIconSize / zoom
+  const turns = (page?.rotation ?? 0) / 90
+  const left = turns === 2 || turns === 3 ? x - size : x
+  const top = turns === 1 || turns === 2 ? y - size : y
+  return { left, top, right: left + size, bottom: top + size }
+}
+
+export const note: AnnotationKind = { paint: paintNote, bounds: noteBounds, isMovable: true }

@@ -1,0 +1,138 @@
+/** Blacking out: what was marked is taken out of the file, and nobody can read it again. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { objectRegistry } from '../../common/base/object-registry'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { writeFrame } from '../../common/drawing/control/written-frame'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { renderToTexture } from '../../common/drawing/objects/render-to-texture'
+import { imageLoader } from '../../common/images/image-loader'
+import { CPdfAnnotation } from '../annotations/annotation'
+import { AnnotationAction } from '../annotations/annotation-dfh'
+import { annotationFields } from '../annotations/annotation-props'
+import { pdfColorToRgb } from '../annotations/pdf-colors'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import type { PointRect, Redaction } from '../module/rendering-module'
+import { blurActiveObject } from './active-object'
+import { replaceFile } from './file-steps'
+import { doAction } from './history-actions'
+import { pageLayers, type PdfPageObject } from './page-object'
+import type { CPdfDocument } from './pdf-document'
+import { pageObjectLists, type CPdfPage } from './pdf-page'
+
+interface MarkedPage {
+  readonly page: CPdfPage
+  readonly marks: readonly CPdfAnnotation[]
+  readonly quads: readonly (readonly number[])[]
+}
+
+const isMark = (object: PdfPageObject): object is CPdfAnnotation =>
+  object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact && object.props.redactionId === undefined
+
+/** Those with marks that are not applied yet. */
+function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
+  return pages
+    .map(page => {
+      const marks = page.objects.annotations.filter(isMark)
+      return { page, marks, quads: marks.flatMap(({ props }) => props.quads ?? []) }
+    })
+    .filter(({ marks }) => marks.length > 0)
+}
+
+export function hasRedactMarks(document: CPdfDocument): boolean {
+  return markedPages(document).length > 0
+}
+
+/** Of several colours on a page, the last one holds. */
+function redactionOf({ page, marks, quads }: MarkedPage): readonly Redaction[] {
+  const { originIndex } = page.entry
+  const { r, g, b } = pdfColorToRgb(marks.at(-1)?.props.interiorColor)
+  return originIndex === undefined || quads.length === 0 ? [] : [{ page: originIndex, quads, color: [r, g, b] }]
+}
+
+/** What all marks cover is gone afterwards, in one step. False when there are none, or the file has changed meanwhile. */
+export async function applyRedaction(document: CPdfDocument): Promise<boolean> {
+  blurActiveObject(document)
+  const { file } = document
+  const marked = markedPages(document)
+  if (!file || marked.length === 0) return false
+  const before = file.bytes
+  const redactions = marked.flatMap(redactionOf)
+  const redacted = redactions.length > 0 ? await file.redact(redactions) : before
+  const cut = (await Promise.all(marked.map(cutDrawings))).flat()
+  const isSame = document.file === file && file.bytes === before && marked.every(({ marks }) => marks.every(isMark))
+  if (!isSame) return false
+  return doAction(document, AnnotationAction.ApplyRedaction, () => {
+    if (redacted !== before) replaceFile(document, redacted)
+    for (const { page, marks, quads } of marked) {
+      const id = `${page.id}_redact_${objectRegistry.newId()}`
+      for (const mark of marks) annotationFields.redactionId.set(mark, id)
+      removeCovered(page, quads)
+    }
+    for (const { page, picture, place } of cut) {
+      document.pageDrawings.insertDrawing(picture, page.index)
+      writeFrame(picture, { ...place, rot: 0, flipH: false, flipV: false })
+    }
+    return true
+  })
+}
+
+function touches({ left, top, right, bottom }: PointRect, quad: readonly number[]): boolean {
+  const [xs, ys] = [quad.filter((_, index) => index % 2 === 0), quad.filter((_, index) => index % 2 === 1)]
+  return left < Math.max(...xs) && right > Math.min(...xs) && top < Math.max(...ys) && bottom > Math.min(...ys)
+}
+
+const isCovered = ({ bounds }: PdfPageObject, quads: MarkedPage['quads']): boolean =>
+  quads.some(quad => touches(bounds, quad))
+
+/** They can hold the same words. Marks themselves show where something was. */
+function removeCovered(page: CPdfPage, quads: MarkedPage['quads']): void {
+  for (const layer of pageLayers) {
+    const covered = page.objects[layer].filter(
+      object =>
+        isCovered(object, quads) && !(object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact),
+    )
+    for (const object of covered) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
+  }
+}
+
+interface CutDrawing {
+  readonly page: CPdfPage
+  readonly picture: GraphicObjectBase
+  readonly place: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number }
+}
+
+/** 300 dots an inch. */
+const pixelsPerMm = 300 / 25.4
+
+/** Drawings become pictures of what no mark covers. */
+async function cutDrawings({ page, quads }: MarkedPage): Promise<readonly CutDrawing[]> {
+  const covered = page.objects.drawings.filter(object => isCovered(object, quads))
+  const cut = covered.flatMap(({ drawing }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {
+    const texture = drawing && renderToTexture(drawing, { scale: pixelsPerMm })
+    const context = texture?.canvas.getContext('2d')
+    if (!texture || !context) return []
+    context.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -texture.x * pixelsPerMm, -texture.y * pixelsPerMm)
+    context.globalCompositeOperation = 'destination-out'
+    for (const quad of quads) {
+      const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad.map(
+        length => length * millimetresPerPoint,
+      )
+      context.beginPath()
+      context.moveTo(x1, y1)
+      context.lineTo(x2, y2)
+      context.lineTo(x4, y4)
+      context.lineTo(x3, y3)
+      context.fill()
+    }
+    const { canvas, x, y } = texture
+    const place = { x, y, extX: canvas.width / pixelsPerMm, extY: canvas.height / pixelsPerMm }
+    return [{ page, place, id: canvas.toDataURL('image/png') }]
+  })
+  await new Promise<void>(done =>
+    imageLoader.load(
+      cut.map(({ id }) => id),
+      done,
+    ),
+  )
+  return cut.map(({ id, place }) => ({ page, place, picture: createPicture(id, place.extX, place.extY) }))
+}

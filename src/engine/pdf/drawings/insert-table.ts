@@ -1,0 +1,60 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { createFrameOf } from '../../slide/model/table-frames'
+import { moveCursorToStart } from '../../word/blocks/container-cursor'
+import { Table } from '../../word/tables/table'
+import { CTableLook } from '../../word/tables/table-look'
+import { BorderValue, CBorder } from '../../word/text/props/shading-border-measure'
+import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
+import { setMouseDownObject } from '../document/active-object'
+import { doAction } from '../document/history-actions'
+import { PdfAction } from '../document/pdf-dfh'
+import type { CPdfDocument } from '../document/pdf-document'
+import type { CPdfPage } from '../document/pdf-page'
+import { currentPageOf, placeDrawings } from './insert-drawings'
+
+/** Of a new table with empty cells, in mm. */
+const rowHeight = 7.478_268_771_701_388
+
+const newLook = new CTableLook({
+  ...{ FirstRow: true, BandedRows: true, FirstColumn: false, LastColumn: false, LastRow: false, BandedColumns: false },
+}).share()
+
+/** Two thirds as wide as the page. It stands nowhere yet. */
+export function createTable(page: CPdfPage, columns: number, rows: number): CTableFrame {
+  const width = (page.width * millimetresPerPoint * 2) / 3
+  const table = runWithoutHistory(() => {
+    const grid = Array.from({ length: columns }, () => width / columns)
+    const created = new Table(undefined, { columns, rows, grid, presentation: true })
+    created.pr = new CTableProps({ TableLayout: TableLayout.Fixed, TableBorders: thinLines() }).share()
+    created.look = newLook
+    return created
+  })
+  return createFrameOf(table, { x: 0, y: 0, width, height: rowHeight * rows })
+}
+
+/** In mm. */
+const lineWidth = 0.2
+
+/** Nobody would see a table without a style. */
+function thinLines(): CTableBorders {
+  const line = new CBorder({ Value: BorderValue.Single, Size: lineWidth }).share()
+  return new CTableBorders({ Top: line, Bottom: line, Left: line, Right: line, InsideH: line, InsideV: line })
+}
+
+/** The cursor stands in its first cell. */
+export function addTable(document: CPdfDocument, columns: number, rows: number): boolean {
+  const page = currentPageOf(document)
+  if (!page) return false
+  setMouseDownObject(document, undefined)
+  const isDone = doAction(document, PdfAction.Drawings, () => {
+    const frame = createTable(page, columns, rows)
+    placeDrawings(document, page, [frame])
+    moveCursorToStart(frame.content)
+    document.pageDrawings.controller.activeText = frame
+    return true
+  })
+  document.pageDrawings.selectionChanged()
+  return isDone
+}

@@ -1,0 +1,111 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry } from '../../common/base/object-registry'
+import { removeDrawing } from '../../common/drawing/control/remove-drawings'
+import { leaveDrawings } from '../../common/drawing/control/selection'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
+import type { CPdfPage } from '../document/pdf-page'
+import type { PointRect } from '../module/rendering-module'
+import { PdfDrawingDFH } from './drawing-dfh'
+import type { PdfDrawings } from './pdf-drawings'
+
+const nowhere: PointRect = { left: 0, top: 0, right: 0, bottom: 0 }
+
+/** A shape, a picture or a table on a page, as that knows it. */
+export class CPdfDrawing implements PdfPageObject {
+  readonly classNumber = PdfDrawingDFH.Drawing
+  readonly layer = 'drawings'
+  readonly id: string
+  page: CPdfPage | undefined = undefined
+  /** Undefined only while others' bytes are read. */
+  drawing: GraphicObjectBase | undefined = undefined
+
+  constructor(drawing?: GraphicObjectBase, id = objectRegistry.newId()) {
+    this.id = id
+    if (drawing) this.take(drawing)
+    objectRegistry.register(this)
+  }
+
+  private take(drawing: GraphicObjectBase): void {
+    this.drawing = drawing
+    drawingHolders.set(drawing, this)
+  }
+
+  get bounds(): PointRect {
+    return this.drawing ? boundsInPoints(this.drawing) : nowhere
+  }
+
+  getParagraphs(): readonly CParagraph[] {
+    return this.drawing?.getParagraphs?.() ?? []
+  }
+
+  draw(renderer: RendererBase): void {
+    this.drawing?.draw(renderer)
+  }
+
+  layOut(): void {
+    if (this.drawing) layOutOnPage(this.drawing, this.page)
+  }
+
+  private get drawings(): PdfDrawings | undefined {
+    return this.page?.document?.pageDrawings
+  }
+
+  hitTest(point: Point): boolean {
+    return this.page !== undefined && this.drawings?.drawingAt(this.page, point) === this.drawing
+  }
+
+  press(press: PagePress): void {
+    if (this.page) this.drawings?.press(this.page, press)
+  }
+
+  drag(point: Point): void {
+    if (this.page) this.drawings?.drag(this.page, point)
+  }
+
+  release(point: Point): void {
+    if (this.page) this.drawings?.release(this.page, point)
+  }
+
+  deactivate(): void {
+    if (this.drawings) leaveDrawings(this.drawings.controller)
+  }
+
+  remove(): void {
+    if (this.drawings && this.drawing) removeDrawing(this.drawings.controller, this.drawing)
+  }
+
+  writeRecord(stream: MemoryStream): void {
+    objectRegistry.writeReferences(stream, this.drawing ? [this.drawing] : [])
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    const [drawing] = objectRegistry.readReferences(stream)
+    if (drawing instanceof GraphicObjectBase) this.take(drawing)
+  }
+}
+
+registerObjectClass(PdfDrawingDFH.Drawing, id => new CPdfDrawing(undefined, id))
+
+/** With its line, which reaches beyond the outline. */
+export function boundsInPoints({ bounds, pen }: GraphicObjectBase): PointRect {
+  const reach = (pen?.w ?? 0) / emuPerPoint
+  const [left, top, right, bottom] = [bounds.left, bounds.top, bounds.right, bounds.bottom].map(
+    length => length / millimetresPerPoint,
+  ) as [number, number, number, number]
+  return { left: left - reach, top: top - reach, right: right + reach, bottom: bottom + reach }
+}
+
+const emuPerPoint = 12_700
+
+/** The drawing and its text know on which page they stand. */
+export function layOutOnPage(drawing: GraphicObjectBase, page: CPdfPage | undefined): void {
+  drawing.recalculate()
+  if (page && drawing.page !== page.index) drawing.moveTo(drawing.x, drawing.y, page.index)
+}

@@ -1,0 +1,218 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { objectRegistry } from '../../common/base/object-registry'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import {
+  cancelPress,
+  cursorInfoAt,
+  GraphicObjectsController,
+  pointerDown,
+  pointerMove,
+  pointerUp,
+} from '../../common/drawing/control/controller'
+import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
+import {
+  currentPointer,
+  withoutKeys,
+  type CursorInfo,
+  type DrawingPointer,
+} from '../../common/drawing/control/pointer-state'
+import { takesFinger } from '../../common/drawing/control/touch-answers'
+import type { ColorContext } from '../../common/drawing/format/colors'
+import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { FingerTrack } from '../../common/input/touch/gestures'
+import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { doAction, refresh } from '../document/history-actions'
+import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
+import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
+import { CPdfDrawing } from './page-drawing'
+
+/** The drawings of a PDF file as those see them who select, drag and change them. Places are in mm of the unturned page. */
+export class PdfDrawings implements DrawingOwner {
+  readonly document: CPdfDocument
+  readonly controller: GraphicObjectsController
+  private isFinger = false
+  /** By the step that runs. */
+  private readonly changed = new Set<PdfPageObject>()
+
+  constructor(document: CPdfDocument) {
+    this.document = document
+    this.controller = new GraphicObjectsController(this)
+  }
+
+  getDrawings(page?: number): readonly GraphicObjectBase[] {
+    const { pages } = this.document
+    const shown = page === undefined ? pages : pages.slice(page, page + 1)
+    return shown.flatMap(({ objects }) =>
+      [...objects.drawings, ...objects.annotations].flatMap(({ drawing }) => drawing ?? []),
+    )
+  }
+
+  get colorContext(): ColorContext {
+    return this.document.colorContext
+  }
+
+  // Rights
+
+  private get mayEdit(): boolean {
+    return this.document.editor?.permits('edit') !== false
+  }
+
+  /** Who may only comment changes annotations. */
+  get canEdit(): boolean {
+    return this.mayEdit || this.document.editor?.permits('comment') === true
+  }
+
+  get isRestricted(): boolean {
+    return !this.canEdit
+  }
+
+  protectsObjects(drawings: readonly GraphicObjectBase[]): boolean {
+    return !this.mayEdit && !(drawings.length > 0 && drawings.every(isOfAnnotation))
+  }
+
+  protectsText(drawings: readonly GraphicObjectBase[]): boolean {
+    return this.protectsObjects(drawings)
+  }
+
+  requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {
+    const isLocked = coEditing.isLocked(check => {
+      for (const drawing of drawings) {
+        const holder = drawingHolders.get(drawing)
+        if (holder?.lock) check.add(holder.lock, holder.id)
+      }
+    })
+    then(!isLocked, true)
+    return !isLocked
+  }
+
+  // Changes
+
+  runStep(description: number, step: () => void): void {
+    const run = (): void => {
+      this.changed.clear()
+      step()
+      // What annotations hold goes before what their drawings look like.
+      for (const holder of [...this.changed]) holder.takeDrawing?.()
+    }
+    doAction(this.document, description, run, { effect: this.mayEdit ? 'edit' : 'comment' })
+  }
+
+  /** Also in undo and redo. */
+  drawingChanged(holder: PdfPageObject): void {
+    this.changed.add(holder)
+  }
+
+  insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void {
+    const holder = this.document.pages[page]
+    if (!holder) return
+    const object = drawingHolders.get(drawing) ?? new CPdfDrawing(drawing)
+    const { drawings } = holder.objects
+    pageObjectLists[object.layer].insert(holder, Math.min(position ?? Infinity, drawings.length), [object])
+    drawingFields.parent.set(drawing, holder)
+    drawingFields.deleted.set(drawing, false)
+  }
+
+  removeDrawing(drawing: GraphicObjectBase): number {
+    const object = drawingHolders.get(drawing)
+    const { page, layer } = object ?? {}
+    if (!object || !page || !layer) return -1
+    const position = page.objects[layer].indexOf(object)
+    pageObjectLists[layer].remove(page, position)
+    return position
+  }
+
+  recalculate(): void {
+    refresh(this.document)
+  }
+
+  // News
+
+  get events(): DrawingOwner['events'] {
+    return this.document.editor
+  }
+
+  /** What is selected of the drawings is the active object, and the other way round. */
+  selectionChanged(): void {
+    const { active, editor } = this.document
+    const [drawing] = this.controller.selectedDrawings
+    const holder = drawing && drawingHolders.get(drawing)
+    if (holder || active.current?.drawing) active.current = holder
+    editor?.selectionChanged()
+  }
+
+  get view(): DrawingView | undefined {
+    return this.document.editor?.page?.drawingOverlay
+  }
+
+  /** A soft keyboard takes room away. */
+  scrollToCursor(text: CBlockContainer): void {
+    const caret = refreshCursorPosition(text, { keepsRealX: true })
+    if (!caret) return
+    const transform = transformAtCursor(text)
+    const { x, y, height, page } = caret
+    const top = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+    this.document.viewPort?.scrollTo({ ...top, width: 0, height, page })
+  }
+
+  // Pointers: points of the unturned page
+
+  private pointer(press?: PagePress): DrawingPointer {
+    if (press) this.isFinger = press.isFinger
+    const { isFinger } = this
+    setHitDistances(this.document.viewPort?.pixelSize ?? 0, isFinger)
+    return currentPointer(isFinger, press?.isResting)
+  }
+
+  private infoAt(page: CPdfPage, { x, y }: Point, pointer: DrawingPointer): CursorInfo | undefined {
+    const [left, top] = [x * millimetresPerPoint, y * millimetresPerPoint]
+    return cursorInfoAt(this.controller, withoutKeys(pointer), left, top, page.index)
+  }
+
+  /** The uppermost one there, outside of groups. */
+  drawingAt(page: CPdfPage, point: Point): GraphicObjectBase | undefined {
+    const { objectId = '' } = this.infoAt(page, point, this.pointer()) ?? {}
+    const drawing = objectRegistry.get(objectId)
+    return drawing instanceof GraphicObjectBase ? outermostOf(drawing) : undefined
+  }
+
+  /** A press there goes on with what is selected or drawn, whatever lies above it. */
+  takesPress(page: CPdfPage, press: PagePress): boolean {
+    const { controller } = this
+    if (!controller.isIdle) return true
+    if (controller.selectedDrawings.length === 0) return false
+    const info = this.infoAt(page, press, this.pointer(press))
+    return info?.isHandle === true || (info !== undefined && press.extend)
+  }
+
+  takesFinger(page: CPdfPage, { x, y }: Point): FingerTrack | undefined {
+    setHitDistances(this.document.viewPort?.pixelSize ?? 0, true)
+    return takesFinger(this.controller, { x: x * millimetresPerPoint, y: y * millimetresPerPoint, page: page.index })
+  }
+
+  press(page: CPdfPage, press: PagePress): void {
+    const { x, y, presses } = press
+    const pointer = { ...this.pointer(press), isPressed: true, clickCount: Math.max(presses, 1) }
+    pointerDown(this.controller, pointer, x * millimetresPerPoint, y * millimetresPerPoint, page.index)
+  }
+
+  drag(page: CPdfPage, { x, y }: Point): void {
+    const pointer = { ...this.pointer(), isPressed: true }
+    pointerMove(this.controller, pointer, x * millimetresPerPoint, y * millimetresPerPoint, page.index)
+  }
+
+  release(page: CPdfPage, { x, y }: Point): void {
+    pointerUp(this.controller, this.pointer(), x * millimetresPerPoint, y * millimetresPerPoint, page.index)
+  }
+
+  cancel(): void {
+    cancelPress(this.controller)
+  }
+}
+
+const isOfAnnotation = (drawing: GraphicObjectBase): boolean => drawingHolders.get(drawing)?.layer === 'annotations'

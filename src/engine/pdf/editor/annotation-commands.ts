@@ -1,0 +1,70 @@
+/** Marking text, and blacking out. */
+import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
+import { applyRedaction } from '../document/redaction'
+import type { FoundInFile } from '../file/text-search'
+import { quadOf } from '../file/text-selection'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { PdfEditor } from './pdf-editor'
+
+/** As the screens name them. */
+const markupTypes = {
+  highlight: PdfAnnotationType.Highlight,
+  underline: PdfAnnotationType.Underline,
+  strikeout: PdfAnnotationType.StrikeOut,
+} as const
+export type MarkupName = keyof typeof markupTypes
+
+const comments = {
+  /** Marks the selected text, which is selected no more. False when there is none. */
+  zyl_addMarkup(editor: PdfEditor, type: MarkupName, color: MarkupColor): boolean {
+    const added = addMarkup(editor.document, markupTypes[type], color)
+    if (added.length > 0) editor.viewer.file?.clearSelection()
+    return added.length > 0
+  },
+
+  /** From now on a finger marks the text that it goes over: once, or until this is called without a type. */
+  zyl_setMarkupTool(editor: PdfEditor, type?: MarkupName, color?: MarkupColor, isOneShot = false): void {
+    editor.textTool = type && color ? { kind: 'markup', type: markupTypes[type], color, isOneShot } : undefined
+  },
+}
+
+function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
+  const { search } = viewer
+  const current = search.current ? [search.current] : []
+  const found: readonly FoundInFile[] = all ? document.pages.flatMap(({ index }) => search.on(index)) : current
+  const pages = new Map<number, (readonly number[])[]>()
+  for (const { page, boxes } of found) pages.set(page, [...(pages.get(page) ?? []), ...boxes.map(quadOf)])
+  addRedactMarks(
+    document,
+    Array.from(pages, ([page, quads]) => ({ page, quads })),
+  )
+}
+
+const changes = {
+  /** While it is on, a finger marks what will be taken away. */
+  zyl_setRedactionMode(editor: PdfEditor, isOn: boolean): void {
+    editor.textTool = isOn ? { kind: 'redaction' } : undefined
+  },
+
+  /** Marks the place that the search has come to, or all that it has found. */
+  zyl_redactFound(editor: PdfEditor, all: boolean): void {
+    redactFound(editor, all)
+  },
+
+  /** What is marked is gone from the file afterwards. False when nothing was. */
+  async zyl_applyRedaction(editor: PdfEditor): Promise<boolean> {
+    try {
+      return await applyRedaction(editor.document)
+    } catch (cause) {
+      editor.raise('zyl_onInternalFailure', cause)
+      return false
+    }
+  },
+}
+
+registerCommands(PdfEditor, 'comment', comments)
+registerCommands(PdfEditor, 'edit', changes)
+declare module './pdf-editor' {
+  interface PdfEditor extends RestrictedCommandMethods<typeof comments>, RestrictedCommandMethods<typeof changes> {}
+}

@@ -1,0 +1,78 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { UserInfoParser } from '../../common/base/user-info-parser'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { CPdfComment } from '../annotations/annotation-props'
+import { addNote, changeComment, findAnnotation, removeAnnotation } from '../annotations/comment-changes'
+import { noteIconSize } from '../annotations/note-icons'
+import { setMouseDownObject } from '../document/active-object'
+import { PdfEditor } from './pdf-editor'
+
+/** Selects what it is about, and brings it into sight. False for what others keep from the user. */
+function showComment(editor: PdfEditor, id: string): boolean {
+  const { document, viewer } = editor
+  const annotation = findAnnotation(document, id)
+  const { page, comment } = annotation ?? {}
+  if (!annotation || !page || !UserInfoParser.canViewComment(comment?.userName ?? '')) return false
+  setMouseDownObject(document, annotation)
+  viewer.showArea(page, annotation.bounds)
+  return true
+}
+
+/** Behind the selected text, or else in the middle of what is seen. In points. */
+function placeForNote({ viewer, document }: PdfEditor) {
+  const selected = document.file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
+  const [, , right = 0, top = 0] = selected?.quads.at(-1) ?? []
+  if (selected) return { page: selected.page, x: right, y: top - noteIconSize / 2 }
+  const { page } = viewer.getMostVisiblePage(0)
+  const size = noteIconSize * millimetresPerPoint
+  const { x, y } = viewer.getCenterPosition(page, size, size)
+  return { page, x: x / millimetresPerPoint, y: y / millimetresPerPoint }
+}
+
+const queries = {
+  zyl_canAddComment: (editor: PdfEditor): boolean => editor.document.pages.length > 0,
+  zyl_selectComment: (editor: PdfEditor, id: string): void => void showComment(editor, id),
+
+  zyl_showComment(editor: PdfEditor, id: string, _flag?: boolean): void {
+    if (showComment(editor, id)) editor.comments.tellWhatIsHere(id)
+  },
+
+  zyl_showComments: (editor: PdfEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
+  zyl_hideComments: (editor: PdfEditor): void => editor.comments.display(false),
+  zyl_getCommentsHere: (editor: PdfEditor): readonly string[] => editor.comments.getCommentsHere(),
+}
+
+const commands = {
+  /** A note on the page. */
+  zyl_addComment(editor: PdfEditor, given: zyl_CCommentData): boolean {
+    const { document, comments } = editor
+    const place = placeForNote(editor)
+    const page = document.pages[place.page]
+    const comment = given.toRecord(CPdfComment).share()
+    const note = page && comments.write(() => addNote(document, page, place, comment))
+    if (note) setMouseDownObject(document, note)
+    else editor.refuse()
+    return note !== undefined
+  },
+
+  zyl_changeComment(editor: PdfEditor, id: string, given: zyl_CCommentData): boolean {
+    const { document } = editor
+    const annotation = findAnnotation(document, id)
+    if (!annotation) return false
+    return changeComment(document, annotation, given.toRecord(CPdfComment, annotation.props.comment).share())
+  },
+
+  /** With what it is about. */
+  zyl_removeComment(editor: PdfEditor, id: string): boolean {
+    const { document } = editor
+    const annotation = findAnnotation(document, id)
+    return annotation !== undefined && removeAnnotation(document, annotation)
+  },
+}
+
+registerCommands(PdfEditor, 'none', queries)
+registerCommands(PdfEditor, 'comment', commands)
+declare module './pdf-editor' {
+  interface PdfEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

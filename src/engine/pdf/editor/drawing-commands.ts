@@ -1,0 +1,51 @@
+import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
+import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
+import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
+import { addImages, addShape } from '../drawings/insert-drawings'
+import { addTable } from '../drawings/insert-table'
+import { PdfEditor } from './pdf-editor'
+
+const queries = {
+  /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
+  zyl_getSelectedDrawings: (editor: PdfEditor): DescribedDrawings | undefined => describeSelection(editor.drawings),
+}
+
+const commands = {
+  /** The user picks pictures on the device. To be called inside his tap. */
+  zyl_addImage(editor: PdfEditor): Promise<void> {
+    return bringPictures(editor, ids => void addImages(editor.document, ids), { severalFiles: true })
+  },
+
+  AddImageUrl(editor: PdfEditor, addresses: readonly string[]): Promise<void> {
+    return bringPicturesFrom(editor, addresses, ids => void addImages(editor.document, ids))
+  },
+
+  /** By its name in the gallery. */
+  AddShapeOnCurrentPage(editor: PdfEditor, preset: string): void {
+    addShape(editor.document, preset)
+  },
+
+  zyl_addTable(editor: PdfEditor, columns: number, rows: number): void {
+    addTable(editor.document, columns, rows)
+  },
+
+  /** Fields that are not set stay as they are. */
+  zyl_setGraphicObjectProps(editor: PdfEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
+    applyDrawingProps(editor.drawings, props)
+  },
+
+  zyl_removeSelectedDrawings(editor: PdfEditor): void {
+    removeSelectedDrawings(editor.drawings)
+  },
+}
+
+registerCommands(PdfEditor, 'none', queries)
+registerCommands(PdfEditor, 'edit', commands)
+registerInkCommands(PdfEditor, editor => editor.drawings)
+declare module './pdf-editor' {
+  interface PdfEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
+}

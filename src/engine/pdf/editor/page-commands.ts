@@ -1,0 +1,31 @@
+import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { doAction } from '../document/history-actions'
+import { addPage, movePages, removePage } from '../document/page-operations'
+import { PdfAction } from '../document/pdf-dfh'
+import { PdfEditor } from './pdf-editor'
+
+const commands = {
+  /** A blank one, as large as the page before it. It comes to that place, or behind all others. */
+  zyl_addPage(editor: PdfEditor, index?: number): void {
+    const { document } = editor
+    doAction(document, PdfAction.Pages, () => addPage(document, index))
+  },
+
+  /** One page always stays. */
+  zyl_removePages(editor: PdfEditor, indexes: readonly number[]): void {
+    const { document } = editor
+    const falling = [...new Set(indexes)].sort((a, b) => b - a).filter(index => index < document.pages.length)
+    doAction(document, PdfAction.Pages, () => falling.forEach(index => removePage(document, index)))
+  },
+
+  /** Those from before the target end with the last of them there, those from behind it begin there. */
+  zyl_movePages(editor: PdfEditor, indexes: readonly number[], target: number): void {
+    const { document } = editor
+    doAction(document, PdfAction.Pages, () => movePages(document, indexes, target))
+  },
+}
+
+registerCommands(PdfEditor, 'edit', commands)
+declare module './pdf-editor' {
+  interface PdfEditor extends RestrictedCommandMethods<typeof commands> {}
+}

@@ -1,0 +1,29 @@
+/** The comments of a PDF file as the screens know them. */
+import { commentDisplay } from '../../common/base/comment-display'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { CommentReporter } from '../../common/editor/comments/comment-reporter'
+import { CPdfAnnotation } from '../annotations/annotation'
+import type { CPdfComment } from '../annotations/annotation-props'
+import { annotationsOf } from '../annotations/comment-changes'
+import type { PdfEditor } from './pdf-editor'
+
+type Data = Readonly<CPdfComment>
+
+export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> {
+  return new CommentReporter<Data>(editor, {
+    getState: () => [editor.document, editor.document.annotationChanges],
+    getComments: () =>
+      editor.document.pages
+        .flatMap(annotationsOf)
+        .flatMap(({ id, comment }) => (comment ? [[id, comment] as const] : [])),
+    describe: (data, id) => new zyl_CCommentData(data, id),
+    getCommentsHere() {
+      const { current } = editor.document.active
+      const comment = current instanceof CPdfAnnotation && current.page ? current.comment : undefined
+      return comment && commentDisplay.admits(comment) ? [current!.id] : []
+    },
+    isBusy: () => editor.document.action.depth > 0,
+    redraw: () => editor.redrawPages(),
+    cursorEvents: [],
+  })
+}

@@ -1,0 +1,235 @@
+/** How the values of annotations stand in PDF files (ISO 32000-1, 12.5). What can't be read counts as missing. */
+import {
+  PDFArray,
+  PDFBool,
+  type PDFContext,
+  type PDFDict,
+  PDFHexString,
+  PDFName,
+  PDFNumber,
+  type PDFObject,
+  PDFString,
+} from '@cantoo/pdf-lib'
+import type { ValueForm } from '../annotations/annotation-keys'
+import { CPdfBorder, CPdfBorderEffect, type PdfRichTextSegment } from '../annotations/annotation-props'
+import { defaultNoteIcon, noteIcons } from '../annotations/note-icons'
+import { formatPdfDate, parsePdfDate } from '../annotations/pdf-dates'
+import { PdfAlignment, PdfBorderEffect, PdfBorderStyle, PdfLineEnding } from './pdf-codes'
+import type { PointRect } from './rendering-module'
+import { readRichText, writeRichText } from './rich-text'
+
+/** Where a value stands, and how the page lies in the space of the file. */
+interface ValuePlace {
+  readonly context: PDFContext
+  readonly dictionary: PDFDict
+  readonly box: PointRect
+}
+
+interface FileForm {
+  read(value: PDFObject, place: ValuePlace): unknown
+  write(value: never, place: ValuePlace): PDFObject
+}
+
+export const isDictionary = (object: unknown): object is PDFDict =>
+  typeof object === 'object' && object !== null && 'lookupMaybe' in object && 'entries' in object
+
+export function textOf(value: unknown): string | undefined {
+  return value instanceof PDFString || value instanceof PDFHexString ? value.decodeText() : undefined
+}
+
+export function nameOf(value: unknown): string | undefined {
+  return value instanceof PDFName ? value.decodeText() : undefined
+}
+
+const numberOf = (value: unknown): number | undefined =>
+  value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
+
+/** Undefined unless all are numbers. */
+export function numbersOf(value: unknown): readonly number[] | undefined {
+  if (!(value instanceof PDFArray)) return undefined
+  const found = Array.from({ length: value.size() }, (_, index) => numberOf(value.lookup(index)))
+  return found.every(number => number !== undefined) ? found : undefined
+}
+
+/** From the file's own space, y upwards, to the page as it is shown unturned; and the other way round. */
+const turnPoints = (points: readonly number[], { left, top }: PointRect, direction: 1 | -1): readonly number[] =>
+  points.map((value, index) => (index % 2 === 0 ? value - direction * left : top - value))
+
+const pointsOf = (value: unknown, box: PointRect): readonly number[] | undefined => {
+  const numbers = numbersOf(value)
+  return numbers && turnPoints(numbers.slice(0, numbers.length & ~1), box, 1)
+}
+
+const sides = 4
+
+/** Left, top, right and bottom on the page. */
+export function rectOf(value: unknown, box: PointRect): readonly [number, number, number, number] | undefined {
+  const points = pointsOf(value, box)
+  if (points?.length !== sides) return undefined
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = points
+  return [Math.min(x1, x2), Math.min(y1, y2), Math.max(x1, x2), Math.max(y1, y2)]
+}
+
+export function rectToFile(context: PDFContext, rect: readonly number[], { left, top }: PointRect): PDFObject {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = rect
+  return numberArray(context, [x1 + left, top - y2, x2 + left, top - y1])
+}
+
+/** No program needs more than a thousandth of a point. */
+const rounded = (value: number): number => Number(value.toFixed(3)) + 0
+
+function numberArray(context: PDFContext, values: readonly number[]): PDFArray {
+  const array = PDFArray.withContext(context)
+  for (const value of values) array.push(PDFNumber.of(rounded(value)))
+  return array
+}
+
+export const fileText = (text: string): PDFObject => PDFHexString.fromText(text)
+
+const text: FileForm = { read: textOf, write: (value: string) => fileText(value) }
+const name: FileForm = { read: nameOf, write: (value: string) => PDFName.of(value) }
+const number: FileForm = { read: numberOf, write: (value: number) => PDFNumber.of(rounded(value)) }
+
+const endingNames = Object.keys(PdfLineEnding)
+const endingNamed = (value: unknown): PdfLineEnding | undefined =>
+  Object.entries(PdfLineEnding).find(([known]) => known === nameOf(value))?.[1]
+
+/** Lines have two endings, callouts one. */
+const endingAt = (value: PDFObject, index: 0 | 1): PdfLineEnding | undefined =>
+  value instanceof PDFArray ? endingNamed(value.lookup(index)) : index === 0 ? endingNamed(value) : undefined
+
+const borderStyles: readonly (readonly [string, PdfBorderStyle])[] = [
+  ['S', PdfBorderStyle.Solid],
+  ['D', PdfBorderStyle.Dashed],
+  ['B', PdfBorderStyle.Beveled],
+  ['I', PdfBorderStyle.Inset],
+  ['U', PdfBorderStyle.Underline],
+]
+/** Of dashed borders that don't say. */
+const usualDashes = [3]
+
+export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
+  text,
+  name,
+  date: {
+    read: value => parsePdfDate(textOf(value) ?? ''),
+    write: (value: number | string) => PDFString.of(formatPdfDate(value)),
+  },
+  number,
+  numbers: { read: numbersOf, write: (values: readonly number[], { context }) => numberArray(context, values) },
+  flag: { read: value => value === PDFBool.True, write: (value: boolean) => (value ? PDFBool.True : PDFBool.False) },
+  points: {
+    read: (value, { box }) => pointsOf(value, box),
+    write: (points: readonly number[], { context, box }) => numberArray(context, turnPoints(points, box, -1)),
+  },
+  pointLists: {
+    read(value, { box, dictionary }) {
+      if (dictionary.get(PDFName.of('QuadPoints')) === undefined) {
+        if (!(value instanceof PDFArray)) return undefined
+        return Array.from({ length: value.size() }, (_, index) => pointsOf(value.lookup(index), box) ?? []).filter(
+          ({ length }) => length > 0,
+        )
+      }
+      const points = pointsOf(value, box) ?? []
+      return Array.from({ length: Math.floor(points.length / quadLength) }, (_, index) =>
+        inOrder(points.slice(index * quadLength, (index + 1) * quadLength)),
+      )
+    },
+    write(lists: readonly (readonly number[])[], { context, box, dictionary }) {
+      if (!isInk(dictionary)) return numberArray(context, turnPoints(lists.flat(), box, -1))
+      const array = PDFArray.withContext(context)
+      for (const list of lists) array.push(numberArray(context, turnPoints(list, box, -1)))
+      return array
+    },
+  },
+  // Left, bottom, right, top in files.
+  margins: {
+    read(value) {
+      const [left = 0, top = 0, right = 0, bottom = 0] = numbersOf(value) ?? []
+      return [left, top, right, bottom]
+    },
+    write: (margins: readonly number[], { context }) => numberArray(context, margins),
+  },
+  border: {
+    read(value) {
+      if (!isDictionary(value)) return undefined
+      const style = borderStyles.find(([known]) => known === nameOf(value.lookup(PDFName.of('S'))))?.[1]
+      const width = numberOf(value.lookup(PDFName.of('W')))
+      const dashes = numbersOf(value.lookup(PDFName.of('D'))) ?? usualDashes
+      return new CPdfBorder({ style, width, dashes: style === PdfBorderStyle.Dashed ? dashes : undefined })
+    },
+    write({ style = PdfBorderStyle.Solid, width = 1, dashes }: Readonly<CPdfBorder>, { context }) {
+      const S = PDFName.of(borderStyles.find(([, known]) => known === style)?.[0] ?? 'S')
+      return context.obj({ S, W: rounded(width), ...(dashes && { D: numberArray(context, dashes) }) })
+    },
+  },
+  borderEffect: {
+    read(value) {
+      if (!isDictionary(value)) return undefined
+      const isCloudy = nameOf(value.lookup(PDFName.of('S'))) === 'C'
+      const intensity = numberOf(value.lookup(PDFName.of('I')))
+      return new CPdfBorderEffect({ style: isCloudy ? PdfBorderEffect.Cloudy : PdfBorderEffect.None, intensity })
+    },
+    write: ({ style, intensity = 0 }: Readonly<CPdfBorderEffect>, { context }) =>
+      context.obj({ S: style === PdfBorderEffect.Cloudy ? 'C' : 'S', I: rounded(intensity) }),
+  },
+  richText: {
+    read: value => readRichText(textOf(value) ?? ''),
+    write: (segments: readonly Readonly<PdfRichTextSegment>[]) => fileText(writeRichText(segments)),
+  },
+  noteIcon: {
+    read(value) {
+      const icon = noteIcons.findIndex(known => known === nameOf(value))
+      return icon < 0 ? undefined : icon
+    },
+    write: (icon: number) => PDFName.of(noteIcons[icon] ?? noteIcons[defaultNoteIcon]!),
+  },
+  alignment: {
+    read: value => Object.values(PdfAlignment).find(known => known === numberOf(value)),
+    write: (value: number) => PDFNumber.of(value),
+  },
+  turn: number,
+  ending: {
+    read: value => endingAt(value, 0),
+    write: (ending: number) => PDFName.of(endingNames[ending] ?? 'None'),
+  },
+  secondEnding: {
+    read: value => endingAt(value, 1),
+    // The first one stands there already.
+    write(ending: number, { context, dictionary }) {
+      const first = dictionary.lookup(PDFName.of('LE'))
+      return context.obj([
+        first instanceof PDFName ? first : PDFName.of('None'),
+        PDFName.of(endingNames[ending] ?? 'None'),
+      ])
+    },
+  },
+  captionPlace: {
+    read: value => nameOf(value) === 'Top',
+    write: (isAbove: boolean) => PDFName.of(isAbove ? 'Top' : 'Inline'),
+  },
+}
+
+const quadLength = 8
+const isInk = (dictionary: PDFDict): boolean => nameOf(dictionary.lookup(PDFName.of('Subtype'))) === 'Ink'
+
+/**
+ * The standard names the corners one after the other, and most programs write the upper two before the lower two. Whoever turns
+ * back on his way has done the former.
+ */
+function inOrder(quad: readonly number[]): readonly number[] {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad
+  const isAround = (x2 - x1) * (x4 - x3) + (y2 - y1) * (y4 - y3) < 0
+  const [upper, lower] = isAround
+    ? [
+        [x1, y1, x2, y2],
+        [x4, y4, x3, y3],
+      ]
+    : [
+        [x1, y1, x2, y2],
+        [x3, y3, x4, y4],
+      ]
+  // Some begin with the lower edge: for level text that is the one further down.
+  const isUpsideDown = y1 === y2 && x2 > x1 && upper![1]! > lower![1]!
+  return isUpsideDown ? [...lower!, ...upper!] : [...upper!, ...lower!]
+}

@@ -1,0 +1,89 @@
+import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { AnnotationInfo } from '../annotations/annotation-info'
+import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
+import { flagsOf, readAnnotationRecord } from '../annotations/annotation-record'
+import { annotationForms, fileText, rectToFile } from './annotation-values'
+import { metaKey } from './annotations-info'
+import { pagesOf } from './page-writer'
+import { PdfAnnotationType } from './pdf-codes'
+import type { PointRect } from './rendering-module'
+import { addContent, findObject, registerRecordReader } from './save-file'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** The numbers below 0, by which records name what the file has not yet. */
+const newObjects = new WeakMap<PDFDocument, Map<number, PDFRef>>()
+
+function refOf(raw: PDFDocument, objectNumber: number): PDFRef {
+  if (objectNumber >= 0) return PDFRef.of(objectNumber)
+  const known = newObjects.get(raw) ?? new Map<number, PDFRef>()
+  newObjects.set(raw, known)
+  const ref = known.get(objectNumber) ?? raw.context.nextRef()
+  known.set(objectNumber, ref)
+  return ref
+}
+
+/** Saving can write annotations from now on. */
+export function registerAnnotationReader(): void {
+  registerRecordReader(Object.values(PdfAnnotationType), {
+    async apply(raw, record, appearance) {
+      const info = readAnnotationRecord(record)
+      if (info) await writeAnnotation(raw, info, appearance)
+    },
+    toInfo: (record: BinaryStreamReader) => readAnnotationRecord(record),
+  })
+}
+
+/** An annotation of the file is changed where it stands: keys that nobody here knows stay. */
+async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearance: Uint8Array): Promise<void> {
+  const { type, page: index, AP, RefTo, StateModel, State, props } = info
+  const page = pagesOf(raw)[index]
+  if (!page) return
+  const { context } = raw
+  const { x, y, width, height } = page.getCropBox()
+  const box: PointRect = { left: x, top: y + height, right: x + width, bottom: y }
+  const dictionary = findObject(raw, AP.i) ?? addAnnotation(raw, page.node, refOf(raw, AP.i), type)
+  const set = (name: string, value: Parameters<PDFDict['set']>[1]): void => dictionary.set(key(name), value)
+
+  set('Rect', rectToFile(context, props.rect ?? [], box))
+  set('F', PDFNumber.of(flagsOf(props)))
+  const draft = draftOf(props)
+  const written = new Set<string>()
+  for (const row of fileKeys(type)) {
+    const name = row.key!
+    const value = valueOf(draft, row)
+    if (value !== undefined) {
+      set(name, annotationForms[row.form].write(value as never, { context, dictionary, box }))
+      written.add(name)
+    } else if (!written.has(name)) dictionary.delete(key(name))
+  }
+  // It would go before the new one.
+  if (written.has('BS')) dictionary.delete(key('Border'))
+  set(metaKey, fileText(JSON.stringify({ isQV: true, userId: props.comment.userId })))
+  if (RefTo !== undefined) {
+    set('IRT', refOf(raw, RefTo))
+    set('RT', key('R'))
+  }
+  if (StateModel !== undefined) {
+    set('StateModel', fileText(StateModel))
+    set('State', fileText(State ?? ''))
+  }
+  if (appearance.length > 0) {
+    set('AP', context.obj({ N: await addContent(raw, appearance) }))
+    dictionary.delete(key('AS'))
+  }
+}
+
+function addAnnotation(raw: PDFDocument, page: PDFDict, ref: PDFRef, type: PdfAnnotationType): PDFDict {
+  const { context } = raw
+  const Subtype = Object.entries(PdfAnnotationType).find(([, code]) => code === type)?.[0] ?? 'Text'
+  const dictionary = context.obj({ Type: 'Annot', Subtype })
+  context.assign(ref, dictionary)
+  const known = page.lookup(key('Annots'))
+  const list = PDFArray.withContext(context)
+  for (const entry of known instanceof PDFArray ? known.asArray() : []) list.push(entry)
+  list.push(ref)
+  page.set(key('Annots'), list)
+  return dictionary
+}

@@ -1,0 +1,97 @@
+import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
+import type { AnnotationInfo } from '../annotations/annotation-info'
+import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
+import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
+import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
+import { annotationForms, isDictionary, nameOf, rectOf, textOf } from './annotation-values'
+import { PdfAnnotationType } from './pdf-codes'
+import type { RawObjects } from './raw-objects'
+import type { PointRect } from './rendering-module'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** By the subtype of the file. */
+const types: ReadonlyMap<string, PdfAnnotationType> = new Map([
+  ...Object.entries(PdfAnnotationType),
+  ['3D', PdfAnnotationType.ThreeD],
+])
+
+/** Fields and links are no annotations here, and what is no object of its own can't be changed: the pages show it. */
+export function readAnnotationInfos(objects: RawObjects): readonly AnnotationInfo[] {
+  const boxes = objects.document.getPages().map(page => {
+    const { x, y, width, height } = page.getCropBox()
+    return { left: x, top: y + height, right: x + width, bottom: y }
+  })
+  return objects.annotations.flatMap(({ page, objectNumber, dictionary, isDirect }) => {
+    const box = boxes[page]
+    return box && !isDirect ? (readAnnotation(dictionary, page, objectNumber, box) ?? []) : []
+  })
+}
+
+function readAnnotation(
+  dictionary: PDFDict,
+  page: number,
+  objectNumber: number,
+  box: PointRect,
+): AnnotationInfo | undefined {
+  const type = types.get(nameOf(dictionary.lookup(key('Subtype'))) ?? '')
+  const { Link, Widget } = PdfAnnotationType
+  const rect = rectOf(dictionary.lookup(key('Rect')), box)
+  if (type === undefined || type === Link || type === Widget || !rect) return undefined
+  const flagBits = dictionary.lookup(key('F'))
+  const flags = flagBits instanceof PDFNumber ? flagBits.asNumber() : 0
+  const draft = draftOf(
+    new CPdfAnnotationProps({ type, rect, display: displayOfFlags(flags), flags: otherFlags(flags) }),
+  )
+  const place = { context: dictionary.context, dictionary, box }
+  for (const row of fileKeys(type)) {
+    const value = dictionary.lookup(key(row.key!))
+    const read = value && annotationForms[row.form].read(value, place)
+    setValue(draft, row, row.field === 'utcTime' && typeof read === 'number' ? String(read) : read)
+  }
+  draft.own.border ??= oldBorder(dictionary)
+  draft.comment.objectNumber = objectNumber
+  draft.comment.userId = userOf(dictionary)
+  const [parent, popup] = [dictionary.get(key('IRT')), dictionary.get(key('Popup'))]
+  return {
+    ...{ type, page, AP: { i: objectNumber }, props: propsOf(draft) },
+    RefTo: parent instanceof PDFRef ? parent.objectNumber : undefined,
+    hasPicture: isDictionary(dictionary.lookup(key('AP'))),
+    Popup: popup instanceof PDFRef ? popup.objectNumber : undefined,
+    StateModel: textOf(dictionary.lookup(key('StateModel'))),
+    State: textOf(dictionary.lookup(key('State'))),
+  }
+}
+
+/** As files had it first: two radii, the width and perhaps dashes. */
+function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
+  const border = dictionary.lookup(key('Border'))
+  const width = border instanceof PDFArray && border.size() > 2 ? border.lookup(2) : undefined
+  return width instanceof PDFNumber ? new CPdfBorder({ width: width.asNumber() }).share() : undefined
+}
+
+/** What this editor keeps with its annotations, as JSON text. */
+export const metaKey = 'EditorMeta'
+
+interface AnnotationMeta {
+  readonly isQV: true
+  readonly userId?: string | undefined
+  /** A drawing, in the engine's own form, and the rectangle that it had. */
+  readonly drawing?: string | undefined
+  readonly rect?: readonly number[] | undefined
+}
+
+/** Undefined for what another program has made. */
+export function metaOf(dictionary: PDFDict): AnnotationMeta | undefined {
+  try {
+    const meta: unknown = JSON.parse(textOf(dictionary.lookup(key(metaKey))) ?? 'null')
+    return typeof meta === 'object' && meta !== null && 'isQV' in meta ? (meta as AnnotationMeta) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function userOf(dictionary: PDFDict): string | undefined {
+  const { userId } = metaOf(dictionary) ?? {}
+  return typeof userId === 'string' ? userId : undefined
+}

@@ -1,0 +1,108 @@
+/** Formatted texts of annotations: XHTML with a few styles (ISO 32000-1, 12.7.3.4). */
+import { XmlItem, XmlPullReader } from '../../common/base/package/xml-pull-reader'
+import { decodeXmlText } from '../../common/base/package/xml-sax-parser'
+import { PdfRichTextSegment } from '../annotations/annotation-props'
+import { PdfAlignment } from './pdf-codes'
+
+const alignments = ['left', 'center', 'right', 'justify'] as const
+const alignmentCodes = [PdfAlignment.Left, PdfAlignment.Center, PdfAlignment.Right, PdfAlignment.Justify]
+
+type Look = Partial<ConstructorParameters<typeof PdfRichTextSegment>[0]>
+
+/** Elements inside of each other, deeper than anybody writes them. */
+const deepest = 100
+
+/** Undefined for what holds no text. Nothing of it is run or fetched. */
+export function readRichText(markup: string): readonly Readonly<PdfRichTextSegment>[] | undefined {
+  const reader = new XmlPullReader(markup)
+  const looks: Look[] = [{}]
+  const segments: PdfRichTextSegment[] = []
+  const endParagraph = (): void => {
+    const last = segments.at(-1)
+    if (last?.text && !last.text.endsWith('\r')) last.text += '\r'
+  }
+  for (let item = reader.next(); item !== XmlItem.Finished; item = reader.next()) {
+    if (item === XmlItem.ElementStart) {
+      const name = localName(reader.name)
+      if (name === 'p') endParagraph()
+      if (name === 'br' && segments.length > 0) segments.at(-1)!.text += '\r'
+      const style = decodeXmlText(reader.readAttributes().get('style') ?? '')
+      looks.push(lookOf(name, style, looks.at(-1)!))
+      if (looks.length > deepest) break
+    } else if (item === XmlItem.ElementEnd) looks.pop()
+    else segments.push(new PdfRichTextSegment({ ...looks.at(-1), text: decodeXmlText(reader.text) }))
+  }
+  return segments.length > 0 ? segments.map(segment => segment.share()) : undefined
+}
+
+const localName = (name: string): string => name.slice(name.indexOf(':') + 1)
+
+function lookOf(element: string, style: string, outer: Look): Look {
+  const look: Look = { ...outer }
+  if (element === 'b') look.bold = true
+  if (element === 'i') look.italic = true
+  for (const rule of style.split(';')) {
+    const [name = '', value = ''] = rule.split(':').map(part => part.trim())
+    const size = Number.parseFloat(value)
+    if (name === 'font-weight') look.bold = value === 'bold' || size >= 600
+    else if (name === 'font-style') look.italic = value === 'italic'
+    else if (name === 'text-decoration') {
+      look.underlined = value.includes('underline')
+      look.strikethrough = value.includes('line-through')
+    } else if (name === 'font-size' && Number.isFinite(size)) look.size = size
+    else if (name === 'font-family') look.actual = value.split(',')[0]?.replaceAll(/["']/g, '')
+    else if (name === 'color') look.color = colorOf(value) ?? look.color
+    else if (name === 'vertical-align') look.vertical = value.startsWith('-') || value === 'sub' ? -0.01 : 0
+    else if (name === 'text-align') look.alignment = alignmentCodes[alignments.findIndex(known => known === value)]
+  }
+  return look
+}
+
+function colorOf(text: string): readonly number[] | undefined {
+  const [, ...parts] = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(text) ?? []
+  return parts.length === 3 ? parts.map(part => Number.parseInt(part, 16) / 255) : undefined
+}
+
+const hex = (part = 0): string =>
+  Math.round(Math.max(0, Math.min(part, 1)) * 255)
+    .toString(16)
+    .padStart(2, '0')
+
+const escaped = (text: string): string =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
+
+export function writeRichText(segments: readonly Readonly<PdfRichTextSegment>[]): string {
+  let [paragraphs, spans] = ['', '']
+  let alignment: number | undefined
+  const finish = (): void => {
+    const align = alignment === undefined ? '' : ` style="text-align:${alignments[alignment] ?? 'left'}"`
+    paragraphs += `<p dir="ltr"${align}>${spans}</p>`
+    spans = ''
+  }
+  for (const segment of segments) {
+    const { text = '' } = segment
+    if (spans === '') ({ alignment } = segment)
+    text.split('\r').forEach((line, index) => {
+      if (index > 0) finish()
+      if (line !== '') spans += `<span style="${escaped(styleOf(segment))}">${escaped(line)}</span>`
+    })
+  }
+  if (spans !== '') finish()
+  return `<?xml version="1.0"?><body xmlns="http://www.w3.org/1999/xhtml">${paragraphs}</body>`
+}
+
+function styleOf(segment: Readonly<PdfRichTextSegment>): string {
+  const { size, color, actual, name, bold, italic, underlined, strikethrough, vertical } = segment
+  const decoration = [underlined && 'underline', strikethrough && 'line-through'].filter(Boolean).join(' ')
+  return [
+    size && `font-size:${size}pt`,
+    color && `color:#${[0, 1, 2].map(part => hex(color[part])).join('')}`,
+    (actual ?? name) && `font-family:'${(actual ?? name)!.replaceAll("'", '')}'`,
+    bold && 'font-weight:bold',
+    italic && 'font-style:italic',
+    decoration && `text-decoration:${decoration}`,
+    vertical !== undefined && `vertical-align:${vertical < 0 ? 'sub' : 'super'}`,
+  ]
+    .filter(Boolean)
+    .join(';')
+}

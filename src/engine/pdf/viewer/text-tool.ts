@@ -1,0 +1,80 @@
+/** What a finger or the mouse does with text while it is not just selected: it is marked, or will be taken away. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
+import type { PdfEditor } from '../editor/pdf-editor'
+import type { PdfAnnotationType } from '../module/pdf-codes'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** A tool for marking text has been put away. */
+    zyl_onMarkerFormatChanged: [type: number, isOn: boolean]
+  }
+}
+
+export type TextTool =
+  | {
+      readonly kind: 'markup'
+      readonly type: PdfAnnotationType
+      readonly color: MarkupColor
+      readonly isOneShot: boolean
+    }
+  | { readonly kind: 'redaction' }
+
+/** Less is a tap, in points. */
+const leastArea = 4
+
+/** One press with a text tool, until it is let go. Points are layout pixels of the view. */
+export class TextToolDrag {
+  private readonly editor: PdfEditor
+  private readonly tool: TextTool
+  private readonly start: Point
+  /** The area up to there is marked, since no text stands where the press began. */
+  private readonly isArea: boolean
+
+  constructor(editor: PdfEditor, tool: TextTool, start: Point) {
+    const { viewer } = editor
+    const place = viewer.screenToPage(start)
+    const isOnText = place !== undefined && (viewer.file?.hitTestText(place.page, place.x, place.y).glyph ?? -1) >= 0
+    this.editor = editor
+    this.tool = tool
+    this.start = start
+    this.isArea = tool.kind === 'redaction' && !isOnText
+    if (place && !this.isArea) viewer.file?.startSelection(place.page, place.x, place.y)
+  }
+
+  move(point: Point): void {
+    if (this.isArea) return
+    const { viewer } = this.editor
+    const place = viewer.screenToPage(point)
+    if (place) viewer.file?.moveSelectionEnd(place.page, place.x, place.y)
+  }
+
+  end(point: Point): void {
+    const { editor, tool } = this
+    const { document, viewer } = editor
+    if (tool.kind === 'redaction') {
+      addRedactMarks(document, this.isArea ? this.areaTo(point) : (viewer.file?.selectionQuads ?? []))
+      return
+    }
+    if (addMarkup(document, tool.type, tool.color).length === 0) return
+    viewer.file?.clearSelection()
+    if (!tool.isOneShot) return
+    editor.textTool = undefined
+    editor.raise('zyl_onMarkerFormatChanged', tool.type, false)
+  }
+
+  private areaTo(point: Point) {
+    const { viewer } = this.editor
+    const from = viewer.screenToPage(this.start)
+    const to = from && viewer.screenToPage(point, from.page)
+    if (!from || !to) return []
+    const [xs, ys] = [
+      [from.x, to.x],
+      [from.y, to.y],
+    ].map(ends => ends.map(length => length / millimetresPerPoint).sort((a, b) => a - b)) as [number[], number[]]
+    const [left = 0, right = 0, top = 0, bottom = 0] = [...xs, ...ys]
+    if (right - left < leastArea || bottom - top < leastArea) return []
+    return [{ page: from.page, quads: [[left, top, right, top, left, bottom, right, bottom]] }]
+  }
+}
