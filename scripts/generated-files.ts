@@ -85,6 +85,11 @@ const generators: readonly Generator[] = [
     output: 'src/editor91/debug/samples/pdfs',
     inputs: ['node_modules/@cantoo/pdf-lib/package.json'],
   },
+  {
+    script: 'scripts/build-annotated-pdf.ts',
+    output: 'src/editor91/debug/samples/pdfs/annotated.pdf',
+    inputs: ['node_modules/@cantoo/pdf-lib/package.json'],
+  },
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))
