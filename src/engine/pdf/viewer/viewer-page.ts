@@ -137,6 +137,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.images?.clear()
     const { file } = this.view
     this.images = file && new PageImages(file)
+    this.thumbnails?.fileReplaced()
     this.documentReplaced()
     this.pagesMoved()
   }

@@ -21,14 +21,17 @@ interface Thumbnail {
 /** Small pages beside the large ones. Only those that are seen have elements and pictures. */
 export class CPdfThumbnails {
   readonly element: HTMLElement
+  /** In their order. */
   selectedPages: readonly number[] = []
   private readonly viewer: CPdfViewer
   /** As high as all small pages together. */
   private readonly content: HTMLElement
   private readonly shown = new Map<number, Thumbnail>()
   private places: readonly ThumbnailPlace[] = []
-  /** The user has chosen the selected page here: it stays selected as long as the viewer shows it. */
+  /** The user has chosen the selected pages here: one stays selected as long as the viewer shows it, several always do. */
   private isChosen = false
+  /** Where a selection of several pages begins. */
+  private anchor = 0
   private isWaiting = false
 
   constructor(place: HTMLElement, viewer: CPdfViewer) {
@@ -45,6 +48,12 @@ export class CPdfThumbnails {
     this.element = element
     this.content = content
     this.pagesResized()
+  }
+
+  fileReplaced(): void {
+    this.isChosen = false
+    this.anchor = 0
+    this.selectedPages = [0]
   }
 
   /** There are other pages, or they have other sizes or colours. */
@@ -96,7 +105,9 @@ export class CPdfThumbnails {
     element.append(canvas, `${index + 1}`)
     // The focus stays with the text input, which copies what is selected.
     element.addEventListener('mousedown', event => event.preventDefault())
-    element.addEventListener('click', () => this.choose(index))
+    element.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) =>
+      this.choose(index, { joins: ctrlKey || metaKey, upTo: shiftKey }),
+    )
     this.content.append(element)
     const thumbnail = { element, canvas, isPainted: false }
     this.frame(index, thumbnail)
@@ -128,23 +139,36 @@ export class CPdfThumbnails {
 
   // Selection
 
-  private choose(index: number): void {
+  /** Shows a page; it alone is selected, unless it joins or leaves the others, or all pages up to it do. */
+  private choose(index: number, { joins = false, upTo = false } = {}): void {
+    const { selectedPages, anchor } = this
     this.isChosen = true
-    this.select(index)
+    if (upTo) {
+      const [from, to] = [Math.min(anchor, index), Math.max(anchor, index)]
+      this.select(Array.from({ length: to - from + 1 }, (_, i) => from + i))
+    } else {
+      this.anchor = index
+      const others = joins ? selectedPages.filter(page => page !== index) : []
+      const isLeft = others.length > 0 && others.length < selectedPages.length
+      this.select(isLeft ? others : [...others, index].sort((a, b) => a - b))
+      if (isLeft) return
+    }
     this.viewer.goTo({ page: index })
   }
 
-  private select(index: number): void {
-    this.selectedPages = [index]
+  private select(pages: readonly number[]): void {
+    this.selectedPages = pages
     for (const [page, thumbnail] of this.shown) this.frame(page, thumbnail)
   }
 
   private currentPageChanged(index: number): void {
+    const { isChosen, selectedPages } = this
     const { first, last } = this.viewer.visiblePages
-    const [selected = -1] = this.selectedPages
-    if (this.isChosen && first <= selected && selected <= last) return
+    const [selected = -1, another] = selectedPages
+    if (isChosen && (another !== undefined || (first <= selected && selected <= last))) return
     this.isChosen = false
-    this.select(index)
+    this.anchor = index
+    this.select([index])
     this.reveal(index)
   }
 
