@@ -231,18 +231,19 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.getPagePiece(page, { width, height, matrix, background })
   }
 
-  getPagePiece(page: number, { width, height, matrix, background }: PagePiece): Pixels | undefined {
+  getPagePiece(page: number, { width, height, matrix, background, memory }: PagePiece): Pixels | undefined {
     return this.guarded(page, () => {
       const handle = this.pageHandle(page)
       if (handle === 0) return undefined
       this.hideAnnotations(page, handle)
       const { module, drawnLayers } = this
       const flags = drawnLayers.includes('annotations') ? pictureFlags | annotationsFlag : pictureFlags
-      return this.paint(width, height, matrix, 0xff000000 + background, (bitmap, at) => {
+      const paint = (bitmap: number, at: number) => {
         module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
         if (drawnLayers.includes('fields')) this.paintFields(handle, bitmap, at)
         return true
-      })
+      }
+      return this.paint(width, height, matrix, 0xff000000 + background, paint, memory)
     })
   }
 
@@ -268,6 +269,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     { a, b, c, d, e, f }: Readonly<Matrix2D>,
     ground: number,
     paint: (bitmap: number, matrixAt: number) => boolean,
+    memory?: Uint8ClampedArray<ArrayBuffer>,
   ): Pixels | undefined {
     const { module, heap } = this
     if (!(width >= 1 && height >= 1 && width <= largestPicture && height <= largestPicture)) return undefined
@@ -278,8 +280,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       return heap.using(40, at => {
         heap.floats(at, 10).set([a, b, c, d, e, f, 0, 0, width, height])
         if (!paint(bitmap, at)) return undefined
-        const pixels = heap.copy(module.FPDFBitmap_GetBuffer(bitmap), width * height * bytesPerPixel)
-        return { data: new Uint8ClampedArray(pixels.buffer), width, height }
+        const length = width * height * bytesPerPixel
+        const data = memory?.subarray(0, length) ?? new Uint8ClampedArray(length)
+        heap.copyTo(data, module.FPDFBitmap_GetBuffer(bitmap))
+        return { data, width, height }
       })
     } finally {
       module.FPDFBitmap_Destroy(bitmap)
@@ -389,18 +393,23 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private writeText(page: number, text: number): Uint8Array<ArrayBuffer> {
     const { module, heap } = this
     const box = this.shownBox(page)
-    const { _FPDFText_GetUnicode: codeOf, _FPDFText_GetLooseCharBox: boxOf } = module.pdfium
+    const { FPDFText_GetUnicode: codeOf, FPDFText_GetLooseCharBox: boxOf } = module.pdfium.wasmExports
+    const nowhere = { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
+    const found = { ...nowhere }
     return heap.using(16, at => {
       let sides = heap.floats(at, 4)
       return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
         codeAt: index => codeOf(text, index),
         boxAt(index) {
-          if (!boxOf(text, index, at)) return { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
+          if (!boxOf(text, index, at)) return nowhere
           // The module has got more memory, in another place.
           if (sides.length === 0) sides = heap.floats(at, 4)
-          const [left, top, right, bottom] = [sides[0]!, sides[1]!, sides[2]!, sides[3]!]
-          return { left: left - box.left, top: box.top - top, right: right - box.left, bottom: box.top - bottom }
+          found.left = sides[0]! - box.left
+          found.top = box.top - sides[1]!
+          found.right = sides[2]! - box.left
+          found.bottom = box.top - sides[3]!
+          return found
         },
         originAt(index) {
           const isKnown = module.FPDFText_GetCharOrigin(text, index, at, at + 8)

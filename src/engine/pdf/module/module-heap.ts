@@ -6,9 +6,11 @@ declare global {
     readonly wasmBinary: ArrayBuffer
     /** Its whole memory, until more is allocated. */
     readonly HEAPU8: Uint8Array<ArrayBuffer>
-    // What is asked for each letter: the calls of the package take longer than the answers.
-    _FPDFText_GetUnicode(text: number, index: number): number
-    _FPDFText_GetLooseCharBox(text: number, index: number, boxAt: number): number
+    /** What is asked for each letter: the package's own ways to these take longer than the answers. */
+    readonly wasmExports: {
+      readonly FPDFText_GetUnicode: (text: number, index: number) => number
+      readonly FPDFText_GetLooseCharBox: (text: number, index: number, boxAt: number) => number
+    }
   }
 }
 
@@ -57,6 +59,11 @@ export class ModuleHeap {
 
   copy(at: number, length: number): Uint8Array<ArrayBuffer> {
     return this.bytes.slice(at, at + length)
+  }
+
+  /** Fills the target with what stands there. */
+  copyTo(target: Uint8ClampedArray, at: number): void {
+    target.set(this.bytes.subarray(at, at + target.length))
   }
 
   floats(at: number, count: number): Float32Array {

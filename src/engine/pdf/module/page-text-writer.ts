@@ -6,6 +6,7 @@ import type { PointRect } from './rendering-module'
 export interface PageCharacters {
   readonly count: number
   codeAt(index: number): number
+  /** Good until the next call. */
   boxAt(index: number): PointRect
   /** On the baseline. */
   originAt(index: number): Point
@@ -18,7 +19,8 @@ export const blankCode = 65535
 /** Of numbers with a fraction. */
 export const fixedScale = 10_000
 
-const lineEnds: ReadonlySet<number> = new Set([10, 13])
+const lineFeed = 10
+const carriageReturn = 13
 const blanks: ReadonlySet<number> = new Set([9, 32, 160])
 /** The module's own code for a word that goes on in the next line. */
 const brokenWord = 2
@@ -26,32 +28,59 @@ const unknownCharacter = 0xfffd
 /** In radians: what leaves the level by less is level. */
 const levelAngle = 0.001
 
-interface Glyph {
-  readonly code: number
-  /** From the start of the line to the glyph's, along the line. */
-  readonly way: number
-  readonly width: number
-}
-
 /** Writes the text of a page as a stream of lines: see `PageTextReader`. */
 export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffer> {
-  const stream = new MemoryStream(1024)
   const { count } = characters
+  const stream = new MemoryStream(64 + count * (glyphSize + 1))
+  if (count >= codes.length) {
+    codes = new Int32Array(count + 1)
+    ways = new Float64Array(count)
+    widths = new Float64Array(count)
+  }
   let start = 0
-  while (start < count) {
-    let end = start
-    while (end < count && !lineEnds.has(characters.codeAt(end))) end++
+  for (let end = 0; end <= count; end++) {
+    const code = end < count ? characters.codeAt(end) : lineFeed
+    codes[end - start] = code
+    if (code !== lineFeed && code !== carriageReturn) continue
     if (end > start) writeLine(stream, characters, start, end)
     start = end + 1
   }
   return stream.getData()
 }
 
+/** In bytes: code, way and width. */
+const glyphSize = 12
+
+// Files have millions of letters, so nothing is made for a single one: these serve one line after the other.
+let codes = new Int32Array(0)
+let ways = new Float64Array(0)
+let widths = new Float64Array(0)
+
 function writeLine(stream: MemoryStream, characters: PageCharacters, start: number, end: number): void {
-  const { start: lineStart, isLevel, cosine, sine, ascent, descent, glyphs } = new MeasuredLine(characters, start, end)
+  const count = end - start
+  const line = new LineMeasure(characters, start)
+  let [ascent, descent] = [0, 0]
+  for (let i = 0; i < count; i++) {
+    line.measure(start + i, end)
+    ways[i] = line.from
+    widths[i] = line.to - line.from
+    ascent = Math.max(ascent, line.above)
+    descent = Math.max(descent, line.below)
+  }
+  // The first glyph can begin beside its origin.
+  const before = ways[0]!
+  let [farthest, glyphs] = [0, 0]
+  for (let i = 0; i < count; i++) {
+    // Blanks that the module has found between words have no width of their own.
+    if (widths[i]! <= 0 && i + 1 < count) widths[i] = Math.max(ways[i + 1]! - ways[i]!, 0)
+    farthest = Math.max(farthest, ways[i]! - before + widths[i]!)
+    if (!isPair(i, count)) glyphs++
+  }
+
   const fixed = (value: number): void => stream.writeInt32(Math.round(value * fixedScale))
-  fixed(lineStart.x)
-  fixed(lineStart.y)
+  const { origin, cosine, sine, isLevel } = line
+  fixed(origin.x + before * cosine)
+  fixed(origin.y + before * sine)
   stream.writeBool(!isLevel)
   if (!isLevel) {
     fixed(cosine)
@@ -59,91 +88,84 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
   }
   fixed(ascent)
   fixed(descent)
-  fixed(glyphs.reduce((farthest, { way, width }) => Math.max(farthest, way + width), 0))
-  stream.writeInt32(glyphs.length)
-  glyphs.forEach(({ code, way, width }, index) => {
-    if (index > 0) fixed(way)
-    stream.writeInt32(code)
-    fixed(width)
-  })
+  fixed(farthest)
+  stream.writeInt32(glyphs)
+  for (let i = 0; i < count; i++) {
+    if (i > 0) fixed(ways[i]! - before)
+    const code = codes[i]!
+    stream.writeInt32(isPair(i, count) ? ((code - 0xd800) << 10) + (codes[i + 1]! - 0xdc00) + 0x10000 : codeOf(code))
+    fixed(widths[i]!)
+    if (isPair(i, count)) i++
+  }
 }
 
-/** The characters from `start` to `end` stand on one baseline. */
-class MeasuredLine {
-  /** Of the baseline. */
-  readonly start: Point
+/** Whether a character of the line takes two codes, of which this is the first. */
+function isPair(index: number, count: number): boolean {
+  return codes[index]! >> 10 === 0x36 && index + 1 < count && codes[index + 1]! >> 10 === 0x37
+}
+
+/** Measures the characters on one baseline. */
+class LineMeasure {
+  /** Of its first character. */
+  readonly origin: Point
   readonly cosine: number
   readonly sine: number
   readonly isLevel: boolean
-  readonly ascent: number
-  readonly descent: number
-  readonly glyphs: readonly Glyph[]
+  private readonly isUpright: boolean
   private readonly characters: PageCharacters
-  private readonly origin: Point
+  // Of the character that was measured last, from the origin: along the line, and beside it.
+  from = 0
+  to = 0
+  above = 0
+  below = 0
 
-  constructor(characters: PageCharacters, start: number, end: number) {
+  constructor(characters: PageCharacters, start: number) {
     this.characters = characters
     this.origin = characters.originAt(start)
     const angle = characters.angleAt(start)
     const quarters = Math.round(angle / (Math.PI / 2))
-    const isUpright = Math.abs(angle - (quarters * Math.PI) / 2) < levelAngle
-    this.isLevel = isUpright && quarters % 4 === 0
-    this.cosine = isUpright ? Math.round(Math.cos(angle)) : Math.cos(angle)
-    this.sine = isUpright ? Math.round(Math.sin(angle)) : Math.sin(angle)
-    const boxes = Array.from({ length: end - start }, (_, i) => this.extentOf(start + i, end, isUpright))
-    this.ascent = boxes.reduce((most, { above }) => Math.max(most, above), 0)
-    this.descent = boxes.reduce((most, { below }) => Math.max(most, below), 0)
-    // The first glyph can begin beside its origin.
-    const before = boxes[0]?.from ?? 0
-    this.start = { x: this.origin.x + before * this.cosine, y: this.origin.y + before * this.sine }
-    const glyphs: Glyph[] = []
-    for (let i = 0; i < boxes.length; i++) {
-      const { from, to } = boxes[i]!
-      const next = boxes[i + 1]
-      // Blanks that the module has found between words have no width of their own.
-      const width = to - from > 0 || !next ? to - from : Math.max(next.from - from, 0)
-      const first = characters.codeAt(start + i)
-      const second = i + 1 < boxes.length ? characters.codeAt(start + i + 1) : 0
-      const isPair = first >> 10 === 0x36 && second >> 10 === 0x37
-      const code = isPair ? ((first - 0xd800) << 10) + (second - 0xdc00) + 0x10000 : codeOf(first)
-      glyphs.push({ code, way: from - before, width })
-      if (isPair) i++
-    }
-    this.glyphs = glyphs
+    this.isUpright = Math.abs(angle - (quarters * Math.PI) / 2) < levelAngle
+    this.isLevel = this.isUpright && quarters % 4 === 0
+    this.cosine = this.isUpright ? Math.round(Math.cos(angle)) : Math.cos(angle)
+    this.sine = this.isUpright ? Math.round(Math.sin(angle)) : Math.sin(angle)
   }
 
-  /** Of a character, from the start of the line: along the line, and beside it. */
-  private extentOf(index: number, end: number, isUpright: boolean): GlyphExtent {
-    const { characters, cosine, sine, origin } = this
+  private along(x: number, y: number): number {
+    return (x - this.origin.x) * this.cosine + (y - this.origin.y) * this.sine
+  }
+
+  private down(x: number, y: number): number {
+    return (y - this.origin.y) * this.cosine - (x - this.origin.x) * this.sine
+  }
+
+  measure(index: number, end: number): void {
+    const { left, top, right, bottom } = this.characters.boxAt(index)
+    if (!this.isUpright) return this.measureSlanted(index, end)
+    const [way, otherWay] = [this.along(left, top), this.along(right, bottom)]
+    const [depth, otherDepth] = [this.down(left, top), this.down(right, bottom)]
+    this.from = Math.min(way, otherWay)
+    this.to = Math.max(way, otherWay)
+    this.above = -Math.min(depth, otherDepth)
+    this.below = Math.max(depth, otherDepth)
+  }
+
+  /** The box is upright and reaches beyond a slanted letter on all sides; its middle is that of the letter. */
+  private measureSlanted(index: number, end: number): void {
+    const { characters, cosine, sine } = this
     const { left, top, right, bottom } = characters.boxAt(index)
-    const along = (x: number, y: number): number => (x - origin.x) * cosine + (y - origin.y) * sine
-    const down = (x: number, y: number): number => (y - origin.y) * cosine - (x - origin.x) * sine
-    if (isUpright) {
-      const [way, otherWay] = [along(left, top), along(right, bottom)]
-      const [depth, otherDepth] = [down(left, top), down(right, bottom)]
-      // Nearly all letters come here: arrays would cost more than all the rest.
-      const [from, to] = way < otherWay ? [way, otherWay] : [otherWay, way]
-      const [above, below] = depth < otherDepth ? [-depth, otherDepth] : [-otherDepth, depth]
-      return { from, to, above, below }
-    }
-    // The box is upright and reaches beyond a slanted letter on all sides; its middle is that of the letter.
     const { x, y } = characters.originAt(index)
-    const from = along(x, y)
+    const from = this.along(x, y)
     const [middleX, middleY] = [(left + right) / 2, (top + bottom) / 2]
     const next = index + 1 < end ? characters.originAt(index + 1) : undefined
-    const width = next ? along(next.x, next.y) - from : 2 * (along(middleX, middleY) - from)
+    const width = next ? this.along(next.x, next.y) - from : 2 * (this.along(middleX, middleY) - from)
     const [c, s] = [Math.abs(cosine), Math.abs(sine)]
     const height = s > c ? (right - left - width * c) / s : (bottom - top - width * s) / c
-    const middle = down(middleX, middleY)
-    return { from, to: from + Math.max(width, 0), above: height / 2 - middle, below: height / 2 + middle }
+    const middle = this.down(middleX, middleY)
+    this.from = from
+    this.to = from + Math.max(width, 0)
+    this.above = height / 2 - middle
+    this.below = height / 2 + middle
   }
-}
-
-interface GlyphExtent {
-  readonly from: number
-  readonly to: number
-  readonly above: number
-  readonly below: number
 }
 
 function codeOf(code: number): number {

@@ -31,6 +31,8 @@ export interface PagePiece {
   readonly matrix: Readonly<Matrix2D>
   /** 0xRRGGBB. */
   readonly background: number
+  /** Memory for the pixels, at least four bytes each. Without it they get their own, which takes longer than drawing them. */
+  readonly memory?: Uint8ClampedArray<ArrayBuffer> | undefined
 }
 
 /** The picture of a field or an annotation in one state; (x, y) leads from the corner of its rectangle to the picture's. */

@@ -27,6 +27,7 @@ export class PageImages {
   private readonly isSlow = new Map<number, boolean>()
   /** The one used last stands last. */
   private readonly wholePictures = new Map<number, WholePicture>()
+  private memory = new Uint8ClampedArray()
 
   constructor(file: CPdfFile) {
     this.file = file
@@ -41,10 +42,17 @@ export class PageImages {
     drawPageObjects(page, graphics, 'screen')
   }
 
+  /** For the pixels of a piece: new memory for each would cost more than drawing them. */
+  private memoryFor(length: number): Uint8ClampedArray<ArrayBuffer> {
+    if (this.memory.length < length) this.memory = new Uint8ClampedArray(length)
+    return this.memory
+  }
+
   private paintPiece(page: CPdfPage, part: DrawnPart, matrix: Matrix2D): void {
     const { width, height } = part
+    const memory = this.memoryFor(4 * width * height)
     const start = platform.elapsed()
-    const pixels = this.file.getPagePiece(page.index, { width, height, matrix, background: white })
+    const pixels = this.file.getPagePiece(page.index, { width, height, matrix, background: white, memory })
     const time = platform.elapsed() - start
     if (time > longestPiece && !this.isSlow.has(page.index)) {
       this.isSlow.set(page.index, this.timeOfPixel(page) > time / 2)
