@@ -28,17 +28,31 @@ for (const talk of ['short', 'long']) {
   await measure('small slides', async () => {
     for (let fling = 0; fling < 4; fling++) await swipe([350, 800], [-300, 0])
   })
-  const title = await page.evaluate(() => {
-    const { presentation, page: shown } = (window as unknown as SlidesWindow).editor
-    const { left, top, right, bottom } = presentation.currentPage!.drawings[0]!.bounds
-    const view = shown!.slide.view.getBoundingClientRect()
-    const { x, y } = shown!.slide.toScreen({ x: (left + right) / 2, y: (top + bottom) / 2 })
-    return { x: view.left + x, y: view.top + y }
-  })
-  await page.touchscreen.tap(title.x, title.y)
+  /** Of the current slide. */
+  const middleOf = (kind: string) =>
+    page.evaluate(kind => {
+      const { presentation, page: shown } = (window as unknown as SlidesWindow).editor
+      const { left, top, right, bottom } = presentation.currentPage!.drawings.find(held => held.kind === kind)!.bounds
+      const view = shown!.slide.view.getBoundingClientRect()
+      const { x, y } = shown!.slide.toScreen({ x: (left + right) / 2, y: (top + bottom) / 2 })
+      return [view.left + x, view.top + y] as const
+    }, kind)
+  await page.touchscreen.tap(...(await middleOf('shape')))
   await measure('typing', async () => {
     for (const letter of 'The quick brown fox. '.repeat(3)) await page.keyboard.type(letter)
   })
+  await page.evaluate(async () => {
+    const { editor } = window as unknown as SlidesWindow
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 })
+    canvas.getContext('2d')!.fillRect(100, 100, 1000, 700)
+    editor.AddSlide()
+    await editor.AddImageUrl([canvas.toDataURL()])
+  })
+  await page.waitForTimeout(1000)
+  const picture = await middleOf('picture')
+  await page.touchscreen.tap(...picture)
+  await page.waitForTimeout(1000)
+  await measure('dragging', () => swipe(picture, [80, 60]))
   await page.waitForTimeout(3000)
   await measure('idle', () => page.waitForTimeout(5000))
   const pixels = await page.evaluate(() =>

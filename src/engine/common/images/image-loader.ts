@@ -24,6 +24,8 @@ class ImageLoader {
   private readonly images = new Map<string, ImageEntry>()
   /** Something was painted without a picture that has come now: whoever shows it paints it again. */
   onLatePicture: (() => void) | undefined = undefined
+  /** How often something was painted without a picture that was still on its way. */
+  private missed = 0
 
   /** What is known of a picture; undefined when nobody has asked to load it. */
   find(id: string): LoadedImage | undefined {
@@ -45,7 +47,19 @@ class ImageLoader {
 
   /** The picture for whoever paints it now. One that is not there yet starts to load, and the view hears when it has come. */
   findForPainting(id: string): HTMLImageElement | undefined {
-    return this.request(id, () => this.onLatePicture?.())
+    return this.request(id, () => this.onLatePicture?.()) ?? this.miss(id)
+  }
+
+  private miss(id: string): undefined {
+    if (this.find(id)?.status === 'loading') this.missed++
+    return undefined
+  }
+
+  /** Runs a step that paints. True when it lacked a picture that is still on its way. */
+  isLacking(paint: () => void): boolean {
+    const before = this.missed
+    paint()
+    return this.missed > before
   }
 
   /** Loads pictures and calls back when every one of them has come or is known to be broken; at once when none is missing. */

@@ -73,6 +73,14 @@ describe('image loader', () => {
     imageLoader.load(['file:///etc/passwd'], () => answers++)
     expect([answers, requests.length]).toEqual([2, 0])
   })
+
+  test('who paints hears whether a picture is still to come', async () => {
+    const lacks = (id: string) => imageLoader.isLacking(() => imageLoader.findForPainting(id))
+    const ids = ['https://a/1', 'https://a/broken', 'file:///etc/passwd']
+    expect(ids.map(lacks)).toEqual([true, true, false])
+    await loaded(...ids)
+    expect(ids.map(lacks)).toEqual([false, false, false])
+  })
 })
 
 describe('pictures of the user', () => {

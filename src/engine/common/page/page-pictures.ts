@@ -91,6 +91,8 @@ interface PictureSource {
 interface PictureOptions {
   /** What sticks out of a page is seen on the ground of the view. */
   readonly isTransparent?: boolean
+  /** All pages are alike: at any zoom, the canvases of one serve for another. */
+  readonly hasEqualPieces?: boolean
 }
 
 /** Pieces are as wide as the page, unless it is so many times as wide as the view. */
@@ -120,18 +122,24 @@ export class PagePictures {
   private readonly failed = new Set<number>()
   private view = { width: 0, height: 0 }
   private readonly isTransparent: boolean
+  private readonly hasEqualPieces: boolean
+  /** That of all pieces, once it is known. */
+  private pieceWidth: number | undefined = undefined
   /** While two fingers zoom, pictures are only stretched. */
   isHeld = false
 
-  constructor(place: HTMLElement, source: PictureSource, { isTransparent = false }: PictureOptions = {}) {
+  constructor(place: HTMLElement, source: PictureSource, options: PictureOptions = {}) {
+    const { isTransparent = false, hasEqualPieces = false } = options
     this.place = place
     this.source = source
     this.isTransparent = isTransparent
+    this.hasEqualPieces = hasEqualPieces
   }
 
   /** The view has another size or another number of pixels: everything is drawn anew. */
   setView(width: number, height: number): void {
     this.view = { width, height }
+    this.pieceWidth = undefined
   }
 
   clear(): void {
@@ -143,6 +151,12 @@ export class PagePictures {
     this.failed.clear()
     this.pool.trim()
     this.show([])
+  }
+
+  /** The canvases of all other pages serve for new pieces: making one costs more than drawing on it. */
+  keepOnly(pages: readonly PlacedPage[]): void {
+    const kept = new Set(pages.map(({ page }) => page.index))
+    for (const page of [...this.pages.keys()]) if (!kept.has(page)) this.drop(page)
   }
 
   /** Pages from this one on don't exist any more. */
@@ -271,10 +285,11 @@ export class PagePictures {
   }
 
   private createPicture({ width, height }: PixelRect, margins: PictureMargins): Picture {
-    const { view } = this
+    const { view, hasEqualPieces } = this
     const columns = width <= view.width * widestPiece ? 1 : Math.ceil(width / Math.max(view.width, 1))
     const unit = wholeLength(platform.screen.pixelRatio)
-    const pieceWidth = Math.ceil(width / columns / unit) * unit
+    const fittingWidth = Math.ceil(width / columns / unit) * unit
+    const pieceWidth = hasEqualPieces ? (this.pieceWidth ??= fittingWidth) : fittingWidth
     const pieceHeight = Math.ceil(Math.max(view.height, 1) / piecesInView / unit) * unit
     const layer = this.place.ownerDocument.createElement('div')
     layer.style.cssText = 'position:absolute;left:0;top:0;transform-origin:0 0'

@@ -1,5 +1,7 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
+import { onResetEngine } from '../../common/base/reset-engine'
+import { imageLoader } from '../../common/images/image-loader'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { whileExportingPicture } from '../../common/graphics/drawing-picture'
 import { isMarginal, placeholderOf } from './placeholders'
@@ -23,7 +25,7 @@ export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
     return
   }
   const graphics = new CanvasGraphics(context, size, { isThumbnail: true })
-  whileExportingPicture(() => drawSlidePage(graphics, page, { isForShow: true }))
+  whileExportingPicture(() => graphics.collectLetters(() => drawSlidePage(graphics, page, { isForShow: true })))
 }
 
 /** What a layout or master is like, with the places for content. */
@@ -54,5 +56,17 @@ export function drawToCanvas(page: SlidePage, width: number): HTMLCanvasElement 
 /** The address of a small picture of the page, which is kept until that changes. Empty where none can be made. */
 export function getThumbnail(page: SlidePage): string {
   const width = Math.round((page.size.width / millimetresPerPixel) * pictureScale)
-  return (page.thumbnail ??= drawToCanvas(page, width)?.toDataURL('image/png') ?? '')
+  const draw = (): void => void (page.thumbnail = drawToCanvas(page, width)?.toDataURL('image/png') ?? '')
+  if (page.thumbnail === undefined && imageLoader.isLacking(draw)) incomplete.add(page)
+  return page.thumbnail ?? ''
+}
+
+/** Their small pictures were drawn before all that they show had come. */
+const incomplete = new Set<SlidePage>()
+onResetEngine(() => incomplete.clear())
+
+/** A picture has come late: those that may show it are drawn anew. */
+export function renewThumbnails(): void {
+  for (const page of incomplete) page.thumbnail = undefined
+  incomplete.clear()
 }

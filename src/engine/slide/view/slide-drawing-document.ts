@@ -40,7 +40,7 @@ export class SlideDrawingDocument implements PresentationView {
     const { page } = this
     const { currentPage, pages: listed } = page.editor.presentation
     for (const stage of page.stages) stage.pagesChanged(pages)
-    page.thumbnails.pagesChanged(pages.keys())
+    page.thumbnails.pagesChanged(pages)
     if (page.covers.cover) {
       listed.forEach((shown, index) => pages.has(shown) && page.covers.slideChanged(index, shown === currentPage))
     }

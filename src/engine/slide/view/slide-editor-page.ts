@@ -18,6 +18,7 @@ import { updateInterface } from '../model/interface-state'
 import type { CPresentation, PresentationFocus } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlidePage } from '../model/slide-page'
+import { renewThumbnails } from '../model/slide-picture'
 import { type AnimationPane, createAnimationPane } from './bottom-panes'
 import { LayoutPictures } from './layout-pictures'
 import { NotesView } from './notes-view'
@@ -198,14 +199,13 @@ export class SlideEditorPage {
     if (this.hasNotes !== this.hadNotes) this.layOut()
   }
 
-  /** A picture has come late: everything that is seen may show it. */
+  /** A picture has come late: whatever was drawn without it is drawn again. */
   pictureCame(): void {
-    const { allPages } = this.presentation
-    for (const stage of this.stages) stage.pagesChanged(allPages.map(page => [page, 'all']))
-    this.thumbnails.pagesChanged(allPages)
+    for (const stage of this.stages) stage.pictureCame()
+    this.thumbnails.pictureCame()
     if (imageLoader.pending) return
     // Those of layouts and masters are made once, when all has come that they may show.
-    for (const page of allPages) page.thumbnail = undefined
+    renewThumbnails()
     this.frames.mark('layouts')
   }
 

@@ -4,6 +4,7 @@ import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { TrackDrawer } from '../../common/graphics/track-drawer'
+import { imageLoader } from '../../common/images/image-loader'
 import type { PageHighlight } from '../../common/page/highlights'
 import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
 import { ShownPage } from '../../common/page/page-records'
@@ -88,6 +89,8 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   private wanted: PageRect | undefined = undefined
   private readonly marked = new Set<StageStep>()
   private readonly seenPages = new Map<number, SlidePage>()
+  /** They were drawn before all pictures had come that they show. */
+  private readonly incomplete = new Set<SlidePage>()
 
   constructor(host: SlideEditorPage, parent: HTMLElement, ids: StageIds) {
     this.host = host
@@ -108,11 +111,11 @@ export abstract class SlideStage implements ViewPort, DrawingView {
       {
         drawPage: (index, graphics) => {
           const page = this.seenPages.get(index)
-          if (page) this.drawPage(graphics, page)
+          if (page && imageLoader.isLacking(() => this.drawPage(graphics, page))) this.incomplete.add(page)
         },
         pageFailed: (_index, cause) => editor.raise('zyl_onInternalFailure', cause),
       },
-      { isTransparent: true },
+      { isTransparent: true, hasEqualPieces: true },
     )
     this.drawer = new TrackDrawer(this.overlay, () => {
       const { x: left, y: top, width, height } = this.pageBox
@@ -193,6 +196,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
 
   private updatePictures(): void {
     const placed = [...this.placedPages, ...this.otherPages]
+    this.pictures.keepOnly(placed)
     if (!this.pictures.update(placed, 1)) this.mark('pictures')
     this.mark('view')
   }
@@ -236,6 +240,12 @@ export abstract class SlideStage implements ViewPort, DrawingView {
       shown.highlights = []
       if (page === this.page) this.mark('scroll', 'pictures', 'overlay')
     }
+  }
+
+  /** One that something was drawn without. */
+  pictureCame(): void {
+    this.pagesChanged(Array.from(this.incomplete, page => [page, 'all']))
+    this.incomplete.clear()
   }
 
   // Places

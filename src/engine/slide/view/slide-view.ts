@@ -128,10 +128,11 @@ export class SlideView extends SlideStage {
     return margins ? { ...placed, margins } : placed
   }
 
-  /** The next slide and the one before are drawn while the user reads: turning shows them at once. */
+  /** The next slide and the one before are drawn while the user reads: turning shows them at once, and draws nothing. */
   protected override get otherPages(): readonly PlacedPage[] {
     const { pages, currentIndex } = this.host.editor.presentation
     const { height } = this.overlay.canvas
+    if (this.leaving) return this.leavingPages
     if (this.fitMode !== ZoomFitMode.Page) return []
     return [pages[currentIndex + 1], pages[currentIndex - 1]].flatMap((page, i) => {
       if (!page) return []
@@ -141,15 +142,19 @@ export class SlideView extends SlideStage {
   }
 
   protected override show(): void {
-    const { viewer, leaving, placedPages } = this
+    const { viewer, leavingPages, placedPages } = this
     const { 'canvas-background': background, 'canvas-page-border': border } = editorSkin.colors
     this.view.style.background = background
     this.scrollBars?.update()
     viewer.style.color = border
-    if (!leaving) return this.pictures.show(placedPages)
-    const { page, way } = leaving
+    this.pictures.show([...placedPages, ...leavingPages])
+  }
+
+  private get leavingPages(): readonly PlacedPage[] {
+    if (!this.leaving) return []
+    const { page, way } = this.leaving
     const { x, y, ...size } = this.boxOf(page.size)
-    this.pictures.show([...placedPages, this.placed(page, { ...size, x: x - way.x, y: y - way.y })])
+    return [this.placed(page, { ...size, x: x - way.x, y: y - way.y })]
   }
 
   /** The slide that is current now comes in from a side, from where the finger has left the one before. */
@@ -169,7 +174,7 @@ export class SlideView extends SlideStage {
     const end = (): void => {
       if (this.leaving !== leaving) return
       this.leaving = undefined
-      this.mark('view')
+      this.mark('pictures')
     }
     motion?.addEventListener('finish', end)
     motion?.addEventListener('cancel', end)

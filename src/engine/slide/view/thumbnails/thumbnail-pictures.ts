@@ -1,4 +1,5 @@
 import { platform } from '../../../common/base/platform'
+import { imageLoader } from '../../../common/images/image-loader'
 import { PicturePool } from '../../../common/page/picture-pool'
 import type { SlidePage } from '../../model/slide-page'
 import { paintPicture } from '../../model/slide-picture'
@@ -8,6 +9,8 @@ interface Thumbnail {
   readonly width: number
   readonly height: number
   isDirty: boolean
+  /** It was drawn before all pictures had come that the page shows. */
+  isIncomplete: boolean
 }
 
 /** A small slide of the strip, and how large its picture is, in device pixels. */
@@ -60,6 +63,11 @@ export class ThumbnailPictures {
     }
   }
 
+  /** One that something was drawn without. */
+  pictureCame(): void {
+    for (const picture of this.pictures.values()) picture.isDirty ||= picture.isIncomplete
+  }
+
   /** Draws at most one picture that is missing or out of date. Answers whether another frame has something to do. */
   renderNextThumbnail(wanted: readonly WantedPicture[]): boolean {
     const now = platform.elapsed()
@@ -73,15 +81,20 @@ export class ThumbnailPictures {
         wait = Math.min(wait, restTime - rested)
         continue
       }
-      // A slide that nobody has seen yet takes some frames.
-      if (!page.layOut(layoutTime)) return true
+      // A slide that nobody has seen yet takes some frames, and one to draw it.
+      const isNew = page.changedDrawings.size > 0
+      if (!page.layOut(layoutTime) || isNew) return true
       this.render(page, width, height)
       this.forgetFarthest(wanted)
       return index < wanted.length - 1 || wait < Infinity
     }
-    clearTimeout(this.rest)
-    if (wait < Infinity) this.rest = setTimeout(() => this.host.wake(), wait)
+    if (wait < Infinity) this.drawAfterRest(wait)
     return false
+  }
+
+  drawAfterRest(time: number = restTime): void {
+    clearTimeout(this.rest)
+    this.rest = setTimeout(() => this.host.wake(), time)
   }
 
   private render(page: SlidePage, width: number, height: number): void {
@@ -90,9 +103,10 @@ export class ThumbnailPictures {
     const canvas = this.pool.lock(width, height)
     // Whatever a picture that failed has left behind goes with the old size.
     Object.assign(canvas, { width, height })
-    this.pictures.set(page, { canvas, width, height, isDirty: false })
+    const picture = { canvas, width, height, isDirty: false, isIncomplete: false }
+    this.pictures.set(page, picture)
     try {
-      paintPicture(canvas, page)
+      picture.isIncomplete = imageLoader.isLacking(() => paintPicture(canvas, page))
     } catch (cause) {
       this.broken.add(page)
       this.drop(page)

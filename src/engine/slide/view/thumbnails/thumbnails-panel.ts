@@ -7,6 +7,7 @@ import { MasterSlide } from '../../model/master-slide'
 import { lockOf } from '../../model/page-locks'
 import { Slide } from '../../model/slide'
 import type { SlidePage } from '../../model/slide-page'
+import type { ChangedPart } from '../../../word/blocks/typed-lines'
 import { ThumbnailsPosition } from '../page-layout'
 import type { SlideEditorPage } from '../slide-editor-page'
 import { drawThumbnailFrames } from './thumbnail-frames'
@@ -65,8 +66,15 @@ export class ThumbnailsPanel {
     this.host.frames.mark('thumbnails')
   }
 
-  pagesChanged(pages: Iterable<SlidePage>): void {
-    this.pictures.pagesChanged(pages)
+  /** While somebody types, the strip waits for a pause. */
+  pagesChanged(pages: ReadonlyMap<SlidePage, ChangedPart>): void {
+    this.pictures.pagesChanged(pages.keys())
+    if ([...pages.values()].includes('all')) this.redraw()
+    else this.pictures.drawAfterRest()
+  }
+
+  pictureCame(): void {
+    this.pictures.pictureCame()
     this.redraw()
   }
 

@@ -54,7 +54,8 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
     const { pixelRatio } = platform.screen
     const way = places.isRow ? -x * pixelRatio : -y * pixelRatio
     panel.scrollStripTo(places.isRow && places.strip.isRightToLeft ? places.farthestScroll - way : way)
-    panel.host.frames.flush()
+    // This is a frame already. Missing pictures have the page's own ones, or there would be two in each.
+    panel.draw({ mayRender: false })
   }
 }
 
