@@ -17,6 +17,8 @@ import { drawingsOf } from '../drawings/drawings-manager'
 import { holderFor } from '../drawings/insert-drawing'
 import { moveCursorToPlace } from '../document/field-edits'
 import { setSelectedRange } from '../blocks/container-selection'
+import { moveCursorUp } from '../blocks/line-cursor'
+import { finishLayout } from '../layout/layout-slices'
 import { isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf } from '../text/cursor/text-walk'
@@ -125,6 +127,16 @@ test.each([
   moveCursorLeft(editor.document.paragraphs[0]!)
   await editor.zyl_addEquation('x')
   expect(getText(editor.document.paragraphs[0]!).trimEnd()).toBe(expected)
+})
+
+test('up leads from the lower limit of a sum to the upper one', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('∑_()^()▒')
+  type(editor, 'k=1')
+  finishLayout(editor.document)
+  moveCursorUp(editor.document)
+  type(editor, 'n')
+  expect(formulas(editor)).toBe('NaryOperator{∑}[k=1; n; ]')
 })
 
 test('an equation leaves its line of text, and comes back', async () => {

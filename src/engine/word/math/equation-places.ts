@@ -108,10 +108,15 @@ export function placeBeyond(place: TextPlace, direction: Direction): TextPlace |
   let slot = slotOf(place.run)
   for (let object = slot && objectAround(slot); slot && object && x !== undefined;) {
     const from = middleOf(slot)
+    const [start, end] = [slot.x, slot.x + slot.width]
     const ahead = object.arguments.filter(
       other => !object?.isArgumentHidden(other) && (middleOf(other) - from) * direction > leastStep,
     )
-    const [next] = ahead.toSorted((a, b) => (middleOf(a) - middleOf(b)) * direction || awayFrom(a, x) - awayFrom(b, x))
+    // From the lower limit of a sum, the upper one comes before what is added up.
+    const isBeside = ({ x: left, width }: CMathSlot): number => (left < end && left + width > start ? 0 : 1)
+    const [next] = ahead.toSorted(
+      (a, b) => isBeside(a) - isBeside(b) || (middleOf(a) - middleOf(b)) * direction || awayFrom(a, x) - awayFrom(b, x),
+    )
     if (next) return placeInSlot(next, { x, y: middleOf(next) })
     slot = slotOf(object)
     object = slot && objectAround(slot)
