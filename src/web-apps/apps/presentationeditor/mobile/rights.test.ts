@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { selectDrawing } from '../../../../engine/common/drawing/control/selection'
+import { startTextEditOfSelection } from '../../../../engine/common/drawing/control/text-editing'
+import '../../../../engine/slide/editor/registrations'
+import { editorWithSlides } from '../../../../engine/slide/editor/slides.test-model'
+import type { PresentationEditor } from '../../../../engine/slide/editor/presentation-editor'
+import { restrictEditor } from '../../common/mobile/main/document-opening'
+import type { ApplicationServices } from '../../common/mobile/services/application-services'
+import { AppOptionsStore } from '../../common/mobile/stores/app-options-store'
+import { SlideContextMenuController } from './context-menu'
+
+beforeEach(() => vi.stubGlobal('window', { innerWidth: 5000 }))
+afterEach(() => vi.unstubAllGlobals())
+
+const permissions = ['edit', 'comment', 'fillForms', 'copy'] as const
+
+/** All that a host can say about what the user may do. */
+const allRights = ['edit', 'view'].flatMap(mode =>
+  Array.from({ length: 2 ** permissions.length }, (_, bits) => {
+    const isGiven = permissions.map((name, place) => [name, (bits & (1 << place)) !== 0] as const)
+    return { mode, given: Object.fromEntries(isGiven) }
+  }),
+)
+
+const places: Readonly<Record<string, (editor: PresentationEditor) => void>> = {
+  'the empty slide': () => {},
+  'a drawing': ({ drawings, presentation }) => selectDrawing(drawings!, presentation.currentPage!.drawings[0]!, 0),
+  text(editor) {
+    places['a drawing']!(editor)
+    startTextEditOfSelection(editor.drawings!)
+    editor.zyl_selectAll()
+  },
+  'a small slide': ({ presentation }) => (presentation.focus = 'thumbnails'),
+}
+
+test('whatever rights there are, nothing is offered that the editor refuses', async () => {
+  const editor = await editorWithSlides(['One', 'Text'], ['Two'])
+  const refuse = vi.spyOn(editor, 'refuse')
+  for (const { mode, given } of allRights) {
+    for (const [place, select] of Object.entries(places)) {
+      const storeAppOptions = new AppOptionsStore()
+      storeAppOptions.setConfigOptions({ mode })
+      storeAppOptions.setDocumentPermissions(given)
+      restrictEditor(editor, storeAppOptions)
+      // The buttons for formatting and inserting, and the settings of the presentation, follow this.
+      expect(storeAppOptions.canEditText).toBe(editor.permits('edit'))
+      const services = {
+        editorApi: { get: () => editor },
+        stores: { storeAppOptions },
+        translation: { t: (key: string) => key },
+        mainPanels: { openOptions() {} },
+      } as unknown as ApplicationServices
+      const menu = new SlideContextMenuController(services)
+      select(editor)
+      for (const { event } of menu.initMenuItems()) menu.onMenuItemClick(event)
+      expect(refuse, `${place}, ${mode}, ${JSON.stringify(given)}`).not.toHaveBeenCalled()
+      while (editor.permits('edit') && editor.history.canUndo()) editor.zyl_undo()
+      editor.presentation.removeSelection()
+      editor.presentation.focus = 'slide'
+    }
+  }
+})
