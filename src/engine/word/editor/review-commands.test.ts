@@ -142,6 +142,28 @@ test('the way to the next change leads by each one once, through tables, boxes, 
   expect([ahead.join(''), back.join('')]).toEqual(['1234560', '6543210'])
 })
 
+test('the screens hear where a change stands, and when only its place is another one', () => {
+  const editor = editorWith('one|')
+  const frames: (() => void)[] = []
+  platform.requestFrame = callback => frames.push(() => callback(0))
+  const heard: unknown[] = []
+  editor.zyl_registerCallback('zyl_onShowRevisionsChange', (changes, _, anchor) =>
+    heard.push(changes.length, anchor?.y),
+  )
+  editor.zyl_registerCallback('zyl_onMoveRevisionsChange', ({ y }) => heard.push(y))
+  const hearAfter = (step: () => void) => {
+    step()
+    for (const frame of frames.splice(0)) frame()
+    return heard.splice(0)
+  }
+  editor.zyl_setPageSetup({ top: 20 })
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_enterText('new')
+  expect(hearAfter(() => editor.zyl_GetPrevRevisionsChange())).toEqual([1, 20])
+  expect(hearAfter(() => editor.zyl_setPageSetup({ left: 25 }))).toEqual([])
+  expect(hearAfter(() => editor.zyl_setPageSetup({ top: 30 }))).toEqual([30])
+})
+
 test.each([2, 8, 14, 25, 56])(
   'seed %i: changes accepted or rejected one by one, in any order, leave what reviewing all of them leaves',
   async seed => {

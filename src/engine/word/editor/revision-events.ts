@@ -1,17 +1,20 @@
 import { platform } from '../../common/base/platform'
 import type { Document } from '../document/document'
 import { movedTextOf } from '../document/review/move-parts'
-import { revisionsAtCursor } from '../document/review/review-selection'
+import { reviewAnchor, revisionsAtCursor } from '../document/review/review-selection'
 import { leaveReviewed } from '../document/review/review-steps'
 import { hasSelection } from '../document/selected-texts'
 import type { ShownRevision } from '../revisions/moved-text-groups'
+import type { ReviewAnchor } from '../text/revisions/revisions-collector'
 import { RevisionChange } from './revision-change'
 import type { WordEditor } from './word-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** The tracked changes at the cursor; the first is the one that a review is about. Not visible beside a selection. */
-    zyl_onShowRevisionsChange: [changes: readonly RevisionChange[], isVisible: boolean]
+    zyl_onShowRevisionsChange: [changes: readonly RevisionChange[], isVisible: boolean, anchor?: ReviewAnchor]
+    /** The change that the user has stepped to stands elsewhere now. */
+    zyl_onMoveRevisionsChange: [anchor: ReviewAnchor]
   }
 }
 
@@ -24,11 +27,17 @@ export function followRevisions(editor: WordEditor): void {
     const { revisions } = document
     leaveReviewed(document)
     const isVisible = revisions.current !== undefined || !hasSelection(document)
-    if (!revisions.update(revisionsAtCursor(document), isVisible)) return
+    const anchor = reviewAnchor(document)
+    const hasMoved = revisions.moveAnchor(anchor)
+    if (!revisions.update(revisionsAtCursor(document), isVisible)) {
+      if (anchor && hasMoved) editor.raise('zyl_onMoveRevisionsChange', anchor)
+      return
+    }
     editor.raise(
       'zyl_onShowRevisionsChange',
       revisions.shown.map(revision => new RevisionChange(revision, { isMovedDown: isMovedDown(document, revision) })),
       isVisible,
+      anchor,
     )
   }
   const wait = (): void => {

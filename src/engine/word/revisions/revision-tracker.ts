@@ -4,7 +4,7 @@ import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import type { Revision } from '../text/revisions/revision'
-import { collectRevisions } from '../text/revisions/revisions-collector'
+import { collectRevisions, type ReviewAnchor } from '../text/revisions/revisions-collector'
 import { removeItems } from '../text/run/run-content'
 import { collectTableRevisions } from '../tables/table-revisions'
 import { Table } from '../tables/table'
@@ -19,6 +19,8 @@ import {
 import { revisionListener } from './revision-list'
 
 const noRevisions: readonly Revision[] = []
+/** In mm. */
+const anchorTolerance = 0.001
 
 /** Knows the tracked changes of a document, and which of them the screens show. */
 export class CRevisionTracker {
@@ -33,6 +35,7 @@ export class CRevisionTracker {
 
   private readonly everyParagraph: () => readonly CParagraph[]
   private isVisible = true
+  private anchor: ReviewAnchor | undefined = undefined
   /** Of elements that have not changed since they were asked for. */
   private readonly known = new WeakMap<CDocElementBase, readonly Revision[]>()
   private moves: ReadonlyMap<string, MovedText> = new Map()
@@ -85,6 +88,15 @@ export class CRevisionTracker {
     }
     const isSame = before.length === this.shown.length && before.every((held, i) => isSameChange(held, this.shown[i]!))
     return !isSame || wasVisible !== isVisible
+  }
+
+  /** The screens can show something there. Answers whether they have to move it: it is about the same change as before. */
+  moveAnchor(anchor: ReviewAnchor | undefined): boolean {
+    const { anchor: before, current } = this
+    this.anchor = anchor
+    if (!current || !anchor || !before) return false
+    const isNear = (a: number, b: number): boolean => Math.abs(a - b) <= anchorTolerance
+    return anchor.page !== before.page || !isNear(anchor.x, before.x) || !isNear(anchor.y, before.y)
   }
 
   /** A part of a move is shown with all that was moved. */

@@ -20,7 +20,7 @@ import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { c_oZylRevisionsMove } from '../../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../../text/props/track-changes-state'
 import type { Revision } from '../../text/revisions/revision'
-import { collectRevisionsAtCursor } from '../../text/revisions/revisions-collector'
+import { collectRevisionsAtCursor, type ReviewAnchor } from '../../text/revisions/revisions-collector'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
@@ -30,6 +30,8 @@ import { type ReviewDecision, reviewText } from '../revision-commands'
 import { selectedTexts } from '../selected-texts'
 import { movedTextOf, selectMovePart } from './move-parts'
 import { reviewMove } from './review-moves'
+
+const noReview = { addRevision() {}, reportMoveMark() {}, reviewMoveMarks() {} }
 
 /** Whoever selects a long text doesn't wait until all of it has been looked through. */
 const mostParagraphs = 200
@@ -51,7 +53,11 @@ export function revisionsAtCursor(document: Document): readonly Revision[] {
   return found
 }
 
-const noReview = { addRevision() {}, reportMoveMark() {}, reviewMoveMarks() {} }
+/** Beside the first selected line, or that with the cursor. Undefined before the first layout. */
+export function reviewAnchor(document: Document): ReviewAnchor | undefined {
+  const paragraph = getCurrentParagraph(currentText(document), { inSelection: 'first' })
+  return paragraph && collectRevisionsAtCursor(paragraph, { ...noReview, getRevisions: () => [] })?.anchor
+}
 
 const isInRows = ({ start, end }: Revision, rows: readonly number[]): boolean =>
   typeof start === 'number' && typeof end === 'number' && rows.some(row => start <= row && row <= end)

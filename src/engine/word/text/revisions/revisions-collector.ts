@@ -198,7 +198,7 @@ function changedProps(pr: Readonly<CRunProps>, { before }: PropsChange<CRunProps
 }
 
 /** Where reviews show their buttons, in mm on a page, which is counted from the document's start. */
-interface ReviewAnchor {
+export interface ReviewAnchor {
   readonly x: number
   readonly y: number
   readonly page: number
