@@ -54,6 +54,17 @@ test('what another user has removed is found when it comes back', async () => {
   expect([root.below.length, await isFound(id)]).toEqual([0, true])
 })
 
+test('what was loaded is let go when others come', async () => {
+  const load = () => objectRegistry.whileLoading(() => [new Heading().id, new Heading().id])
+  const [first = '', second = ''] = load()
+  expect([await isFound(first), await isFound(second)]).toEqual([true, true])
+  new Heading()
+  expect([await isFound(first), await isFound(second)]).toEqual([false, false])
+  const [other = ''] = load()
+  load()
+  expect(await isFound(other)).toBe(false)
+})
+
 test('dropped objects leave no trace', async () => {
   const used: number[] = []
   for (let round = 0; round < 6; round++) {

@@ -32,7 +32,9 @@ export interface RecordedObject extends RegisteredObject {
 class ObjectRegistry implements RegisteredObject {
   /** The registry is itself the target of changes that belong to no object. It has the same id in every page. */
   readonly id = '0'
-  private readonly objects = new Map<string, WeakRef<RegisteredObject>>([[this.id, new WeakRef(this)]])
+  private readonly objects = new Map<string, WeakRef<RegisteredObject> | RegisteredObject>([[this.id, this]])
+  /** What came with a file, and is held until others come: weak references would take a third of the time of opening it. */
+  private readonly loaded: RegisteredObject[] = []
   /** Goes round the objects to forget those that are gone. */
   private sweep = this.objects.entries()
   private readonly newObjects = new WeakSet<RegisteredObject>()
@@ -50,16 +52,30 @@ class ObjectRegistry implements RegisteredObject {
   }
 
   get(id: string): RegisteredObject | undefined {
-    return this.objects.get(id)?.deref()
+    const held = this.objects.get(id)
+    return held instanceof WeakRef ? held.deref() : held
   }
 
   /** Does nothing during `withoutRegistration`. */
   register(object: RegisteredObject): void {
     if (this.isOff) return
+    if (this.isLoading) {
+      this.objects.set(object.id, object)
+      this.loaded.push(object)
+      return
+    }
     this.objects.set(object.id, new WeakRef(object))
-    if (this.isLoading) return
     this.newObjects.add(object)
+    this.letGo(2)
     this.forgetDropped()
+  }
+
+  /** Of what was loaded, so many objects are held no longer. */
+  private letGo(most: number): void {
+    for (let count = Math.min(most, this.loaded.length); count > 0; count--) {
+      const object = this.loaded.pop()!
+      if (this.objects.get(object.id) === object) this.objects.set(object.id, new WeakRef(object))
+    }
   }
 
   /** Looks at two objects for each that comes: so the dropped ones never outnumber the others for long. */
@@ -67,7 +83,7 @@ class ObjectRegistry implements RegisteredObject {
     for (let count = 0; count < 2; count++) {
       const { done, value } = this.sweep.next()
       if (done) this.sweep = this.objects.entries()
-      else if (!value[1].deref()) this.objects.delete(value[0])
+      else if (!this.get(value[0])) this.objects.delete(value[0])
     }
   }
 
@@ -93,6 +109,7 @@ class ObjectRegistry implements RegisteredObject {
   }
 
   whileLoading<Result>(step: () => Result): Result {
+    if (!this.isLoading) this.letGo(Infinity)
     return this.whileReading('loading', step)
   }
 
