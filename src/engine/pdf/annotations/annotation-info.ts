@@ -17,6 +17,8 @@ export interface AnnotationInfo {
   readonly StateModel?: string | undefined
   readonly State?: string | undefined
   readonly props: Readonly<CPdfAnnotationProps>
+  /** The drawing that the stamp stands for, in the engine's own form. */
+  readonly stored?: string | undefined
 }
 
 export const stateModels = { review: 'Review', skipped: 'Marked' } as const

@@ -1,6 +1,9 @@
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists } from '../document/pdf-page'
 import { PdfAnnotationType } from '../module/pdf-codes'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { CPdfDrawing } from '../drawings/page-drawing'
+import { readStoredDrawing } from '../drawings/stored-drawing'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CPdfAnnotation } from './annotation'
 import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
@@ -23,14 +26,16 @@ export function loadAnnotations(
   infos: readonly AnnotationInfo[],
   pageOffset: number,
 ): readonly CPdfAnnotation[] {
-  fileAnnotationsOf(document).add(infos)
-  const answers = findAnswers(infos)
-  for (const info of infos) {
+  const file = fileAnnotationsOf(document)
+  const all = infos.filter(info => !loadDrawing(document, info, pageOffset))
+  file.add(all)
+  const answers = findAnswers(all)
+  for (const info of all) {
     const { originIndex } = document.pages[pageOffset + info.page]?.entry ?? {}
     // Some programs give them a picture, too.
     if (isAnswer(info) && originIndex !== undefined) document.file?.showAnnotation(originIndex, info.AP.i, false)
   }
-  const created = infos.flatMap(info => {
+  const created = all.flatMap(info => {
     if (info.type === PdfAnnotationType.Popup || isAnswer(info)) return []
     const page = document.pages[pageOffset + info.page]
     if (!page) return []
@@ -48,6 +53,25 @@ export function loadAnnotations(
     }
   })
   return created.filter(({ info }) => info.RefTo === undefined).map(({ annotation }) => annotation)
+}
+
+/** A stamp of this editor can stand for a drawing. False when it doesn't, or that is damaged. */
+function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: number): boolean {
+  const { stored, AP } = info
+  const page = document.pages[pageOffset + info.page]
+  const drawing = stored === undefined || !page ? undefined : readStoredDrawing(stored, page)
+  if (!drawing || !page || stored === undefined) return false
+  const object = new CPdfDrawing(drawing)
+  object.source = { objectNumber: AP.i, stored }
+  runWithoutHistory(() => {
+    drawingFields.parent.put(drawing, page)
+    drawingFields.deleted.put(drawing, false)
+    pageObjectLists.drawings.insert(page, page.objects.drawings.length, [object])
+  })
+  object.isChanged = false
+  fileAnnotationsOf(document).drawings.push(AP.i)
+  if (page.entry.originIndex !== undefined) document.file?.showAnnotation(page.entry.originIndex, AP.i, false)
+  return true
 }
 
 /** The file has it, so it can be changed there. */

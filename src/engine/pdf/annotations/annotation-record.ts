@@ -215,8 +215,30 @@ function readKeys(
   }
 }
 
-/** Only what this editor made says so. */
-const ownMeta = JSON.stringify({ isQV: true })
+/** What files keep of this editor's own. */
+export interface AnnotationMeta {
+  /** This editor has made the annotation. */
+  readonly isQV: true
+  readonly userId?: string | undefined
+  /** See `AnnotationInfo`, with the rectangle that it had then: another program may have moved it. */
+  readonly stored?: string | undefined
+  readonly rect?: readonly number[] | undefined
+}
+
+export function metaOfInfo({ props, stored }: AnnotationInfo): AnnotationMeta {
+  const { userId } = props.comment
+  return { isQV: true, userId, ...(stored !== undefined && { stored, rect: props.rect }) }
+}
+
+/** Undefined for what is none. */
+export function readMeta(text: string): AnnotationMeta | undefined {
+  try {
+    const meta: unknown = JSON.parse(text)
+    return typeof meta === 'object' && meta !== null && 'isQV' in meta ? (meta as AnnotationMeta) : undefined
+  } catch {
+    return undefined
+  }
+}
 
 /** One record, without its appearance. */
 export function writeAnnotationRecord(stream: MemoryStream, info: AnnotationInfo): void {
@@ -234,7 +256,7 @@ export function writeAnnotationRecord(stream: MemoryStream, info: AnnotationInfo
   const commonAt = stream.pos
   stream.skip(4)
   const common = writeKeys(stream, draft, commonKeys(type)) | metaFlag
-  stream.writeString(ownMeta)
+  stream.writeString(JSON.stringify(metaOfInfo(info)))
   writeAt(stream, commonAt, common)
 
   if (isMarkup(type)) {
@@ -284,7 +306,7 @@ export function readAnnotationRecord(reader: BinaryStreamReader): AnnotationInfo
   )
   const common = reader.readInt32()
   readKeys(reader, draft, commonKeys(type), common)
-  if (common & metaFlag) reader.readString()
+  const { stored } = (common & metaFlag ? readMeta(reader.readString()) : undefined) ?? {}
   let RefTo: number | undefined
   let state: Pick<AnnotationInfo, 'StateModel' | 'State'> = {}
   if (isMarkup(type)) {
@@ -295,5 +317,5 @@ export function readAnnotationRecord(reader: BinaryStreamReader): AnnotationInfo
     readKeys(reader, draft, keysOfKind(type), own)
     if (own & markupFlags.stateModel) state = { StateModel: reader.readString(), State: reader.readString() }
   }
-  return reader.damaged ? undefined : { type, page, AP: { i }, RefTo, ...state, props: propsOf(draft) }
+  return reader.damaged ? undefined : { type, page, AP: { i }, RefTo, ...state, props: propsOf(draft), stored }
 }

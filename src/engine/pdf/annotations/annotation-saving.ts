@@ -96,7 +96,9 @@ function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | und
   const { source, props, kind, type, rect } = annotation
   if (type === PdfAnnotationType.Text || (source && isSameLook(props, source.props))) return undefined
   const { paint } = kind
-  return paint && packAppearance(rect, writer => paint(annotation, writer, 1))
+  if (paint) return packAppearance(rect, writer => paint(annotation, writer, 1))
+  const { drawing } = annotation
+  return drawing && packAppearance(rect, writer => drawing.draw(writer))
 }
 
 /** How other programs show it: what `paint` draws, in the annotation's rectangle. */

@@ -9,6 +9,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
@@ -186,6 +187,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   // What is done with it
 
+  get isMovable(): boolean {
+    const { document } = this.page ?? {}
+    return this.kind.isMovable === true && document?.editor?.permits(markingRight(document)) !== false
+  }
+
   activate(): void {
     this.isSelected = true
     this.page?.onObjectChanged(this)
@@ -199,9 +205,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 
   press(press: PagePress): void {
-    const { page, drawing, kind } = this
+    const { page, drawing } = this
     if (drawing && page) page.document?.pageDrawings.press(page, press)
-    else if (kind.isMovable) this.move = beginMove(this, press)
+    else if (this.isMovable) this.move = beginMove(this, press)
   }
 
   drag(point: Point): void {

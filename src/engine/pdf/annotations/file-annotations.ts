@@ -4,6 +4,8 @@ import type { AnnotationInfo } from './annotation-info'
 
 /** What the opened file has of annotations, by their numbers: what changes is compared with it. */
 class FileAnnotations {
+  /** The numbers of those that are drawings here. */
+  readonly drawings: number[] = []
   private readonly infos = new Map<number, AnnotationInfo>()
 
   add(infos: readonly AnnotationInfo[]): void {

@@ -1,5 +1,5 @@
 /** Marks for what is selected of the text. */
-import { doAction } from '../document/history-actions'
+import { doAction, markingRight } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists } from '../document/pdf-page'
 import type { Quad } from '../file/text-selection'
@@ -63,7 +63,7 @@ export function addMarkup(
   const opacity = typeof a === 'number' ? a / 100 : 1
   const look = { strokeColor: [r / 255, g / 255, b / 255], opacity }
   const add = (): readonly CPdfAnnotation[] => addQuads(document, type, selected, look)
-  return doAction(document, AnnotationAction.AddMarkup, add, { effect: 'comment' }) || []
+  return doAction(document, AnnotationAction.AddMarkup, add, { effect: markingRight(document) }) || []
 }
 
 /** What stands there will be taken away, once that is confirmed. */

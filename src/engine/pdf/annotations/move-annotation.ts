@@ -1,5 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import { doAction } from '../document/history-actions'
+import { doAction, markingRight } from '../document/history-actions'
 import type { CPdfAnnotation } from './annotation'
 import { AnnotationAction } from './annotation-dfh'
 import { annotationFields } from './annotation-props'
@@ -42,7 +42,8 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
       const [x = 0, y = 0] = before.rect ?? []
       annotationFields.rect.put(annotation, before.rect)
       const move = (): void => moveAnnotationTo(annotation, x + way.x, y + way.y)
-      doAction(page.document, AnnotationAction.Move, move, { effect: 'comment', objects: [annotation] })
+      const effect = markingRight(page.document)
+      doAction(page.document, AnnotationAction.Move, move, { effect, objects: [annotation] })
     },
   }
 }

@@ -4,7 +4,7 @@ import { isSelectionEmpty, removeSelection } from '../../word/blocks/container-s
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
 import { textInterface } from '../../word/text/text-interface'
 import type { DeleteDirection } from '../../word/text/typing/typing'
-import { doAction, refresh } from './history-actions'
+import { doAction, markingRight, refresh } from './history-actions'
 import { objectAt, type PagePress, type PdfPageObject } from './page-object'
 import { PdfAction } from './pdf-dfh'
 import type { CPdfDocument } from './pdf-document'
@@ -115,7 +115,8 @@ export function cancelObjectPress({ active, pageDrawings: drawings }: CPdfDocume
 export function removeFromActive(document: CPdfDocument, direction: DeleteDirection, byWord = false): boolean {
   const { current } = document.active
   if (!current) return false
-  doAction(document, PdfAction.Remove, () => current.remove(direction, byWord), { objects: [current] })
+  const effect = current.layer === 'annotations' ? markingRight(document) : 'edit'
+  doAction(document, PdfAction.Remove, () => current.remove(direction, byWord), { objects: [current], effect })
   if (!current.page) blurActiveObject(document)
   return true
 }

@@ -52,6 +52,11 @@ export function doAction<Result>(
   }
 }
 
+/** Who may edit a file can mark it too, and who may comment on it. */
+export function markingRight({ editor }: CPdfDocument): CommandEffect {
+  return editor?.permits('comment') === false ? 'edit' : 'comment'
+}
+
 /** One inside of another gets a step of its own. */
 export function startAction(document: CPdfDocument, description: number): void {
   const { action, editor } = document

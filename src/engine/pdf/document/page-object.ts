@@ -48,6 +48,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
 
   /** In mm of the unturned page. */
   draw(renderer: RendererBase, mode: DrawingMode): void
+  /** While it is active, it follows the finger that holds it. */
+  readonly isMovable?: boolean | undefined
   /** Missing: always. */
   isShown?(mode: DrawingMode): boolean
   hitTest(point: Point): boolean
@@ -63,6 +65,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   remove(direction?: DeleteDirection, byWord?: boolean): void
   /** False when there is nothing to select. */
   selectAll?(): boolean
+  /** Also in undo and redo. */
+  onDrawingChanged?(): void
   /** A step has changed its drawing. Part of that step. */
   takeDrawing?(): void
   /** Brings up to date what changes have marked. */

@@ -56,6 +56,14 @@ export function bandOf(page: TurnedPage, { left, top, right, bottom }: PointRect
   return { top: Math.min(...ends), bottom: Math.max(...ends) }
 }
 
+/** A rectangle in points on the page as it is shown, in mm. */
+export function areaOnPage(page: TurnedPage, { left, top, right, bottom }: PointRect): PointRect {
+  const turn = turnOf(page)
+  const xs = [turn.mapX(left, top), turn.mapX(right, bottom)].map(x => x * millimetresPerPoint)
+  const ys = [turn.mapY(left, top), turn.mapY(right, bottom)].map(y => y * millimetresPerPoint)
+  return { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) }
+}
+
 export interface PageTransforms {
   /** From layout pixels of the view to points of the unturned page. */
   readonly screenToPoints: Readonly<Matrix2D>

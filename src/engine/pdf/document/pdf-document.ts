@@ -57,6 +57,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   /** Takes over the pages of an opened file, and what it has of fields and annotations. */
   open(file: CPdfFile, objects: RawObjects | undefined): void {
     this.file = file
+    // It may have begun once, and lacked code.
+    this.pages.length = 0
     this.pages.push(...objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry))))
     this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
     this.startId = file.module.getStartID()

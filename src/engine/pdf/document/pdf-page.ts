@@ -79,6 +79,7 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
   onDrawingChanged(drawing: GraphicObjectBase): void {
     const holder = drawingHolders.get(drawing)
     if (!holder) return
+    holder.onDrawingChanged?.()
     this.document?.pageDrawings.drawingChanged(holder)
     this.onObjectChanged(holder)
   }

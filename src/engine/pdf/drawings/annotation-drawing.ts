@@ -154,9 +154,16 @@ function placeLine(drawing: GraphicObjectBase, from: Point, to: Point, ln: CLine
 
 // From the fields to the drawing
 
-/** Of the rectangle, what is drawn in it. */
-function innerBox({ rect, props }: CPdfAnnotation): Box {
+/** Left, top, right, bottom: from the rectangle to the outline in it. Lines lie on both sides of an outline, and inside of the rectangle. */
+function marginsOf({ props, type }: CPdfAnnotation): readonly [number, number, number, number] {
   const [left = 0, top = 0, right = 0, bottom = 0] = props.differences ?? []
+  const half = type === Square || type === Circle ? (props.border?.width ?? 1) / 2 : 0
+  return [left + half, top + half, right + half, bottom + half]
+}
+
+function innerBox(annotation: CPdfAnnotation): Box {
+  const { rect } = annotation
+  const [left, top, right, bottom] = marginsOf(annotation)
   return {
     x: mm(rect.left + left),
     y: mm(rect.top + top),
@@ -350,8 +357,8 @@ const halfTurn = -10_800_000
 /** What a step did to the drawing becomes a change of the fields. Part of that step. */
 export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   drawing.recalculate()
-  const { type, props } = annotation
-  const { differences: [left = 0, top = 0, right = 0, bottom = 0] = [] } = props
+  const { type } = annotation
+  const [left, top, right, bottom] = marginsOf(annotation)
   const setRect = ({ x, y, width, height }: Box, margin = 0): void =>
     annotationFields.rect.set(annotation, [
       ...[points(x) - left - margin, points(y) - top - margin],

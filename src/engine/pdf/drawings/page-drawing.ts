@@ -25,6 +25,10 @@ export class CPdfDrawing implements PdfPageObject {
   page: CPdfPage | undefined = undefined
   /** Undefined only while others' bytes are read. */
   drawing: GraphicObjectBase | undefined = undefined
+  /** As the opened file has it; undefined for a new one. */
+  source: { readonly objectNumber: number; readonly stored: string } | undefined = undefined
+  /** Perhaps it is another one than in the file. */
+  isChanged = false
 
   constructor(drawing?: GraphicObjectBase, id = objectRegistry.newId()) {
     this.id = id
@@ -43,6 +47,10 @@ export class CPdfDrawing implements PdfPageObject {
 
   getParagraphs(): readonly CParagraph[] {
     return this.drawing?.getParagraphs?.() ?? []
+  }
+
+  onDrawingChanged(): void {
+    this.isChanged = true
   }
 
   draw(renderer: RendererBase): void {

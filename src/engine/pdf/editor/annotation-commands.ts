@@ -1,6 +1,8 @@
 /** Marking text, and blacking out. */
-import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
+import { removeFromActive } from '../document/active-object'
+import { markingRight } from '../document/history-actions'
 import { applyRedaction } from '../document/redaction'
 import type { FoundInFile } from '../file/text-search'
 import { quadOf } from '../file/text-selection'
@@ -15,7 +17,23 @@ const markupTypes = {
 } as const
 export type MarkupName = keyof typeof markupTypes
 
-const comments = {
+// Their rights are checked with each step
+const queries = {
+  /** Whether the user may take away what is selected on the pages. */
+  canRemoveSelected(editor: PdfEditor): boolean {
+    const { document } = editor
+    const { current } = document.active
+    return current !== undefined && editor.permits(current.layer === 'annotations' ? markingRight(document) : 'edit')
+  },
+
+  /** Whoever may edit the file or comment on it can do so. */
+  canMark: (editor: PdfEditor): boolean => editor.permits(markingRight(editor.document)),
+
+  /** The annotation or the drawing that is selected, or what is selected in its text. */
+  zyl_removeSelected(editor: PdfEditor): void {
+    if (editor.canRemoveSelected()) removeFromActive(editor.document, 'backwards')
+  },
+
   /** Marks the selected text, which is selected no more. False when there is none. */
   zyl_addMarkup(editor: PdfEditor, type: MarkupName, color: MarkupColor): boolean {
     const added = addMarkup(editor.document, markupTypes[type], color)
@@ -63,8 +81,8 @@ const changes = {
   },
 }
 
-registerCommands(PdfEditor, 'comment', comments)
+registerCommands(PdfEditor, 'none', queries)
 registerCommands(PdfEditor, 'edit', changes)
 declare module './pdf-editor' {
-  interface PdfEditor extends RestrictedCommandMethods<typeof comments>, RestrictedCommandMethods<typeof changes> {}
+  interface PdfEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof changes> {}
 }

@@ -21,6 +21,6 @@ export function registerPageObjectKinds(): void {
       const holder = drawing && drawingHolders.get(drawing)
       return holder?.layer === 'drawings' ? holder : undefined
     },
-    writeChanges: () => ({ records: [], removed: [] }),
+    writeChanges: async document => (await import('../drawings/drawing-saving')).writeChangedDrawings(document),
   })
 }

@@ -2,7 +2,7 @@ import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFNumber, PDFRef } 
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
-import { flagsOf, readAnnotationRecord } from '../annotations/annotation-record'
+import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
 import { annotationForms, fileText, rectToFile } from './annotation-values'
 import { metaKey } from './annotations-info'
 import { pagesOf } from './page-writer'
@@ -60,7 +60,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   }
   // It would go before the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))
-  set(metaKey, fileText(JSON.stringify({ isQV: true, userId: props.comment.userId })))
+  set(metaKey, fileText(JSON.stringify(metaOfInfo(info))))
   if (RefTo !== undefined) {
     set('IRT', refOf(raw, RefTo))
     set('RT', key('R'))

@@ -2,7 +2,7 @@ import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
 import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
-import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
+import { displayOfFlags, otherFlags, readMeta, type AnnotationMeta } from '../annotations/annotation-record'
 import { annotationForms, isDictionary, nameOf, rectOf, textOf } from './annotation-values'
 import { PdfAnnotationType } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
@@ -51,10 +51,12 @@ function readAnnotation(
   }
   draft.own.border ??= oldBorder(dictionary)
   draft.comment.objectNumber = objectNumber
-  draft.comment.userId = userOf(dictionary)
+  const meta: Partial<AnnotationMeta> = metaOf(dictionary) ?? {}
+  if (typeof meta.userId === 'string') draft.comment.userId = meta.userId
   const [parent, popup] = [dictionary.get(key('IRT')), dictionary.get(key('Popup'))]
   return {
     ...{ type, page, AP: { i: objectNumber }, props: propsOf(draft) },
+    stored: storedDrawing(meta, rect),
     RefTo: parent instanceof PDFRef ? parent.objectNumber : undefined,
     hasPicture: isDictionary(dictionary.lookup(key('AP'))),
     Popup: popup instanceof PDFRef ? popup.objectNumber : undefined,
@@ -73,25 +75,14 @@ function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
 /** What this editor keeps with its annotations, as JSON text. */
 export const metaKey = 'EditorMeta'
 
-interface AnnotationMeta {
-  readonly isQV: true
-  readonly userId?: string | undefined
-  /** A drawing, in the engine's own form, and the rectangle that it had. */
-  readonly drawing?: string | undefined
-  readonly rect?: readonly number[] | undefined
-}
+const metaOf = (dictionary: PDFDict): AnnotationMeta | undefined =>
+  readMeta(textOf(dictionary.lookup(key(metaKey))) ?? '')
 
-/** Undefined for what another program has made. */
-export function metaOf(dictionary: PDFDict): AnnotationMeta | undefined {
-  try {
-    const meta: unknown = JSON.parse(textOf(dictionary.lookup(key(metaKey))) ?? 'null')
-    return typeof meta === 'object' && meta !== null && 'isQV' in meta ? (meta as AnnotationMeta) : undefined
-  } catch {
-    return undefined
-  }
-}
+/** In points: other programs round. */
+const samePlace = 0.1
 
-function userOf(dictionary: PDFDict): string | undefined {
-  const { userId } = metaOf(dictionary) ?? {}
-  return typeof userId === 'string' ? userId : undefined
+/** The drawing that a stamp stands for, unless another program has moved that. */
+function storedDrawing({ stored, rect: before }: Partial<AnnotationMeta>, rect: readonly number[]): string | undefined {
+  const isThere = rect.every((length, side) => Math.abs(length - Number(before?.[side])) < samePlace)
+  return typeof stored === 'string' && isThere ? stored : undefined
 }

@@ -1,4 +1,13 @@
-import { degrees, PDFArray, type PDFDocument, PDFName, type PDFPage, PDFRef } from '@cantoo/pdf-lib'
+import {
+  degrees,
+  PDFArray,
+  type PDFDocument,
+  PDFName,
+  PDFNumber,
+  type PDFPage,
+  PDFPageTree,
+  PDFRef,
+} from '@cantoo/pdf-lib'
 import type { CPdfPage } from '../document/pdf-page'
 
 /** What pages take from the groups that they stand in. */
@@ -23,9 +32,12 @@ export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
     added.setRotation(degrees(rotation))
     return added
   })
-  const Kids = PDFArray.withContext(context)
-  for (const { ref } of ordered) Kids.push(ref)
-  const root = context.register(context.obj({ Type: 'Pages', Kids, Count: ordered.length }))
+  const kids = PDFArray.withContext(context)
+  for (const { ref } of ordered) kids.push(ref)
+  const tree = PDFPageTree.withContext(context)
+  tree.set(PDFName.of('Kids'), kids)
+  tree.set(PDFName.of('Count'), PDFNumber.of(ordered.length))
+  const root = context.register(tree)
   for (const { node } of ordered) node.setParent(root)
   catalog.set(PDFName.of('Pages'), root)
   orders.set(raw, ordered)

@@ -1,4 +1,5 @@
 /** How a file comes onto the screen. */
+import { runWithCode } from '../../common/base/needs-code'
 import { objectRegistry } from '../../common/base/object-registry'
 import { isLoadingFonts } from '../../common/libfont/font-loader'
 import { registerEmbeddedFonts } from '../../common/libfont/font-registry'
@@ -56,7 +57,7 @@ async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<
     editor.raise('zyl_onInternalFailure', cause)
     return undefined
   })
-  objectRegistry.whileLoading(() => editor.document.open(file, objects))
+  await runWithCode(() => objectRegistry.whileLoading(() => editor.document.open(file, objects)))
 }
 
 /** The texts on the pages need their fonts. */

@@ -9,6 +9,7 @@ import type { PageBand, PagePoint, ViewPort } from '../../common/page/view-port'
 import type { PageRect } from '../../word/text/block-element'
 import { objectAt, type PdfPageObject } from '../document/page-object'
 import {
+  areaOnPage,
   getCenterPosition,
   getMostVisiblePage,
   getPageTransforms,
@@ -329,17 +330,9 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /** Brings a part of a page into sight, in points of the unturned page. */
-  showArea(page: CPdfPage, { left, top, right, bottom }: PointRect): void {
-    const turn = turnInMillimetres(page)
-    const corners = [
-      [left, top],
-      [right, bottom],
-    ].map(([x = 0, y = 0]) => [x * millimetresPerPoint, y * millimetresPerPoint] as const)
-    const xs = corners.map(([x, y]) => turn.mapX(x, y))
-    const ys = corners.map(([x, y]) => turn.mapY(x, y))
-    const [x, y] = [Math.min(...xs), Math.min(...ys)]
-    const size = { width: Math.max(...xs) - x, height: Math.max(...ys) - y }
-    this.view?.scrollTo({ x, y, ...size, page: page.index })
+  showArea(page: CPdfPage, area: PointRect): void {
+    const { left: x, top: y, right, bottom } = areaOnPage(page, area)
+    this.view?.scrollTo({ x, y, width: right - x, height: bottom - y, page: page.index })
   }
 
   // What texts on the pages say

@@ -207,7 +207,11 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
 
   /** What a finger that goes down there moves, in place of the pages. */
   fingerTrackAt(point: Point): FingerTrack | undefined {
+    const { active, pageDrawings } = this.editor.document
     const place = this.inPoints(point)
-    return place && this.editor.document.pageDrawings.takesFinger(place.page, place)
+    if (!place) return undefined
+    const { current } = active
+    if (current?.isMovable && current.page === place.page && current.hitTest(place)) return 'drag'
+    return pageDrawings.takesFinger(place.page, place)
   }
 }

@@ -1,11 +1,12 @@
 import { openLink } from '../../common/base/links'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
-import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { CLICK_TIME } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import type { SelectionBounds } from '../../common/input/touch/touch-delegate'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
-import { cancelObjectPress } from '../document/active-object'
-import { turnInMillimetres } from '../document/page-transforms'
+import { blurActiveObject, cancelObjectPress } from '../document/active-object'
+import { areaOnPage } from '../document/page-transforms'
 import type { PdfLink } from '../module/rendering-module'
 import type { CPdfViewer } from './pdf-viewer'
 import { findSelectionEnds } from './overlay-painting'
@@ -24,6 +25,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   /** A tap there asks for the menu. */
   private isOnSelection = false
 
+  private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
   /** A finger marks text. */
   private marking: TextToolDrag | undefined = undefined
 
@@ -40,6 +42,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
       return
     }
     if (view.getObjectAt(point)) return this.page.pressObjects(point, true, true)
+    blurActiveObject(editor.document)
     this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
   }
 
@@ -56,7 +59,11 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const { page, isSelecting, isOnSelection } = this
     this.isSelecting = this.isOnSelection = false
     if (isOnSelection) return page.touch?.showMenu()
-    if (isSelecting || page.releaseObjects(point)) return
+    if (isSelecting) return
+    if (page.releaseObjects(point)) {
+      if (!page.touch?.gesture?.isMoved) this.showMenuSoon()
+      return
+    }
     const { view } = page
     const link = view.getLinkAt(point)
     if (link) followLink(view, link)
@@ -69,22 +76,21 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     cancelObjectPress(this.page.editor.document)
   }
 
-  /** Around the selected drawings. */
+  /** Around what is selected on a page, while no text of it is edited. */
   override getSelectedObject(): ReturnType<PagesTouchDelegate<PdfViewerPage>['getSelectedObject']> {
     const { document } = this.page.editor
-    const { object } = getTouchAnswers(document.pageDrawings.controller)
-    const page = object && document.pages[object.page]
-    if (!page) return undefined
-    const turn = turnInMillimetres(page)
-    const corners = [
-      [object.left, object.top],
-      [object.right, object.bottom],
-    ].map(([x, y]) => ({ x: turn.mapX(x!, y!), y: turn.mapY(x!, y!) }))
-    const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)]
-    return {
-      ...{ left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) },
-      page: object.page,
-    }
+    const { current } = document.active
+    if (!current?.page || getEditedText(document.pageDrawings.controller)) return undefined
+    return { ...areaOnPage(current.page, current.bounds), page: current.page.index }
+  }
+
+  /** The second of two quick taps goes into the text. */
+  private showMenuSoon(): void {
+    clearTimeout(this.menuWait)
+    this.menuWait = setTimeout(() => {
+      const { touch } = this.page
+      if (touch?.activePointers.size === 0 && this.getSelectedObject()) touch.showMenu()
+    }, CLICK_TIME)
   }
 
   // The selection

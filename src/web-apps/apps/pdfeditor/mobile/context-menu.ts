@@ -1,19 +1,58 @@
+import type { PdfEditor } from '../../../../engine/pdf/editor/pdf-editor'
 import type { MenuItem } from '../../common/mobile/view/context-menu'
 import { SelectionMenu } from '../../common/mobile/view/selection-menu'
 import { pdfEditorOf } from './controller/pdf-file'
 
-/** The menu for selected text. */
+interface MenuRow {
+  readonly text: string
+  readonly isOffered: (editor: PdfEditor) => boolean
+  readonly run: (editor: PdfEditor) => unknown
+}
+
+const hasText = (editor: PdfEditor): boolean => editor.viewer.file?.hasSelection === true
+const mayMark = (editor: PdfEditor): boolean => hasText(editor) && editor.canMark()
+
+const rows: Readonly<Record<string, MenuRow>> = {
+  copy: {
+    text: 'menuCopy',
+    isOffered: editor => editor.canCopy() && editor.isCopyingAllowed,
+    run: editor => editor.zyl_Copy(),
+  },
+  highlight: {
+    text: 'menuHighlight',
+    isOffered: mayMark,
+    run: editor => editor.zyl_addMarkup('highlight', { r: 255, g: 221, b: 51, a: 100 }),
+  },
+  underline: {
+    text: 'menuUnderline',
+    isOffered: mayMark,
+    run: editor => editor.zyl_addMarkup('underline', { r: 22, g: 128, b: 57, a: 100 }),
+  },
+  strikeout: {
+    text: 'menuStrikeOut',
+    isOffered: mayMark,
+    run: editor => editor.zyl_addMarkup('strikeout', { r: 200, g: 30, b: 30, a: 100 }),
+  },
+  delete: {
+    text: 'menuDelete',
+    isOffered: editor => editor.canRemoveSelected(),
+    run: editor => editor.zyl_removeSelected(),
+  },
+  selectall: { text: 'menuSelectAll', isOffered: hasText, run: editor => editor.zyl_selectAll() },
+}
+
+/** The menu for selected text, and for what stands on the pages. */
 export class PdfContextMenuController extends SelectionMenu {
   protected override findItems(): readonly MenuItem[] {
     const editor = pdfEditorOf(this.services)
     if (!editor) return []
-    const copy = editor.canCopy() && editor.isCopyingAllowed ? [{ event: 'copy', caption: this.text('menuCopy') }] : []
-    return [...copy, { event: 'selectall', caption: this.text('menuSelectAll') }]
+    return Object.entries(rows).flatMap(([event, { text, isOffered }]) =>
+      isOffered(editor) ? { event, caption: this.text(text) } : [],
+    )
   }
 
   override onMenuItemClick(event: string): void {
     const editor = pdfEditorOf(this.services)
-    if (event === 'copy') void editor?.zyl_Copy()
-    else editor?.zyl_selectAll()
+    if (editor) rows[event]?.run(editor)
   }
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { CommentEditorControllers } from '../../../common/mobile/comments/comment-editor-controllers'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
@@ -35,6 +36,7 @@ export const application: Application = {
     panels,
     SearchBar: TextSearch,
     controllers: <Menu />,
+    hooks: { getEditCommentControllers: () => <CommentEditorControllers /> },
   },
   Controller: PdfMainController,
 }

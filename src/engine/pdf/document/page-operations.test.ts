@@ -1,0 +1,50 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { pdfOf } from '../module/pdf-files.test-model'
+
+beforeEach(resetEngine)
+
+const sixPages = () => pdfOf(...[0, 1, 2, 3, 4, 5].map(page => ({ lines: [`page ${page}`] })))
+
+test.each([
+  [[0, 1], 3, [2, 3, 0, 1, 4, 5]],
+  [[4, 5], 1, [0, 4, 5, 1, 2, 3]],
+  [[0, 5], 2, [1, 2, 0, 5, 3, 4]],
+  [[7], 2, [0, 1, 2, 3, 4, 5]],
+])('pages %j go to %i', async (indexes, target, order) => {
+  const bytes = new Uint8Array(await (await sixPages()).save())
+  const editor = await openInEditor(bytes)
+  editor.zyl_movePages(indexes, target)
+  const origins = () => editor.document.pages.map(({ entry }) => entry.originIndex)
+  expect(origins()).toEqual(order)
+  expect(editor.viewer.file!.readText(0)[0]!.text).toBe(`page ${order[0]}`)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(origins()).toEqual([0, 1, 2, 3, 4, 5])
+  expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('nothing of a deleted page is left in the file, and new ones are as large as their neighbours', async () => {
+  const file = await sixPages()
+  const note = annotate(file, 'Text', { Contents: '(Secret remark)' })
+  expect(note.objectNumber).toBeGreaterThan(0)
+  const editor = await openInEditor(await file.save())
+  editor.zyl_removePages([0])
+  editor.zyl_addPage(0)
+  editor.AddShapeOnCurrentPage('rect')
+  const saved = await editor.writeFile()
+  const again = await openInEditor(saved)
+  expect(again.document.pages.map(({ width, height }) => [width, height])).toEqual(Array(6).fill([300, 400]))
+  expect([0, 1, 5].map(page => again.viewer.file!.readText(page)[0]?.text)).toEqual([undefined, 'page 1', 'page 5'])
+  expect((await readByOtherLibrary(saved))[0]!.subtype).toBe('Stamp')
+  const raw = await PDFDocument.load(saved)
+  const texts = raw.context.enumerateIndirectObjects().map(([, object]) => object.toString())
+  expect(texts.filter(text => text.includes('Secret') || text.includes('/Type /Page\n'))).toHaveLength(6)
+})
+
+test('one page always stays', async () => {
+  const editor = await openInEditor(await (await pdfOf({}, {})).save())
+  editor.zyl_removePages([0, 1])
+  expect(editor.document.pages).toHaveLength(1)
+})

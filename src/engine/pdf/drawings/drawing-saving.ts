@@ -1,0 +1,43 @@
+import { MemoryStream } from '../../common/base/memory-stream'
+import { CPdfAnnotationProps, CPdfComment } from '../annotations/annotation-props'
+import { writeAnnotationRecord } from '../annotations/annotation-record'
+import { packAppearance } from '../annotations/annotation-saving'
+import { fileAnnotationsOf } from '../annotations/file-annotations'
+import type { ChangedObjects } from '../document/page-object'
+import type { CPdfDocument } from '../document/pdf-document'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { CPdfDrawing } from './page-drawing'
+import { storeDrawing } from './stored-drawing'
+
+/** Other programs see a stamp with the picture of the drawing; this one finds the drawing in it. */
+export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
+  const records: Uint8Array<ArrayBuffer>[] = []
+  const kept = new Set<number>()
+  let added = 0
+  for (const page of document.pages) {
+    for (const object of page.objects.drawings) {
+      if (!(object instanceof CPdfDrawing) || !object.drawing) continue
+      const { source, drawing, bounds } = object
+      if (source) kept.add(source.objectNumber)
+      if (source && !object.isChanged) continue
+      const stored = storeDrawing(drawing)
+      if (source?.stored === stored) continue
+      const { left, top, right, bottom } = bounds
+      const stream = new MemoryStream()
+      const i = source?.objectNumber ?? firstNewNumber - added++
+      const props = new CPdfAnnotationProps({
+        ...{ type: PdfAnnotationType.Stamp, rect: [left, top, right, bottom] },
+        comment: new CPdfComment({ objectNumber: source?.objectNumber }).share(),
+      }).share()
+      writeAnnotationRecord(stream, { type: PdfAnnotationType.Stamp, page: page.index, AP: { i }, props, stored })
+      const appearance = packAppearance(bounds, writer => drawing.draw(writer))
+      stream.writeInt32(appearance.length)
+      stream.writeBytes(appearance)
+      records.push(stream.getData())
+    }
+  }
+  return { records, removed: fileAnnotationsOf(document).drawings.filter(number => !kept.has(number)) }
+}
+
+/** Below the numbers of new annotations. */
+const firstNewNumber = -1_000_000

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { pdfOf } from '../module/pdf-files.test-model'
+
+beforeEach(resetEngine)
+
+const mm = 25.4 / 72
+
+test('a shape is a stamp for other programs, and a shape again here', async () => {
+  const bytes = new Uint8Array(await (await pdfOf({ lines: ['Text'] })).save())
+  const editor = await openInEditor(bytes)
+  editor.AddShapeOnCurrentPage('ellipse')
+  const [shape] = editor.document.pages[0]!.objects.drawings
+  const saved = await editor.writeFile()
+  const [stamp] = await readByOtherLibrary(saved)
+  expect([stamp!.subtype, stamp!.hasAppearance]).toEqual(['Stamp', true])
+  expect(stamp!.rect[0]).toBeCloseTo(shape!.bounds.left, 1)
+
+  const again = await openInEditor(saved)
+  expect(allAnnotations(again)).toEqual([])
+  const [read] = again.document.pages[0]!.objects.drawings
+  expect(read!.drawing!.props.spPr.geometry!.preset).toBe('ellipse')
+  expect(await again.writeFile()).toEqual(saved)
+  const { controller } = again.document.pageDrawings
+  selectDrawing(controller, read!.drawing!, 0)
+  moveSelectionBy(controller, 10, 0)
+  const [moved] = await readByOtherLibrary(await again.writeFile())
+  expect(moved!.rect[0]! - stamp!.rect[0]!).toBeCloseTo(10 / mm, 1)
+  again.zyl_removeSelectedDrawings()
+  expect(await readByOtherLibrary(await again.writeFile())).toEqual([])
+  again.zyl_undo()
+  again.zyl_undo()
+  expect(await again.writeFile()).toEqual(saved)
+})
+
+test.each([
+  ['Square', { C: [1, 0, 0] }, {}],
+  ['Line', { L: [60, 290, 90, 300], LE: ['None', 'OpenArrow'] }, { lineCoordinates: [88.3, 290, 118.3, 300] }],
+  ['PolyLine', { Vertices: [60, 290, 90, 300, 95, 285] }, {}],
+  ['Ink', { InkList: [[60, 290, 70, 300, 80, 285]] }, {}],
+])('what is dragged of a %s is what the file has afterwards, and undone', async (type, fields, expected) => {
+  const file = await pdfOf({})
+  annotate(file, type, fields)
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  const [annotation] = allAnnotations(editor)
+  const { controller } = editor.document.pageDrawings
+  selectDrawing(controller, annotation!.drawing!, 0)
+  moveSelectionBy(controller, 10, 0)
+  const [before] = await readByOtherLibrary(bytes)
+  const [after] = await readByOtherLibrary(await editor.writeFile())
+  const middle = ({ rect }: { readonly rect: readonly number[] }) => (rect[0]! + rect[2]!) / 2
+  if (type === 'Square') expect(middle(after!) - middle(before!)).toBeCloseTo(10 / mm, 1)
+  expect(after!.hasAppearance).toBe(true)
+  for (const [name, value] of Object.entries(expected)) {
+    expect(Array.from(Reflect.get(after!, name) as Iterable<number>, length => Math.round(length * 10) / 10)).toEqual(
+      value,
+    )
+  }
+  clearSelection(controller)
+  editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+})

@@ -1,0 +1,26 @@
+/** Drawings as PDF files keep them: beside the picture that other programs show, in the engine's own form. */
+import { decodeBase64, encodeBase64 } from '../../common/base/base64'
+import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { DrawingContentLoader } from '../../common/binary/drawing/content-loader'
+import { DrawingContentWriter } from '../../common/binary/drawing/content-writer'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CPdfPage } from '../document/pdf-page'
+
+/** With its pictures, which no file beside this one has. */
+export function storeDrawing(drawing: GraphicObjectBase): string {
+  const stream = new MemoryStream()
+  new DrawingContentWriter({ mode: 'clipboard' }).writeDrawingObject(stream, drawing)
+  return encodeBase64(stream.getData())
+}
+
+/** Undefined for what is damaged. Throws `NeedsCode` where the code for it is still to come. */
+export function readStoredDrawing(stored: string, page: CPdfPage): GraphicObjectBase | undefined {
+  const bytes = decodeBase64(stored)
+  if (!bytes) return undefined
+  const reader = new BinaryStreamReader(bytes)
+  const loader = new DrawingContentLoader()
+  const drawing = loader.readDrawingObject(reader, bytes.length, page)
+  loader.end()
+  return reader.damaged ? undefined : drawing
+}
