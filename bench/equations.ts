@@ -5,6 +5,7 @@ import { installTestFonts } from '../test/fonts'
 import { loadEquations } from '../src/engine/common/binary/math/equation-forms'
 import { readDocyFile } from '../src/engine/common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../src/engine/common/binary/word/docy-file-writer'
+import { resetEngine } from '../src/engine/common/base/reset-engine'
 import { History, useHistory } from '../src/engine/common/base/history/history'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
@@ -141,7 +142,8 @@ for (const [name, itemOf] of [
 
 await loadEquations()
 const many = writeDocyFile(openDocument(10_000, () => [formula(0)]))
-measure('10,000 quadratic equations are read', () => readDocyFile(many, new Document()), 3)
+// As in a page of its own, which holds one document.
+measure('10,000 quadratic equations are read', () => (resetEngine(), readDocyFile(many, new Document())), 3)
 
 for (const length of [10_000, 20_000]) {
   const formula = 'x=(-b±√(b^2-4ac))/2a+'

@@ -83,7 +83,7 @@ class ObjectRegistry implements RegisteredObject {
     for (let count = 0; count < 2; count++) {
       const { done, value } = this.sweep.next()
       if (done) this.sweep = this.objects.entries()
-      else if (!this.get(value[0])) this.objects.delete(value[0])
+      else if (value[1] instanceof WeakRef && !value[1].deref()) this.objects.delete(value[0])
     }
   }
 

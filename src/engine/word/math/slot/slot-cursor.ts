@@ -1,4 +1,4 @@
-import { isTextRun } from '../../text/cursor/content-pos'
+import { isParagraphItem, isTextRun } from '../../text/cursor/content-pos'
 import type { TextPlace } from '../../text/cursor/text-walk'
 import type { Direction } from '../../text/item-contract'
 import { isPunctuation, isSeparator, joinsCharacterBefore } from '../../text/run/character-classes'
@@ -16,7 +16,7 @@ export function slotOf({ parent }: CTextRun | CMathObject): CMathSlot | undefine
 /** The object that holds the slot; undefined for the root of an equation. */
 export function objectAround(slot: CMathSlot): CMathObject | undefined {
   const { parent } = slot
-  return parent && isObject(parent) ? parent : undefined
+  return parent && isParagraphItem(parent) && isObject(parent) ? parent : undefined
 }
 
 /** The first or last place of a slot. */

@@ -31,7 +31,7 @@ export function prepareSlot(slot: CMathSlot, outerSize: number, layout: MathLayo
   for (const item of slot.content) {
     if (isObject(item)) {
       item.prepareLayout(slot, argumentSize, layout)
-      gaps.enter(item, item.glyphFont.size)
+      gaps.enterObject(item, item.glyphFont.size)
       continue
     }
     if (!isTextRun(item)) continue
@@ -158,8 +158,8 @@ export function drawSlot(slot: CMathSlot, state: MathDrawState): void {
   }
 }
 
-export function isObject(item: object): item is CMathObject {
-  return 'itemKind' in item && item.itemKind === 'mathObject'
+export function isObject(item: { readonly itemKind?: string }): item is CMathObject {
+  return item.itemKind === 'mathObject'
 }
 
 export function isSlot(item: object): item is CMathSlot {
