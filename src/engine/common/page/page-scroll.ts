@@ -3,7 +3,7 @@ import type { Point } from '../graphics/matrix-2d'
 import { ZoomFitMode } from './zoom-fit-mode'
 import type { PageRect } from '../../word/text/block-element'
 import { pageGap } from './page-places'
-import type { PagesOnScreen } from './pages-on-screen'
+import type { PagesOnScreen, PagesView } from './pages-on-screen'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
@@ -67,6 +67,12 @@ export function tellCurrentPage(page: PagesOnScreen): void {
   editor.raise('zyl_onCurrentPageChanged', index, count)
 }
 
+/** Scrolled aside by so much, a page shows its beginning, or stands in the middle if it fits into the view. In layout pixels. */
+export function beginningOf({ places, size }: PagesView, page: number): number {
+  const widthWith = (width = 0): number => Math.max(width, size.width)
+  return (widthWith(places.contentWidth) - widthWith(places.at(page)?.pixelWidth)) / 2
+}
+
 /** Moves a rectangle of a page into sight, if it is not there; with a distance, to so many mm below the upper edge. */
 export function scrollToRect(
   page: PagesOnScreen,
@@ -77,8 +83,11 @@ export function scrollToRect(
   const from = view.toScreen({ x, y, page: index })
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   const { width: room, height: openHeight } = view.openSize
-  const down = distance === undefined ? wayInto(from.y, to.y, openHeight) : from.y - distance / view.pixelSize
-  return scrollBy(page, wayInto(from.x, to.x, room - 2), down)
+  if (distance === undefined) return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
+  // Who has not magnified the pages himself sees the whole page, or as much as there is room for.
+  const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
+  const down = from.y - distance / view.pixelSize
+  return scrollBy(page, aside + wayInto(from.x - aside, to.x - aside, room - 2), down)
 }
 
 /** What does not fit shows its beginning, unless it fills the view already. */

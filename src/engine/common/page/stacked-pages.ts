@@ -7,7 +7,7 @@ import { cursorValue } from './cursor-registry'
 import type { FrameLoop } from './frame-loop'
 import type { HandTool } from './hand-tool'
 import type { PagePictures } from './page-pictures'
-import { scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
+import { beginningOf, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import type { PageScrollBars } from './page-scroll-bars'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
 import { findPlacedPages, type PagesOnScreen } from './pages-on-screen'
@@ -103,9 +103,7 @@ export abstract class StackedPages implements PagesOnScreen {
       this.widestPage = this.view.places.widestPage
       setFirstZoom(this)
       // A wide page further down doesn't push the first one aside. One that is wider than the view shows its beginning.
-      const { places, size } = this.view
-      const widthWith = (page = 0): number => Math.max(page, size.width)
-      scrollTo(this, { x: (widthWith(places.contentWidth) - widthWith(places.at(0)?.pixelWidth)) / 2, y: 0 })
+      scrollTo(this, { x: beginningOf(this.view, 0), y: 0 })
     }
     this.hasOtherSizes = true
     this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
 import { PagePlaces } from '../../common/page/page-places'
-import { goToPage, snapVerticalScroll } from '../../common/page/page-scroll'
+import { goToPage, scrollToRect, snapVerticalScroll } from '../../common/page/page-scroll'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { WordDrawingDocument } from './word-drawing-document'
 import type { PagesOnScreen } from '../../common/page/pages-on-screen'
 
@@ -102,6 +103,17 @@ describe('points', () => {
     view.fixedPage = undefined
     expect(view.toPage({ x: 1, y: 1 })).toBeUndefined()
   })
+})
+
+test('a place that is gone to shows its page from the beginning, or in the middle where that fits', () => {
+  const view = shown([a4, { width: 420, height: 297 }, a4])
+  view.places.zoom = 40
+  const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {}, fitMode: ZoomFitMode.Width }
+  const asideAfter = (index: number) => {
+    scrollToRect(page as unknown as PagesOnScreen, { x: 0, y: 0, width: 0, height: 0, page: index }, 0)
+    return Math.round(view.toScreen({ x: 0, y: 0, page: index }).x)
+  }
+  expect([0, 1, 2].map(asideAfter)).toEqual([36, 0, 36])
 })
 
 test('pages are gone to with the gap above them, and so the thumb of long documents moves', () => {
