@@ -44,29 +44,46 @@ export function writeElements(
   place: WritePlace,
 ): readonly unknown[] {
   const content: unknown[] = []
-  let text = ''
-  let instruction = ''
-  const finish = (): void => {
-    if (text !== '') content.push(text)
-    if (instruction !== '') content.push({ type: 'instrText', text: instruction })
-    text = instruction = ''
-  }
-  for (const element of elements) {
-    const { codePoint } = element
-    if (codePoint !== undefined) {
-      if (instruction !== '') finish()
-      text += String.fromCodePoint(codePoint)
-    } else if (element instanceof CFieldInstrText) {
-      if (text !== '') finish()
-      if (place.marks.has(element)) instruction += String.fromCodePoint(element.instructionCode)
-    } else {
-      finish()
-      const plain = writeElement(writer, element, place)
+  for (let position = 0; position < elements.length;) {
+    const text = textFrom(elements, position, ({ codePoint }) => codePoint)
+    const instruction = text.count > 0 ? noText : textFrom(elements, position, instructionCodeOf)
+    if (text.count > 0) content.push(text.text)
+    else if (instruction.count > 0 && place.marks.has(elements[position]!))
+      content.push({ type: 'instrText', text: instruction.text })
+    else if (instruction.count === 0) {
+      const plain = writeElement(writer, elements[position]!, place)
       if (plain) content.push(plain)
     }
+    position += text.count || instruction.count || 1
   }
-  finish()
   return content
+}
+
+const noText = { text: '', count: 0 }
+const instructionCodeOf = (element: CRunElement): number | undefined =>
+  element instanceof CFieldInstrText ? element.instructionCode : undefined
+
+/** Functions take so many arguments everywhere. */
+const mostCodes = 4096
+
+/** The characters up to the first element that has none. */
+function textFrom(
+  elements: readonly CRunElement[],
+  start: number,
+  codeOf: (element: CRunElement) => number | undefined,
+): { readonly text: string; readonly count: number } {
+  let text = ''
+  let codes: number[] = []
+  let end = start
+  for (; end < elements.length; end++) {
+    const code = codeOf(elements[end]!)
+    if (code === undefined) break
+    codes.push(code)
+    if (codes.length < mostCodes) continue
+    text += String.fromCodePoint(...codes)
+    codes = []
+  }
+  return end === start ? noText : { text: text + String.fromCodePoint(...codes), count: end - start }
 }
 
 function writeElement(writer: CJsonWriter, element: CRunElement, { marks }: WritePlace): PlainObject | undefined {
