@@ -51,6 +51,8 @@ export async function pasteContent(
   }
   markCopiedCells(view, undefined)
   const cells = doc === undefined ? undefined : readWordPayload(doc, view.activeSheetView.defaultRowHeightPt)
+  // Charts alone empty no cells.
+  if (cells?.sheet.cellRowCount === 0) return pasteDrawings(view, cells)
   if (cells) return pasteWithFonts(editor, view, cells)
   const selectAgain = editor.holdSelection()
   const drawings = payload === undefined ? [] : await readDrawingsOfSlide(payload)

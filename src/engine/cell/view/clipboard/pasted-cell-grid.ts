@@ -102,7 +102,7 @@ export function splitLongCellText(grid: PastedCellGrid, row: number, column: num
   return last
 }
 
-/** On a sheet of a workbook that nobody shows. Undefined when no text stands in the grid. */
+/** On a sheet of a workbook that nobody shows. Undefined when neither text nor charts stand in the grid. */
 export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined {
   return runWithoutHistory(() => {
     const grid = objectRegistry.withoutRegistration(fill)
@@ -115,7 +115,7 @@ export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined 
       workbook.history.withoutRecording(() => {
         for (const [cell, row, column] of grid.cells()) putCell(sheet, cell, row, column)
       })
-      if (sheet.cellRowCount === 0) return undefined
+      if (sheet.cellRowCount === 0 && grid.pictures.every(({ drawing }) => drawing.kind !== 'chart')) return undefined
       grid.pictures.forEach((picture, i) => putPicture(sheet, picture, `Picture ${i + 1}`))
       const range = new CellRectangle(0, 0, grid.columnCount - 1, grid.rowCount - 1)
       return { sheet, range, isTyped: true }

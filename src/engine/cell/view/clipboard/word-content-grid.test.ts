@@ -88,8 +88,8 @@ test.each([
   expect(cellsOf(html)).toMatchObject({ rows, merges })
 })
 
-test('a chart stays one, with its numbers', () => {
-  const { sheet } = cellsOf('<p>a<img src=p width=80 height=80>', (_id, width, height) =>
+test.each(['<p>a', '<p>'])('a chart stays one, with its numbers: %s', text => {
+  const { sheet } = cellsOf(`${text}<img src=p width=80 height=80>`, (_id, width, height) =>
     placed(chartOf(ChartType.line, 'Apples: 1 2'), { width, height }),
   )
   const [chart] = sheet.drawings.list

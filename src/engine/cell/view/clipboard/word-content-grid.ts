@@ -19,7 +19,7 @@ import { borderOfWidth, buildSheet, PastedCellGrid, splitLongCellText } from './
 import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
 
 /**
- * Undefined when the payload, which comes without its prefix, is damaged, or has no text. `rowHeight` is that of most rows where the
+ * Undefined when the payload, which comes without its prefix, is damaged, or has neither text nor charts. `rowHeight` is that of most rows where the
  * cells are pasted, in points.
  */
 export function readWordPayload(payload: string, rowHeight?: number): PastedSheet | undefined {
