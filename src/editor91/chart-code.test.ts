@@ -4,8 +4,9 @@ const loaded = vi.hoisted((): string[] => [])
 vi.mock(import('../engine/common/charts/model/chart-drawing'), load => (loaded.push('model'), load()))
 vi.mock(import('../engine/common/binary/charts/frame-content'), load => (loaded.push('files'), load()))
 vi.mock(import('../engine/common/charts/painters/all-painters'), load => (loaded.push('painters'), load()))
+vi.mock(import('../engine/word/math/all-math'), load => (loaded.push('equations'), load()))
 
-test('editors start without the code of charts, which comes with the first one', async () => {
+test('editors start without the code of equations and charts, which comes with the first one', async () => {
   await import('../engine/cell/editor/spreadsheet-editor')
   await import('../engine/word/editor/word-editor')
   await import('../engine/slide/editor/presentation-editor')
