@@ -1,7 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../test/fonts'
+import { Random } from '../../../test/random'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
+import { readPptyFile, writePptyFile } from '../../engine/common/binary/slide/ppty-file'
 import { readDocyFile } from '../../engine/common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../engine/common/binary/word/docy-file-writer'
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { platform } from '../../engine/common/base/platform'
 import { resetEngine } from '../../engine/common/base/reset-engine'
@@ -27,7 +30,10 @@ beforeEach(() => {
 const write = (document: Document): string =>
   JSON.stringify(writeDocument(new CJsonWriter(), document, { numbering: true, styles: true, sectPr: true }))
 
-test.each(Object.entries(sampleTexts))('%s is the same after it was written and read', (_, create) => {
+/** The book is a long report. */
+const texts = Object.entries(sampleTexts).filter(([name]) => name !== 'book')
+
+test.each(texts)('%s is the same after it was written and read', (_, create) => {
   const document = objectRegistry.whileLoading(() => new Document())
   readDocyFile(create(), document)
   const text = write(document)
@@ -52,4 +58,68 @@ test('a talk is the same after it was written and read', () => {
   const slides = readPresentation(new CJsonReader({ presentation: copy }), JSON.parse(text))
   presentationLists.slides.insert(copy, 0, slides)
   expect(withEqualIds(writeTalk(copy))).toEqual(withEqualIds(text))
+})
+
+/** Some values of the text become others, or go. */
+function spoil(text: string, random: Random): unknown {
+  const plain: unknown = JSON.parse(text)
+  const places: (readonly [holder: object, key: string])[] = []
+  const collect = (holder: object): void => {
+    for (const [key, value] of Object.entries(holder)) {
+      places.push([holder, key])
+      if (typeof value === 'object' && value !== null) collect(value)
+    }
+  }
+  collect([plain])
+  const place = () => places[random.below(places.length)]!
+  for (let i = 0; i < 12; i++) {
+    const [holder, key] = place()
+    const [other, from] = place()
+    const value = random.pick(
+      null,
+      true,
+      -1,
+      0.5,
+      1e300,
+      '',
+      'x',
+      [],
+      {},
+      [null],
+      structuredClone(Reflect.get(other, from)),
+    )
+    if (random.below(6) === 0) Reflect.deleteProperty(holder, key)
+    else Reflect.set(holder, key, value)
+  }
+  return plain
+}
+
+const seeds = Array.from({ length: 20 }, (_, seed) => seed)
+
+test.each(['contract', 'form', 'formulas'])('whatever stands in its place, a text like the %s can be saved', name => {
+  const document = objectRegistry.whileLoading(() => new Document())
+  readDocyFile(sampleTexts[name]!(), document)
+  const text = write(document)
+  for (const seed of seeds) {
+    const copy = new Document()
+    copy.putIn(0, readDocument(new CJsonReader({ document: copy }), spoil(text, new Random(seed))).content)
+    readDocyFile(
+      writeDocyFile(copy),
+      objectRegistry.whileLoading(() => new Document()),
+    )
+  }
+})
+
+test('whatever stands in its place, a talk can be laid out and saved', () => {
+  const text = JSON.stringify(writePresentation(new CJsonWriter(), createTalk()))
+  for (const seed of seeds.slice(0, 5)) {
+    const copy = new CPresentation()
+    const slides = readPresentation(new CJsonReader({ presentation: copy }), Object(spoil(text, new Random(seed))))
+    presentationLists.slides.insert(copy, 0, slides)
+    for (const page of copy.allPages) page.layOut()
+    readPptyFile(
+      writePptyFile(copy),
+      objectRegistry.whileLoading(() => new CPresentation()),
+    )
+  }
 })

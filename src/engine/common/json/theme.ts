@@ -108,6 +108,7 @@ export function writeTheme(writer: CJsonWriter, given: CDrawingTheme): PlainObje
 export function readTheme(reader: CJsonReader, plain: unknown): CDrawingTheme {
   const props = theme.fromPlain(plain) ?? new CThemeProps()
   props.custClrLst = undefined
+  if (props.extraClrSchemeLst?.length === 0) props.extraClrSchemeLst = undefined
   const read = reader.run(() => new CDrawingTheme(props))
   const id = isObject(plain) ? textOf(plain.id) : undefined
   if (id !== undefined) reader.themes.set(id, read)

@@ -4,11 +4,15 @@ import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../base/reset-engine'
 import { contentOf } from '../../binary/charts/charts.test-model'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
+import { CRelativePoint, CUserShape } from '../../charts/model/chart-space'
 import { ChartType } from '../../charts/model/chart-type'
 import { chartOf } from '../../charts/model/charts.test-model'
+import { partnerOf } from '../../charts/model/main-axes'
 import { changeAtRandom } from '../../charts/model/random-charts.test-model'
+import { createDefaultTheme } from '../../drawing/format/default-theme'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { Shape } from '../../drawing/objects/shape'
 import { writeDrawing } from '../drawing-forms'
 import { CJsonReader } from '../json-reader'
 import { CJsonWriter } from '../json-writer'
@@ -39,4 +43,32 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))('random charts come bac
   // An axis that doesn't say where its columns stand says so from now on.
   const content = [copy, chart].map(held => JSON.stringify(contentOf(held)).replaceAll(/,?"crossBetween":\d/g, ''))
   expect(withEqualIds(content[0]!)).toEqual(withEqualIds(content[1]!))
+})
+
+test('a chart takes along its workbook, its theme and the drawings over it', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const space = chart.chartSpace.copy()
+  space.workbookData = new Uint8Array([1, 2, 3])
+  space.themeOverride = createDefaultTheme()
+  space.userShapes = [new CUserShape({ from: new CRelativePoint({ x: 0.5, y: 0.25 }), object: new Shape() })]
+  chart.putSpace(space.share())
+  const text = write(chart)
+  expect(JSON.parse(text)).toMatchObject({
+    externalData: { data: 'AQID' },
+    userShapes: [{ object: { type: 'shape' } }],
+  })
+  const { workbookData, externalData, themeOverride, userShapes } = readChart(text).chartSpace
+  expect([workbookData, externalData]).toEqual([space.workbookData, undefined])
+  expect(themeOverride?.props.isEqual(space.themeOverride.props)).toBe(true)
+  expect(userShapes?.map(({ from, object }) => [from.x, object instanceof Shape])).toEqual([[0.5, true]])
+})
+
+test('an axis that crosses one that is not there crosses none, and plots lose such axes', () => {
+  const plain = JSON.parse(write(chartOf(ChartType.columnClustered)))
+  const { plotArea } = plain.chart
+  plotArea.axId[0].crossAx = 77
+  plotArea.charts[0].axId.push(78)
+  const { axes, plots } = readChart(JSON.stringify(plain)).plotArea!
+  expect(axes.map(partnerOf)).toEqual([undefined, axes[0]])
+  expect(plots[0]?.props.axId).toEqual(axes.map(({ props }) => props.axId))
 })

@@ -1,10 +1,8 @@
 /** The styles of tables on slides: what cells are filled with, the lines around them, and their text. */
 import type { Kind, PlainObject } from '../../base/records/records'
 import { styleOfParts } from '../../binary/drawing/table-style-records'
-import type { CBorder } from '../../../word/text/props/shading-border-measure'
 import { CShading, ShdClear } from '../../../word/text/props/shading-border-measure'
-import type { CTableBorders } from '../../../word/text/props/table-props'
-import { CTableStylePart, CTableStyleParts } from '../../../word/text/styles/style-props'
+import { CTableStylePart, CTableStyleParts, type CWordStyleProps } from '../../../word/text/styles/style-props'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { fill } from '../fills'
 import { isObject, jsonValue, textOf } from '../json-forms'
@@ -24,7 +22,8 @@ const sides = [
   ['top', 'Top'],
 ] as const
 
-type Borders = { readonly [Side in keyof typeof CTableBorders.rows]?: Readonly<CBorder> | undefined }
+/** Between the cells: they don't say that themselves. */
+const isInside = (side: string): side is 'InsideH' | 'InsideV' => side.startsWith('Inside')
 
 /** A style of the theme, or a fill. */
 function writeShading({ FillRef, Unifill }: Readonly<CShading>): PlainObject {
@@ -40,8 +39,10 @@ function readShading(plain: Readonly<PlainObject>): CShading | undefined {
 
 const part: Kind<CTableStylePart> = jsonValue<CTableStylePart>(
   ({ TextPr, TableCellPr: { Shd, TableCellBorders }, TablePr: { TableBorders } }) => {
-    const borders: Borders = { ...TableBorders.toObject(), ...TableCellBorders.toObject() }
-    const lines = sides.flatMap(([name, side]) => (borders[side] ? [[name, border.toPlain(borders[side])]] : []))
+    const lines = sides.flatMap(([name, side]) => {
+      const line = (isInside(side) ? undefined : TableCellBorders[side]) ?? TableBorders[side]
+      return line ? [[name, border.toPlain(line)]] : []
+    })
     return {
       ...(Shd && writeShading(Shd)),
       tcBdr: lines.length > 0 ? Object.fromEntries(lines) : undefined,
@@ -64,7 +65,7 @@ export function readTableStylePart(
   for (const [name, side] of sides) {
     const line = isObject(plain.tcBdr) && isObject(plain.tcBdr[name]) ? border.fromPlain(plain.tcBdr[name]) : undefined
     if (!line) continue
-    if (isOfTable || side === 'InsideH' || side === 'InsideV') aroundTable[side] = line
+    if (isOfTable || isInside(side)) aroundTable[side] = line
     else aroundCells[side] = line
   }
   ofCells.TableCellBorders = aroundCells
@@ -80,11 +81,13 @@ export function readTableStylePart(
 const parts = tableStyleParts(part)
 
 export function writeTableStyle(_writer: CJsonWriter, { id, props }: WordStyle): PlainObject {
-  const { Name, TextPr, TableCellPr, TablePr, Parts } = props
+  return { styleId: id, ...writeProps(props) }
+}
+
+function writeProps({ Name, TextPr, TableCellPr, TablePr, Parts }: Readonly<CWordStyleProps>): PlainObject {
   const all = Parts.copy()
   all.wholeTable = new CTableStylePart({ TextPr, TableCellPr, TablePr })
   return {
-    styleId: id,
     name: Name,
     tblBg: TablePr.Shd && writeShading(TablePr.Shd),
     ...parts.toPlain(all.share()),
@@ -99,7 +102,11 @@ export function readTableStyle(reader: CJsonReader, plain: unknown): WordStyle {
     const { name, tblBg } = isObject(plain) ? plain : {}
     const behind = readTableStylePart(undefined, tblBg, true).TablePr.Shd
     const props = styleOfParts(textOf(name), parts.fromPlain(plain) ?? new CTableStyleParts(), behind?.copy()).share()
-    const known = collection?.items.find(style => style.props.isEqual(props))
+    // Lengths were rounded when the text was written.
+    const text = JSON.stringify(writeProps(props))
+    const known = collection?.items.find(
+      style => style.props.Name === props.Name && JSON.stringify(writeProps(style.props)) === text,
+    )
     if (known) return known
     const created = new WordStyle(props)
     reader.join(() => collection?.add(created))

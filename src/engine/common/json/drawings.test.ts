@@ -1,0 +1,105 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { Document } from '../../word/document/document'
+import { objectRegistry } from '../base/object-registry'
+import { resetEngine } from '../base/reset-engine'
+import { CConnectorShape } from '../drawing/objects/connector-shape'
+import { deepestNesting } from '../drawing/objects/drawing-props'
+import { getLock } from '../drawing/objects/drawing-locks'
+import { CEmbeddedObjectShape } from '../drawing/objects/embedded-object'
+import { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { CLockedCanvasGroup } from '../drawing/objects/locked-canvas-group'
+import { Shape } from '../drawing/objects/shape'
+import { CShapeGroup } from '../drawing/objects/shape-group'
+import { keepPictureData } from '../images/user-pictures'
+import { writeDrawing } from './drawing-forms'
+import { CJsonReader } from './json-reader'
+import { CJsonWriter } from './json-writer'
+import { readJson } from './read-json'
+
+beforeEach(resetEngine)
+
+function read(plain: unknown, reader = new CJsonReader()): GraphicObjectBase {
+  const drawing = readJson(reader, JSON.stringify(plain))
+  if (!(drawing instanceof GraphicObjectBase)) throw new Error('No drawing came')
+  return drawing
+}
+
+const write = (drawing: GraphicObjectBase): unknown =>
+  JSON.parse(JSON.stringify(writeDrawing(new CJsonWriter(), drawing)))
+
+test('a shape has its place in EMU, and no size but that', () => {
+  const shape = read({
+    type: 'shape',
+    extX: 1,
+    extY: 1,
+    spPr: { xfrm: { off: { x: 36_000, y: 0 }, ext: { cx: 72_000, cy: 36_000 } } },
+  })
+  const { offX, extX } = shape.props.spPr.xfrm
+  expect([shape instanceof Shape, offX, extX]).toEqual([true, 1, 2])
+  expect(write(shape)).toMatchObject({
+    extX: 72_000,
+    content: null,
+    type: 'shape',
+    nvSpPr: { cNvSpPr: { spLocks: {} } },
+  })
+})
+
+test('locks are said when they are on or off, placeholders of charts have a name of their own', () => {
+  const locks = { spLocks: { noMove: false, noGrp: true } }
+  const shape = read({ type: 'shape', nvCxnSpPr: { nvPr: { ph: { type: 'sPhType', idx: 3 } }, cNvSpPr: locks } })
+  expect([getLock(shape, 'noMove'), getLock(shape, 'noRot')]).toEqual([false, undefined])
+  expect(write(shape)).toMatchObject({ nvSpPr: { nvPr: { ph: { type: 'sPhType', idx: 3 } }, cNvSpPr: locks } })
+})
+
+describe('groups', () => {
+  const tied = {
+    type: 'connectShape',
+    nvCxnSpPr: { cNvCxnSpPr: { stCxn: { id: 'a', idx: 2 }, endCxn: { id: 'gone', idx: 1 } } },
+  }
+
+  test('a connector finds its partner, which stands behind it, and lets go of one that did not come', () => {
+    const group = read({ type: 'groupShape', spTree: [tied, { type: 'shape', id: 'a' }] })
+    const [connector, shape] = group instanceof CShapeGroup ? group.spTree : []
+    expect(connector).toBeInstanceOf(CConnectorShape)
+    const { stCxnId, stCxnIdx, endCxnId } = connector!.props.nonVisual.cNvCxnSpPr
+    expect([stCxnId, stCxnIdx, endCxnId]).toEqual([shape!.id, 2, undefined])
+    expect(write(group)).toMatchObject({ spTree: [{ type: 'connectShape' }, { type: 'shape', id: shape!.id }] })
+  })
+
+  test('a locked canvas stays one, and groups go as deep as files have them', () => {
+    expect(read({ type: 'lockedCanvas', spTree: [{ type: 'shape' }] })).toBeInstanceOf(CLockedCanvasGroup)
+    let plain: object = { type: 'shape' }
+    for (let depth = 0; depth < deepestNesting + 20; depth++) plain = { type: 'groupShape', spTree: [plain] }
+    let depth = 0
+    let [inner]: readonly GraphicObjectBase[] = [read(plain)]
+    for (; inner instanceof CShapeGroup; depth++) [inner] = inner.spTree
+    expect(depth).toBe(deepestNesting + 1)
+  })
+})
+
+test('an embedded object without a size keeps none, and other pictures than data are left out', () => {
+  const id = keepPictureData('data:image/png;base64,iVBORw0KGgo=')
+  const picture = (rasterImageId: unknown) => ({
+    type: 'oleObject',
+    dxaOrig: 0,
+    dyaOrig: 0,
+    blipFill: { rasterImageId },
+  })
+  const object = read(picture(id))
+  expect([object instanceof CEmbeddedObjectShape, object.props.pixelSize]).toEqual([true, undefined])
+  const pictureOf = (given: unknown) => read(picture(given)).props.blipFill?.rasterImageId
+  expect(
+    [id, 'data:image/png;base64,iVBORw0KGgo=', 'https://example.org/spy.png', 'file:///etc/passwd'].map(pictureOf),
+  ).toEqual([id, id, undefined, undefined])
+})
+
+test('shapes hold text as those around them do', () => {
+  const run = { type: 'run', content: ['Hi'] }
+  const body = { type: 'txBody', content: [{ type: 'paragraph', content: [run] }] }
+  const inText = read({ type: 'shape', content: body }, new CJsonReader({ document: new Document() }))
+  expect([inText.props.textBox !== undefined, inText.props.txBody]).toEqual([true, undefined])
+  const box = { type: 'docContent', content: [] }
+  const onSlide = read({ type: 'shape', content: box })
+  expect([onSlide.props.txBody?.props.content?.content.length, onSlide.props.textBox]).toEqual([1, undefined])
+  expect(objectRegistry.get(onSlide.id)).toBe(onSlide)
+})

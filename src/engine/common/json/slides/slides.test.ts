@@ -1,0 +1,116 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { resetEngine } from '../../base/reset-engine'
+import { addOwnTableStyle } from '../../../slide/model/default-table-style'
+import { createDefaultMaster } from '../../../slide/model/default-master'
+import { MasterSlide } from '../../../slide/model/master-slide'
+import { createSlide } from '../../../slide/model/new-slide'
+import { pageFields } from '../../../slide/model/page-props'
+import { CPresentation, presentationLists } from '../../../slide/model/presentation'
+import { Slide } from '../../../slide/model/slide'
+import { SlideSizeType } from '../../../slide/model/slide-codes'
+import {
+  c_oZylSlideTransitionTypes,
+  CZylSlideTransition,
+  transitionOptions,
+} from '../../../slide/model/slide-transition'
+import { CJsonReader } from '../json-reader'
+import { CJsonWriter } from '../json-writer'
+import { readJson } from '../read-json'
+import { writeMaster, writeSlide, writeSlideRange } from './pages'
+import { readSlideSize, writePresentation } from './presentation'
+import { readTableStyle, writeTableStyle } from './table-styles'
+
+beforeEach(resetEngine)
+
+/** Two slides with different layouts of the only master. */
+function talk(): CPresentation {
+  return runWithoutHistory(() => {
+    const presentation = new CPresentation()
+    const master = createDefaultMaster(presentation.size)
+    presentationLists.slideMasters.insert(presentation, 0, [master])
+    const slides = [0, 1].map(index => createSlide(presentation, master.layouts[index]!))
+    presentationLists.slides.insert(presentation, 0, slides)
+    return presentation
+  })
+}
+
+function readSlides(presentation: CPresentation, plain: unknown): readonly Slide[] {
+  const read = readJson(new CJsonReader({ presentation }), JSON.stringify(plain))
+  return Array.isArray(read) ? read.filter(item => item instanceof Slide) : []
+}
+
+describe('slides that are copied', () => {
+  test('bring their master and their layouts once each', () => {
+    const source = talk()
+    const plain = writeSlideRange(new CJsonWriter(), source, 0, 1, { layouts: true, masters: true })
+    expect(plain).toMatchObject({
+      masters: [{ sldLayoutLst: [] }],
+      layouts: [{}, {}],
+      slides: [{}, {}],
+      type: 'slides',
+    })
+    const target = new CPresentation()
+    const slides = readSlides(target, plain)
+    expect(target.slideMasters).toHaveLength(1)
+    expect(slides.map(({ layout }) => layout)).toEqual(target.slideMasters[0]!.layouts)
+  })
+
+  test('follow the layouts that are there when they bring none', () => {
+    const presentation = talk()
+    const [first] = presentation.slides
+    const plain = writeSlide(new CJsonWriter(), presentation.slides[1]!)
+    expect(readSlides(presentation, plain)[0]?.layout).toBe(presentation.slides[1]!.layout)
+    expect(readSlides(presentation, { ...plain, layout: 'gone' })[0]?.layout).toBe(first!.layout)
+    expect(presentation.slideMasters).toHaveLength(1)
+  })
+
+  test('get a master where there is none, and a layout of their own comes behind the others', () => {
+    const empty = new CPresentation()
+    const [slide] = readSlides(empty, { type: 'slide', layout: { type: 'sldLayout', cSld: { name: 'Mine' } } })
+    const [master] = empty.slideMasters
+    expect([slide?.layout?.props.name, master?.layouts.at(-1)]).toEqual(['Mine', slide?.layout])
+  })
+})
+
+test('what a page holds beside its drawings', () => {
+  const presentation = talk()
+  const [slide] = presentation.slides
+  const { Wipe } = c_oZylSlideTransitionTypes
+  const transition = new CZylSlideTransition({ type: Wipe, option: transitionOptions.topLeft, duration: 700 })
+  runWithoutHistory(() => {
+    pageFields.transition.set(slide!, transition.share())
+    pageFields.show.set(slide!, false)
+  })
+  const plain = writeSlide(new CJsonWriter(), slide!)
+  expect(plain).toMatchObject({ show: false, transition: { dur: 700, effect: { name: 'p:strips', dir: 'rd' } } })
+  const [copy] = readSlides(presentation, plain)
+  expect([copy?.isHidden, copy?.transition.isEqual(transition)]).toEqual([true, true])
+  const master = readJson(
+    new CJsonReader({ presentation }),
+    JSON.stringify(writeMaster(new CJsonWriter(), presentation.slideMasters[0]!, true)),
+  )
+  expect(master instanceof MasterSlide && master.layouts.length).toBe(presentation.slideMasters[0]!.layouts.length)
+  expect(presentation.slideMasters.at(-1)).toBe(master)
+})
+
+test('a presentation says its conformance, and sizes have names', () => {
+  expect(writePresentation(new CJsonWriter(), new CPresentation())).toMatchObject({ conformance: 'transitional' })
+  const typeOf = (type: string) => readSlideSize(new CJsonReader(), { cx: 1, cy: 2, type })?.type
+  expect([typeOf('screen4x3'), typeOf('round')]).toEqual([SlideSizeType.screen4x3, undefined])
+})
+
+test('an equal table style is used again, another one of the same name joins it', () => {
+  const presentation = talk()
+  const { tableStyles } = presentation
+  const style = tableStyles.get(addOwnTableStyle(tableStyles))!
+  const plain = JSON.parse(JSON.stringify(writeTableStyle(new CJsonWriter(), style)))
+  expect(plain).toMatchObject({
+    name: 'Default Table',
+    firstRow: { rPr: { b: true }, tcBdr: { bottom: { val: 'single' } } },
+  })
+  const reader = new CJsonReader({ presentation })
+  expect(readTableStyle(reader, plain)).toBe(style)
+  const other = readTableStyle(reader, { ...plain, firstRow: undefined })
+  expect(tableStyles.items.map(({ id }) => id)).toEqual([style.id, other.id])
+})
