@@ -3,6 +3,12 @@ import { installTestFonts } from '../../../test/fonts'
 import { Random } from '../../../test/random'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
 import { readPptyFile, writePptyFile } from '../../engine/common/binary/slide/ppty-file'
+import { XlsyFileReader } from '../../engine/common/binary/xlsy/xlsy-file-reader'
+import { Workbook } from '../../engine/cell/model/workbook'
+import { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
+import { writeDrawing } from '../../engine/common/json/drawing-forms'
+import { readJson } from '../../engine/common/json/read-json'
+import { sampleWorkbooks } from './sample-workbooks'
 import { readDocyFile } from '../../engine/common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../engine/common/binary/word/docy-file-writer'
 import { objectRegistry } from '../../engine/common/base/object-registry'
@@ -58,6 +64,20 @@ test('a talk is the same after it was written and read', () => {
   const slides = readPresentation(new CJsonReader({ presentation: copy }), JSON.parse(text))
   presentationLists.slides.insert(copy, 0, slides)
   expect(withEqualIds(writeTalk(copy))).toEqual(withEqualIds(text))
+})
+
+test.each(['charts', 'drawings'])('the drawings of the workbook with %s are the same too', name => {
+  const workbook = new Workbook()
+  new XlsyFileReader().read(sampleWorkbooks[name]!(), workbook)
+  const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
+  expect(drawings.length).toBeGreaterThan(0)
+  for (const drawing of drawings) {
+    const text = JSON.stringify(writeDrawing(new CJsonWriter(), drawing))
+    const copy = readJson(new CJsonReader(), text)
+    expect(copy).toBeInstanceOf(GraphicObjectBase)
+    if (!(copy instanceof GraphicObjectBase)) continue
+    expect(withEqualIds(JSON.stringify(writeDrawing(new CJsonWriter(), copy)))).toEqual(withEqualIds(text))
+  }
 })
 
 /** Some values of the text become others, or go. */
