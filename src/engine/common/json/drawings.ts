@@ -51,7 +51,7 @@ const common = jsonObject(CDrawingProps, {
   binaryData: 'binaryData',
   tableDirection: 'tableDirection',
   pixelSize: false,
-  // Objects of the model.
+  // Objects of the model. No equation stands for an embedded object yet.
   ...{ parent: false, group: false, nonVisual: false, txBody: false, textBox: false, table: false, equation: false },
   // What only files have, and whoever places a drawing says.
   ...{ isSecondKind: false, keptRecords: false, deleted: false },

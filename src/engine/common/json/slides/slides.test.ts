@@ -14,6 +14,8 @@ import {
   CZylSlideTransition,
   transitionOptions,
 } from '../../../slide/model/slide-transition'
+import { CTableFrame } from '../../drawing/objects/table-frame'
+import { ShdClear } from '../../../word/text/props/shading-border-measure'
 import { CJsonReader } from '../json-reader'
 import { CJsonWriter } from '../json-writer'
 import { readJson } from '../read-json'
@@ -113,4 +115,19 @@ test('an equal table style is used again, another one of the same name joins it'
   expect(readTableStyle(reader, plain)).toBe(style)
   const other = readTableStyle(reader, { ...plain, firstRow: undefined })
   expect(tableStyles.items.map(({ id }) => id)).toEqual([style.id, other.id])
+})
+
+test('a table on a slide out of a script has its look and its fill', () => {
+  const fill = { type: 'fill', fill: { type: 'noFill' } }
+  const cell = { content: [{ type: 'paragraph', content: [{ type: 'run', content: ['x'] }] }] }
+  const graphic = {
+    type: 'table',
+    tblGrid: [{ w: 1440 }],
+    tblPr: { firstRow: true, fill },
+    content: [{ content: [cell] }],
+  }
+  const frame = readJson(new CJsonReader(), JSON.stringify({ type: 'graphicFrame', graphic }))
+  const { table } = frame instanceof CTableFrame ? frame : {}
+  expect([table?.look.FirstRow, table?.look.BandedRows, table?.pr.Shd?.Value]).toEqual([true, undefined, ShdClear])
+  expect(table?.rows[0]?.cells[0]?.content.content).toHaveLength(1)
 })

@@ -15,10 +15,18 @@ import {
   VAlign,
 } from '../../../word/text/props/cell-props'
 import { CTableRowProps } from '../../../word/text/props/row-props'
-import { CTableRowHeight, HRule, MeasureType, millimetres } from '../../../word/text/props/shading-border-measure'
+import {
+  CShading,
+  CTableRowHeight,
+  HRule,
+  MeasureType,
+  millimetres,
+  ShdClear,
+} from '../../../word/text/props/shading-border-measure'
 import { CCellMargins, CTableBorders, CTableProps, TableLayout } from '../../../word/text/props/table-props'
 import { CTableDistances, type Table } from '../../../word/tables/table'
 import { CTableLook } from '../../../word/tables/table-look'
+import { fill } from '../fills'
 import { isObject, jsonObject, jsonValue, textOf, twips, type JsonObject } from '../json-forms'
 import { operations } from '../operations'
 import type { CJsonReader } from '../json-reader'
@@ -153,6 +161,18 @@ export function readTablePr(reader: CJsonReader, plain: unknown, table: Table): 
   table.look = tableLook.fromPlain(plain.tblLook)?.share() ?? table.look
   table.styleId = style === undefined ? undefined : reader.style(style)
   if (isObject(plain.tblpPr)) readPlace(table, plain.tblpPr)
+  if (table.presentation) readDrawingTablePr(plain, table)
+}
+
+/** Tables on slides may say their look beside all else, and have a fill. */
+function readDrawingTablePr(plain: Readonly<PlainObject>, table: Table): void {
+  const look = tableLook.fromPlain(plain)
+  if (look?.hasAny()) table.look = look.share()
+  const Unifill = isObject(plain.fill) ? fill.fromPlain(plain.fill) : undefined
+  if (!Unifill) return
+  const pr = table.pr.copy()
+  pr.Shd = new CShading({ Value: ShdClear, Unifill })
+  table.pr = pr.share()
 }
 
 // Rows and cells
