@@ -6,7 +6,6 @@ import {
   attributeBlock,
   attributes,
   countedRecords,
-  plainObject,
   propertyList,
   recordList,
   recordsOf,
@@ -140,10 +139,6 @@ test('a cleared field does not stand in a file, and says no more than its value 
   expect([...written(blockOf(Clearing), cleared)]).toEqual([0xfa, 0xfb])
   expect(attributes(Clearing, { Indent: false }).write(cleared).size).toBe(0)
   expect(written(blockOf(Clearing), new Clearing(set))).toEqual(written(blockOf(Plain), new Plain(set)))
-
-  const json = plainObject(Clearing, { Width: ['w', twips] })
-  expect(json.toPlain(cleared)).toEqual({ w: null, Level: null, Style: null, Indent: null })
-  expect(json.fromPlain(json.toPlain(cleared))?.isEqual(cleared)).toBe(true)
 })
 
 test('lists end with their record, whatever count they declare', () => {
@@ -188,13 +183,4 @@ test('XML attributes leave out defaults and take other names, words and units', 
   expect(form.write(new Props({ Jc: Jc.Left })).size).toBe(0)
   const foreign = { w: 'wide', Level: '', keepNext: 'off' }
   expect(form.read(new Map(Object.entries(foreign))).toObject()).toEqual({ Jc: 'Left', KeepNext: false })
-})
-
-test('JSON objects nest, with their own names and units', () => {
-  const indent = plainObject(Indent, { Left: ['start', twips], FirstLine: false })
-  const form = plainObject(Props, { Indent: ['ind', indent], Tabs: 'tabs' })
-  const props = new Props({ KeepNext: false, Indent: new Indent({ Left: 25.4 }), Tabs: [new TabStop({ Pos: 1 })] })
-  const object = form.toPlain(props)
-  expect(object).toEqual({ KeepNext: false, ind: { start: 1440 }, tabs: [{ Pos: 1 }] })
-  expect(form.fromPlain(JSON.parse(JSON.stringify(object)))?.isEqual(props)).toBe(true)
 })

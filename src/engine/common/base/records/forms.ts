@@ -1,7 +1,7 @@
 /** The forms that files give to records, each a small table beside the code of its format. */
 export { attributeBlock, attributesAlone, countedRecords } from './attribute-block-forms'
 export type { Form } from './form'
-export { attributes, plainObject, type Attributes } from './named-forms'
+export { attributes, type Attributes } from './named-forms'
 export { SharedReading } from './shared-reading'
 export { keepRest, UnreadRecords, writeUnread } from './unread-records'
 export { childRecords, propertyList, recordList, recordsOf, repeated } from './type-length-forms'

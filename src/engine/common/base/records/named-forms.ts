@@ -1,7 +1,6 @@
 import { Nested } from './composed-kinds'
-import type { FieldRecord, PlainObject, RecordType, Rows } from './field-record'
+import type { FieldRecord, RecordType, Rows } from './field-record'
 import { entriesByPlace, entriesOf, type Entry, type Places } from './form'
-import type { Kind } from './kind'
 
 /** A field stands under its own name unless told otherwise; false leaves it out. */
 export type Names<R extends Rows> = Places<R, string | false>
@@ -40,42 +39,6 @@ export function attributes<Record extends FieldRecord, R extends Rows>(
       }
       return record
     },
-  }
-}
-
-/** The object that JSON has for the record, with the fields that are set. It is the kind of a field that holds the record. */
-export function plainObject<Record extends FieldRecord, R extends Rows>(
-  type: RecordType<Record, R>,
-  names: Names<R> = {},
-): Kind<Record, unknown> {
-  return new PlainObjectForm(type, namedEntries(type, names))
-}
-
-class PlainObjectForm<Record extends FieldRecord> extends Nested<Record> {
-  private readonly entries: readonly Entry<string>[]
-
-  constructor(type: new () => Record, entries: readonly Entry<string>[]) {
-    super(() => type)
-    this.entries = entries
-  }
-
-  override toPlain(record: Record): PlainObject {
-    const object: PlainObject = {}
-    for (const { field, place, kind } of this.entries) {
-      const value = field.get(record)
-      if (value !== undefined) object[place] = value === null ? null : kind.toPlain(value)
-    }
-    return object
-  }
-
-  override fromPlain(plain: unknown): Record | undefined {
-    if (typeof plain !== 'object' || plain === null) return undefined
-    const record = new (this.type())()
-    for (const { field, place, kind } of this.entries) {
-      const value: unknown = Reflect.get(plain, place)
-      field.set(record, (value === null ? field.kind : kind).fromPlain(value))
-    }
-    return record
   }
 }
 
