@@ -165,6 +165,32 @@ test('who turns the phone while he writes sees the whole width of the slide, and
   await expect.poll(async () => Math.abs((await zoom()) - upright)).toBeLessThan(2)
 })
 
+test('a finger widens a column of a table, and undo narrows it', async ({ openPage }) => {
+  const { ask, drag, tap, middleOf } = await openTalk(openPage)
+  const table = await ask(({ editor }) => {
+    const placeOf = (page: { readonly drawings: readonly { readonly kind: string }[] }) =>
+      page.drawings.findIndex(({ kind }) => kind === 'tableFrame')
+    editor.zyl_goToSlide(editor.presentation.slides.findIndex(page => placeOf(page) >= 0))
+    return placeOf(editor.presentation.currentPage!)
+  })
+  await tap(await middleOf(table))
+  const columns = () => ask(({ editor }) => editor.page!.slide.table.table?.columns.map(Math.round))
+  await expect.poll(columns).toHaveLength(3)
+  const [first = 0, second = 0, third = 0] = (await columns()) ?? []
+  const dot = await ask(({ editor }): Finger => {
+    const { view, table, tableHandles } = editor.page!.slide
+    const { place } = tableHandles['handles'](table.table!).find(({ kind }) => kind === 'column')!
+    const { left, top } = view.getBoundingClientRect()
+    return [left + place.x, top + place.y]
+  })
+  await drag([dot], [[dot[0] + 20, dot[1]]])
+  await expect.poll(async () => (await columns())?.[0]).toBeGreaterThan(first + 5)
+  const [wider = 0, narrower = 0, same] = (await columns()) ?? []
+  expect([Math.abs(wider + narrower - first - second) <= 1, same]).toEqual([true, third])
+  await ask(({ editor }) => editor.zyl_undo())
+  await expect.poll(columns).toEqual([first, second, third])
+})
+
 test('the icon of a comment that was tapped follows a finger, but stays on the slide', async ({ openPage }) => {
   const { ask, drag, tap } = await openTalk(openPage)
   await ask(({ editor }) =>

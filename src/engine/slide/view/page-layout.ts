@@ -12,6 +12,8 @@ interface Place {
   readonly isRightToLeft: boolean
   /** The user writes into the notes. */
   readonly isInNotes: boolean
+  /** A panel lies over the lower part, which is none of the height. */
+  readonly isCovered: boolean
 }
 
 /** In mm; what has none is not shown. */
@@ -28,10 +30,11 @@ export interface Room {
 const lowPlace = 300
 
 /** Who has how much room, until the user says otherwise. */
-export function shareRoom({ width, height, isLargeScreen, isRightToLeft, isInNotes }: Place): Room {
+export function shareRoom(place: Place): Room {
+  const { width, height, isLargeScreen, isRightToLeft, isInNotes, isCovered } = place
   const side = isRightToLeft ? ThumbnailsPosition.right : ThumbnailsPosition.left
   const room = { position: side, hasSlide: true, hasRulers: false }
-  if (height < lowPlace) {
+  if (height < lowPlace || (isCovered && isInNotes)) {
     const notes = isInNotes ? height * millimetresPerPixel : 0
     return { ...room, thumbnails: 0, notes, hasSlide: !isInNotes }
   }

@@ -69,14 +69,19 @@ export class PagePanels {
     this.page = new PageControl(this.root, {}, [this.main, this.thumbnails, beside!])
   }
 
-  /** Shares the place, in layout pixels, between the panels. */
-  layOut(width: number, height: number): void {
+  /** Shares the place, in layout pixels, between the panels. So much of its lower part is covered by something else. */
+  layOut(width: number, wholeHeight: number, covered = 0): void {
+    const height = wholeHeight - covered
     const { owner, panes, wanted } = this
     this.width = width * millimetresPerPixel
     this.height = height * millimetresPerPixel
     const { isInNotes, hasNotes, isRightToLeft } = owner
     const isLargeScreen = isOnLargeScreen({ elements: { main: this.root } }, width)
-    const room = shareRoom({ width, height, isLargeScreen, isRightToLeft, isInNotes: isInNotes && hasNotes })
+    const isCovered = covered > 0
+    const room = shareRoom({
+      ...{ width, height, isLargeScreen, isRightToLeft, isCovered },
+      isInNotes: isInNotes && hasNotes,
+    })
     this.room = room
     const { position, thumbnails, notes, hasSlide } = room
     const strip = thumbnails > 0 ? (wanted.get(position) ?? thumbnails) : 0

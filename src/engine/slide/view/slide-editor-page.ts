@@ -70,6 +70,8 @@ export class SlideEditorPage {
   private readonly caret: CaretElement
   private readonly place: HTMLElement
   private placeSize = { width: -1, height: -1 }
+  /** So much of the lower part lies under a panel, in layout pixels. */
+  private coveredHeight = 0
   private pixelRatio = 0
   private shownPage: SlidePage | undefined = undefined
   private shownFocus: PresentationFocus | undefined = undefined
@@ -248,7 +250,7 @@ export class SlideEditorPage {
     this.notes.mark('scroll', 'overlay')
     this.thumbnails.selectionChanged()
     const isLow = this.panels.room?.hasSlide === false || (this.panels.room && this.panels.room.thumbnails === 0)
-    if (isLow) this.layOut()
+    if (isLow || this.coveredHeight > 0) this.layOut()
   }
 
   get isInNotes(): boolean {
@@ -302,7 +304,8 @@ export class SlideEditorPage {
   layOut(): void {
     const { panels, slide, notes, thumbnails, focusedStage } = this
     this.hadNotes = this.hasNotes
-    panels.layOut(this.placeSize.width, this.placeSize.height)
+    this.sharePlace()
+    this.followCover()
     const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
     const place = sizeOf(panels.slide)
     for (const [stage, { width, height }] of [
@@ -320,15 +323,30 @@ export class SlideEditorPage {
     this.frames.flush()
   }
 
+  /** What covers the foot of the page would cover the notes, too, while somebody formats these. */
+  private sharePlace(): void {
+    const { width, height } = this.placeSize
+    this.panels.layOut(width, height, this.isInNotes ? this.coveredHeight : 0)
+  }
+
   panelsMoved(): void {
     this.layOut()
   }
 
   /** A panel covers so much of the lower part, in layout pixels: what is selected moves into the rest. */
   coverView(height: number): void {
-    const { slide, presentation } = this
-    const below = this.placeSize.height - this.panels.slide.rect.bottom / millimetresPerPixel
-    const covered = Number.isFinite(height) ? Math.max(Math.round(height - below), 0) : 0
+    const covered = Number.isFinite(height) ? Math.max(Math.round(height), 0) : 0
+    if (covered === this.coveredHeight) return
+    this.coveredHeight = covered
+    if (this.isInNotes) this.layOut()
+    else this.followCover()
+  }
+
+  /** The slide has what no panel covers. */
+  private followCover(): void {
+    const { slide, presentation, panels, placeSize, coveredHeight } = this
+    const below = placeSize.height - panels.slide.rect.bottom / millimetresPerPixel
+    const covered = this.isInNotes ? 0 : Math.max(Math.round(coveredHeight - below), 0)
     if (covered === slide.coveredHeight) return
     slide.coveredHeight = covered
     slide.markAll()
@@ -355,7 +373,7 @@ export class SlideEditorPage {
 
   /** The theme has changed. */
   skinChanged(): void {
-    this.panels.layOut(this.placeSize.width, this.placeSize.height)
+    this.sharePlace()
     for (const stage of this.stages) stage.mark('view', 'overlay')
     this.rulers.skinChanged()
     this.frames.mark('rulers', 'thumbnails')

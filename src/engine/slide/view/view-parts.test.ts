@@ -47,14 +47,16 @@ test('effects push the notes up when they grow, and give them their room when th
 })
 
 test.each([
-  // what                      width height large notes   position  strip notes slide
-  ['an upright phone', 390, 800, false, false, ['bottom', 22, 25, true]],
-  ['a turned phone', 844, 340, false, false, ['left', 32, 0, true]],
-  ['over a soft keyboard', 390, 290, false, false, ['left', 0, 0, true]],
-  ['a tablet', 1180, 760, true, false, ['left', 45, 25, true]],
-] as const)('the room of %s', (_what, width, height, isLargeScreen, isInNotes, expected) => {
-  const room = shareRoom({ width, height, isLargeScreen, isInNotes, isRightToLeft: false })
-  expect([room.position, room.thumbnails, room.notes, room.hasSlide]).toEqual(expected)
+  // what                      width height where   position  strip notes slide
+  ['an upright phone', 390, 800, {}, ['bottom', 22, 25, true]],
+  ['a turned phone', 844, 340, {}, ['left', 32, 0, true]],
+  ['over a soft keyboard', 390, 290, {}, ['left', 0, 0, true]],
+  ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
+  ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
+] as const)('the room of %s', (_what, width, height, place, expected) => {
+  const usual = { isLargeScreen: false, isInNotes: false, isCovered: false, isRightToLeft: false }
+  const room = shareRoom({ ...usual, width, height, ...place })
+  expect([room.position, room.thumbnails, Math.round(room.notes), room.hasSlide]).toEqual(expected)
 })
 
 test('a panel keeps a little room, or closes, and small moves of its splitter mean nothing', () => {
@@ -111,6 +113,7 @@ test('small slides are found where they stand, in both directions and in the vie
     }
     expect(places.getInsertIndex({ x: -1, y: 5 }, 0)).toBe(-1)
   }
+  expect(new ThumbnailPlaces({ ...row, width: 0 }).scrollFor(0, 5)).toBe(5)
   const layouts = new ThumbnailPlaces({ ...row, items: row.items.map((_item, index) => index > 0) })
   expect(layouts.length).toBeLessThan(new ThumbnailPlaces(row).length)
   expect(new ThumbnailPlaces({ ...row, items: [] }).length).toBe(34)

@@ -156,7 +156,8 @@ export class ThumbnailPlaces {
   /** How far the strip has to be scrolled to show a small slide with a little room around. */
   scrollFor(index: number, scroll: number): number {
     const place = this.places[index]
-    if (!place) return scroll
+    // A strip that a keyboard has closed comes back as it was.
+    if (!place || this.viewLength === 0) return scroll
     const room = (gap * this.strip.pixelRatio) / 3
     const [from, to] = [place.start - room, place.start + place.length + room]
     const next = from < scroll ? from : to > scroll + this.viewLength ? Math.min(to - this.viewLength, from) : scroll
