@@ -18,8 +18,7 @@ const offered: { readonly [Type in PlaceholderType]?: readonly ButtonKind[] } = 
   [PlaceholderType.pic]: ['image'],
   [PlaceholderType.clipArt]: ['image'],
   [PlaceholderType.tbl]: ['table'],
-  [PlaceholderType.chart]: ['chart'],
-  [PlaceholderType.obj]: ['table', 'chart', 'image'],
+  [PlaceholderType.obj]: ['table', 'image'],
 }
 
 /** The buttons in the middle of empty placeholders, which insert something in their place. */
