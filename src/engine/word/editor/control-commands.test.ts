@@ -426,13 +426,13 @@ test('new controls stand around the selected text, or where the cursor is; witho
     editor.document.paragraphs[0]!.content.map(item =>
       item instanceof CInlineContentControl ? textOfControl(item) : '-',
     )
-  editor.zyl_addContentControl({ kind: 'plain' })
+  void editor.zyl_addContentControl({ kind: 'plain' })
   expect(shape()).toContain('two')
   const [control] = controlsIn([editor.document])
   enter(editor, control!, 1)
   editor.zyl_removeContentControl()
   expect([textOf(editor), [...controlsIn([editor.document])]]).toEqual(['one two three', []])
-  editor.zyl_addContentControl({ kind: 'checkBox' })
+  void editor.zyl_addContentControl({ kind: 'checkBox' })
   expect(textOf(editor)).toContain('☐')
   for (let i = 0; i < 3; i++) editor.zyl_undo()
   expect([textOf(editor), shape().includes('two')]).toEqual(['one two three', false])
