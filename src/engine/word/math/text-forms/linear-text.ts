@@ -17,10 +17,12 @@ export type LinearCharacter = CLinearTextPiece
 
 /** One by one, as whole code points. */
 export function charactersOf(pieces: readonly CLinearTextPiece[]): readonly LinearCharacter[] {
-  return pieces.flatMap(piece => {
-    if (piece.object) return [piece]
-    return Array.from(piece.text, text => ({ text, style: piece.style }))
-  })
+  const characters: LinearCharacter[] = []
+  for (const piece of pieces) {
+    if (piece.object) characters.push(piece)
+    else for (const text of piece.text) characters.push({ text, style: piece.style })
+  }
+  return characters
 }
 
 export function textOfPieces(pieces: readonly CLinearTextPiece[]): string {
