@@ -1,9 +1,10 @@
 /** A PDF file of 1,000 pages at phone size, with the processor slowed down: what a finger waits for. */
 import type { PdfEditor } from '../src/engine/pdf/editor/pdf-editor'
+import type { CDrawingFile } from '../src/engine/pdf/module/drawing-file'
 import { serveSlowPhones } from './support/slow-phone'
 
 interface PdfWindow {
-  readonly editor: PdfEditor
+  readonly editor: PdfEditor & { readonly viewer: { readonly file: { readonly module: CDrawingFile } } }
 }
 
 const phones = await serveSlowPhones()
@@ -11,7 +12,7 @@ const { page, touch, zoomIn, measure } = await phones.open('editor91/debug/pdf.h
 
 const opening = await page.evaluate(async () => {
   const { viewer } = (window as unknown as PdfWindow).editor
-  const bytes = viewer.file!.bytes.slice()
+  const bytes = viewer.file.bytes.slice()
   const start = performance.now()
   await viewer.open(bytes)
   await new Promise(requestAnimationFrame)
@@ -19,22 +20,36 @@ const opening = await page.evaluate(async () => {
 })
 console.log(`1,000 pages, shown after ${opening.toFixed(0)} ms`)
 
-await measure('flinging, reading text', async () => {
-  for (let fling = 0; fling < 10; fling++) {
-    await touch('touchStart', [200, 700])
-    for (let y = 700; y > 200; y -= 60) await touch('touchMove', [200, y])
-    await touch('touchEnd')
-    await page.waitForTimeout(700)
-  }
-})
+// The first canvases take their memory, later ones take over theirs.
+for (const what of ['flinging, reading text', 'flinging on']) {
+  await measure(what, async () => {
+    for (let fling = 0; fling < 10; fling++) {
+      await touch('touchStart', [200, 700])
+      for (let y = 700; y > 200; y -= 60) await touch('touchMove', [200, y])
+      await touch('touchEnd')
+      await page.waitForTimeout(700)
+    }
+  })
+}
 await measure('zooming', zoomIn)
 await measure('searching', async () => {
   await page.evaluate(() => (window as unknown as PdfWindow).editor.zyl_findText({ text: 'letters' }))
   await page.waitForTimeout(3000)
 })
-const pixels = await page.evaluate(() =>
-  [...document.querySelectorAll('canvas')].reduce((sum, { width, height }) => sum + width * height, 0),
+
+const sizes = await page.evaluate(async () => {
+  const { editor } = window as unknown as PdfWindow
+  for (let index = 0; index < editor.viewer.pageCount; index += 2) {
+    editor.zyl_goToPage(index)
+    await new Promise(requestAnimationFrame)
+  }
+  const { pictures, elements } = editor.page!
+  const canvases = 4 * (pictures.pixelCount + elements.overlay.width * elements.overlay.height)
+  return { canvases, module: editor.viewer.file.module.module.pdfium.HEAPU8.length }
+})
+const megabytes = (size: number) => `${(size / 1e6).toFixed(0)} MB`
+console.log(
+  `all pages seen: canvases ${megabytes(sizes.canvases)}, module with file and pages ${megabytes(sizes.module)}`,
 )
-console.log(`canvases on the page: ${((pixels * 4) / 1e6).toFixed(0)} MB`)
 
 await phones.close()
