@@ -2,10 +2,10 @@ import { wordMods } from '../drawing/format/color-variations'
 import type { ColorContext } from '../drawing/format/colors'
 import { standardPalette, themePalette, type zyl_CColor } from '../drawing/format/interface-colors'
 
-/** The colours that the screens offer: those of the theme, and those of every document. */
+/** The colours that the screens offer: those of the theme, and those of every document, which come once. */
 export interface ThemeColors {
   readonly theme: readonly zyl_CColor[]
-  readonly standard: readonly zyl_CColor[]
+  readonly standard: readonly zyl_CColor[] | undefined
 }
 
 /** Tells the screens the colours of a document's theme once, and again only when they are others. */
@@ -25,7 +25,8 @@ export class ThemePaletteSender {
     const theme = themePalette(context, this.isForText ? wordMods : undefined)
     const key = theme.map(({ r, g, b }) => [r, g, b].join()).join(';')
     if (key === this.sent && !isForced) return
+    const isFirst = this.sent === ''
     this.sent = key
-    this.send({ theme, standard: standardPalette() })
+    this.send({ theme, standard: isFirst || isForced ? standardPalette() : undefined })
   }
 }

@@ -26,8 +26,8 @@ interface DocumentColors {
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The colours that the open document offers; see `themePalette`. */
-    zyl_onThemeColors: [theme: readonly zyl_CColor[], standard: readonly zyl_CColor[]]
+    /** The colours that the open document offers; see `themePalette`. The standard ones may come with the first only. */
+    zyl_onThemeColors: [theme: readonly zyl_CColor[], standard?: readonly zyl_CColor[] | undefined]
   }
 }
 
@@ -48,8 +48,8 @@ function currentColors(): DocumentColors {
 }
 
 export const ThemeColor = {
-  setColors(theme: readonly zyl_CColor[], standard: readonly zyl_CColor[]): void {
-    runInAction(() => documentColors.set({ theme, standard: standard.map(hexOf) }))
+  setColors(theme: readonly zyl_CColor[], standard?: readonly zyl_CColor[]): void {
+    runInAction(() => documentColors.set({ theme, standard: standard?.map(hexOf) ?? currentColors().standard }))
   },
 
   getEffectColors: (): readonly ThemeColorEntry[] =>
