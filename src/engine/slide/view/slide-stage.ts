@@ -194,7 +194,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return []
   }
 
-  private updatePictures(): void {
+  protected updatePictures(): void {
     const placed = [...this.placedPages, ...this.otherPages]
     this.pictures.keepOnly(placed)
     if (!this.pictures.update(placed, 1)) this.mark('pictures')

@@ -27,6 +27,8 @@ import { TableOnSlide } from './table-on-slide'
 
 /** In ms: so long another slide takes to come in. */
 const turnTime = 200
+/** In ms, for each frame. */
+const layoutTime = 4
 /** A wheel that goes on turning doesn't run through all slides. */
 const leastTurnTime = 200
 
@@ -130,15 +132,28 @@ export class SlideView extends SlideStage {
 
   /** The next slide and the one before are drawn while the user reads: turning shows them at once, and draws nothing. */
   protected override get otherPages(): readonly PlacedPage[] {
-    const { pages, currentIndex } = this.host.editor.presentation
     const { height } = this.overlay.canvas
     if (this.leaving) return this.leavingPages
-    if (this.fitMode !== ZoomFitMode.Page) return []
-    return [pages[currentIndex + 1], pages[currentIndex - 1]].flatMap((page, i) => {
-      if (!page) return []
+    return this.neighbours.flatMap((page, i) => {
+      if (!page || page.changedDrawings.size > 0) return []
       const placed = this.placed(page, this.boxOf(page.size))
       return { ...placed, rect: { ...placed.rect, y: placed.rect.y + (i + 1) * height } }
     })
+  }
+
+  /** None while a larger slide leaves no room for others. */
+  private get neighbours(): readonly (SlidePage | undefined)[] {
+    const { pages, currentIndex } = this.host.editor.presentation
+    return this.fitMode === ZoomFitMode.Page ? [pages[currentIndex + 1], pages[currentIndex - 1]] : []
+  }
+
+  /** A neighbour that nobody has seen yet is laid out in frames before the one that draws it. */
+  protected override updatePictures(): void {
+    super.updatePictures()
+    const next = this.leaving ? undefined : this.neighbours.find(page => page && page.changedDrawings.size > 0)
+    if (!next) return
+    next.layOut(layoutTime)
+    this.mark('pictures')
   }
 
   protected override show(): void {
