@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { copyWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
 import { CellRectangle } from '../model/cell-rectangle'
+import { makeTable, rangeForAdd } from '../model/filters/filter-creation'
 import { clearRange } from '../model/range/range-clear'
 import { renameWorksheet } from '../model/sheet-settings'
 import { insertCells, insertRows, removeRows } from '../model/structure/insert-delete'
@@ -31,6 +32,7 @@ test('tables move and go as a whole, and nothing else changes their cells', () =
   expect(insertCells(sheet, area('A1:A1'), 'down')).toBe(PivotTableChangeError)
   expect(moveBlock(sheet, area('A3:B4'), { row: 20, column: 0 })).toBe(PivotTableChangeError)
   expect(moveBlock(sheet, area('H1:H9'), { row: 0, column: 1 })).toBe(PivotTableChangeError)
+  expect(makeTable(sheet, rangeForAdd(sheet, area('B5:D8')), 'TableStyleLight1')).toBe(PivotTableChangeError)
   range('B4').setValueText('typed')
   clearRange(range('A4:B4'), 'contents')
   expect([placesOf(workbook), errors]).toEqual([before, [PivotTableChangeError, PivotTableChangeError]])

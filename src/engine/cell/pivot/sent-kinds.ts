@@ -1,7 +1,7 @@
 /** How other users get pivot tables and caches: as XML, with the formats that it names. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
-import { Kind } from '../../common/base/records/records'
+import { type FieldRecord, Kind } from '../../common/base/records/records'
 import { builtInFormatCode, builtInFormatId } from '../format/numbers/format-codes'
 import { SharedStrings } from '../model/cells/shared-strings'
 import { PivotCacheDefinition } from './cache/pivot-cache'
@@ -47,7 +47,28 @@ function readXml<Part>(stream: BinaryStreamReader, open: (xml: Uint8Array, lists
   return open(xml, formats.read(stream))
 }
 
-class SentTable extends Kind<PivotTable, Readonly<PivotTable> | undefined> {
+abstract class SentPart<Part extends FieldRecord> extends Kind<Part, Readonly<Part> | undefined> {
+  private readonly type: new () => Part
+
+  constructor(type: new () => Part) {
+    super()
+    this.type = type
+  }
+
+  override fromPlain(plain: unknown): Part | undefined {
+    return plain instanceof this.type ? plain : undefined
+  }
+
+  override isSame(a: Part, b: Part): boolean {
+    return a.isEqual(b)
+  }
+
+  override share(part: Part): Part {
+    return part.share()
+  }
+}
+
+class SentTable extends SentPart<PivotTable> {
   write(stream: MemoryStream, table: PivotTable): void {
     stream.writeString(table.id ?? '')
     stream.writeString(table.cache ?? '')
@@ -59,22 +80,10 @@ class SentTable extends Kind<PivotTable, Readonly<PivotTable> | undefined> {
     const read = readXml(stream, (xml, lists) => openPivotTable(xml, { lists, strings: new SharedStrings() }))
     return read?.late?.whole && Object.assign(read.late.whole.copy(), { id, cache })
   }
-
-  override fromPlain(plain: unknown): PivotTable | undefined {
-    return plain instanceof PivotTable ? plain : undefined
-  }
-
-  override isSame(a: PivotTable, b: PivotTable): boolean {
-    return a.isEqual(b)
-  }
-
-  override share(table: PivotTable): PivotTable {
-    return table.share()
-  }
 }
 
 /** Without its records: others have the same source. What is read has its own texts, see `receivedCache`. */
-class SentCache extends Kind<PivotCacheDefinition, Readonly<PivotCacheDefinition> | undefined> {
+class SentCache extends SentPart<PivotCacheDefinition> {
   write(stream: MemoryStream, cache: PivotCacheDefinition): void {
     stream.writeString(cache.id ?? '')
     writeXml(stream, lists => writePivotCache(wholeCache(cache) ?? cache, lists))
@@ -84,22 +93,10 @@ class SentCache extends Kind<PivotCacheDefinition, Readonly<PivotCacheDefinition
     const id = stream.readString()
     const open = (xml: Uint8Array, lists: FileLists) =>
       openPivotCache(xml, undefined, { lists, strings: new SharedStrings() })
-    const read = readXml(stream, open)
-    return read?.late?.whole && Object.assign(read.late.whole.copy(), { id })
-  }
-
-  override fromPlain(plain: unknown): PivotCacheDefinition | undefined {
-    return plain instanceof PivotCacheDefinition ? plain : undefined
-  }
-
-  override isSame(a: PivotCacheDefinition, b: PivotCacheDefinition): boolean {
-    return a.isEqual(b)
-  }
-
-  override share(cache: PivotCacheDefinition): PivotCacheDefinition {
-    return cache.share()
+    const whole = readXml(stream, open)?.late?.whole
+    return whole && Object.assign(whole.copy(), { id })
   }
 }
 
-export const sentPivotTable = new SentTable()
-export const sentPivotCache = new SentCache()
+export const sentPivotTable = new SentTable(PivotTable)
+export const sentPivotCache = new SentCache(PivotCacheDefinition)

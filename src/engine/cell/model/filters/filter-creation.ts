@@ -7,6 +7,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { detectHeaderRow } from '../fill/header-detection'
 import { Range } from '../range/range'
 import { unmergeCells } from '../range/range-merge'
+import { refuseContentsByFollowers } from '../range/refused-contents'
 import { insertCells } from '../structure/insert-delete'
 import { hasArrayFormula } from '../structure/structure-checks'
 import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
@@ -207,5 +208,5 @@ function refuseTable(sheet: Worksheet, range: CellRectangle): ErrorId | undefine
   if (sheet.tables.some(({ ref }) => ref?.intersects(range))) return DataRangeError
   const filtered = sheet.autoFilter?.ref
   if (filtered?.intersects(range) && !range.contains(filtered)) return SheetFilterOverlapError
-  return hasArrayFormula(sheet, range) ? ArrayFormulaCutError : undefined
+  return hasArrayFormula(sheet, range) ? ArrayFormulaCutError : refuseContentsByFollowers(sheet, range)
 }

@@ -2,13 +2,8 @@ import { bool, enumeration, list, nested, record, string, uint32 } from '../../.
 import { keptMarkup } from './own-kinds'
 import { PivotAreaType, PivotAxis } from './pivot-codes'
 
-/** Items of one field, or with `valuesFieldOfAreas` of the data fields. */
-export class PivotAreaReference extends record({
-  field: uint32,
-  selected: bool.default(true),
-  byPosition: bool.default(false),
-  relative: bool.default(false),
-  defaultSubtotal: bool.default(false),
+/** The functions of subtotals, in the order that they have everywhere. */
+export const subtotalFlagRows = {
   sumSubtotal: bool.default(false),
   countASubtotal: bool.default(false),
   avgSubtotal: bool.default(false),
@@ -20,6 +15,16 @@ export class PivotAreaReference extends record({
   stdDevPSubtotal: bool.default(false),
   varSubtotal: bool.default(false),
   varPSubtotal: bool.default(false),
+} as const
+
+/** Items of one field, or with `valuesFieldOfAreas` of the data fields. */
+export class PivotAreaReference extends record({
+  field: uint32,
+  selected: bool.default(true),
+  byPosition: bool.default(false),
+  relative: bool.default(false),
+  defaultSubtotal: bool.default(false),
+  ...subtotalFlagRows,
   x: list(uint32),
   kept: keptMarkup,
 }) {}

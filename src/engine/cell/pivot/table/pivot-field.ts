@@ -1,6 +1,6 @@
 import { bool, enumeration, list, nested, record, string, uint32 } from '../../../common/base/records/records'
 import { keptMarkup } from './own-kinds'
-import { PivotArea } from './pivot-area'
+import { PivotArea, subtotalFlagRows } from './pivot-area'
 import { DataConsolidateFunction, PivotAxis, PivotSortType } from './pivot-codes'
 
 /** A value that a field lists, or one of its subtotals. */
@@ -68,17 +68,7 @@ export class PivotField extends record({
   nonAutoSortDefault: bool.default(false),
   rankBy: uint32,
   defaultSubtotal: bool.default(true),
-  sumSubtotal: bool.default(false),
-  countASubtotal: bool.default(false),
-  avgSubtotal: bool.default(false),
-  maxSubtotal: bool.default(false),
-  minSubtotal: bool.default(false),
-  productSubtotal: bool.default(false),
-  countSubtotal: bool.default(false),
-  stdDevSubtotal: bool.default(false),
-  stdDevPSubtotal: bool.default(false),
-  varSubtotal: bool.default(false),
-  varPSubtotal: bool.default(false),
+  ...subtotalFlagRows,
   showPropCell: bool.default(false),
   showPropTip: bool.default(false),
   showPropAsCaption: bool.default(false),

@@ -25,7 +25,8 @@ const recordCount: AttributeForm = {
 export const pivotCacheDefinition = new ElementForm(PivotCacheDefinition, {
   attributes: { records: recordCount },
   without: ['id', 'late'],
-  namespaces: partNamespaces,
+  // The first part that the cache's own part leads to: its records.
+  namespaces: `${partNamespaces} r:id="rId1"`,
   children: [
     one('cacheSource', cacheSource),
     several('cacheFields', 'cacheField', cacheField),
