@@ -1,0 +1,101 @@
+import { expect } from 'vitest'
+import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
+import { TalkUser } from './editor-user'
+import { test } from './page-test'
+
+type Call = readonly [name: string, ...args: unknown[]]
+
+interface NotingWindow {
+  readonly calls: Call[]
+}
+
+/** Runs in the page. From now on, what the screens ask for is noted, and done. */
+function noteCalls(editor: PresentationEditor): void {
+  const calls: Call[] = []
+  Object.assign(window, { calls })
+  for (const name of [
+    ...(['zyl_setSlideLayout', 'zyl_setSlideTransition', 'zyl_applyTransitionToAll', 'zyl_setTheme'] as const),
+    ...(['zyl_setSlideBackground', 'zyl_applyBackgroundToAll', 'zyl_setSlideSize', 'zyl_setColorScheme'] as const),
+    ...(['zyl_setHeaderFooter', 'zyl_addTable', 'zyl_addHyperlink', 'AddShapeOnCurrentPage'] as const),
+  ]) {
+    const command = editor[name] as (...args: unknown[]) => unknown
+    const value = (...args: unknown[]): unknown => {
+      calls.push([name, ...args])
+      return command.apply(editor, args)
+    }
+    Object.defineProperty(editor, name, { value })
+  }
+}
+
+test('rows of the panels end in their commands, and show what the slide has', async ({ openPage }) => {
+  const user = new TalkUser(await openPage('about:blank'))
+  await user.open('talk')
+  await user.ask(noteCalls)
+  const takeCalls = () => user.ask(() => (window as unknown as NotingWindow).calls.splice(0))
+  /** What the last of the choices asks for. */
+  const expectCall = async (choices: readonly string[], ...call: Call) => {
+    await user.choose(...choices)
+    await expect.poll(takeCalls).toEqual([call])
+  }
+  const shown = (row: string) =>
+    user.frame.locator('.modal-in .panel-page:not([inert]) .row', { hasText: row }).locator('.row-value, output')
+
+  await user.openPanel('edit')
+  await expectCall(['Layout', 'Section Header'], 'zyl_setSlideLayout', 2)
+  await user.choose('Back')
+  await expect.poll(() => shown('Layout').innerText()).toBe('Section Header')
+  await user.choose('Transitions')
+  const types = [
+    ...([
+      ['Fade', 1, 0],
+      ['Push', 2, 2],
+      ['Split', 4, 10],
+      ['Uncover', 5, 2],
+    ] as const),
+    ...([
+      ['Cover', 6, 2],
+      ['Clock', 7, 14],
+      ['Zoom', 8, 17],
+      ['Morph', 9, 20],
+      ['Wipe', 3, 2],
+    ] as const),
+  ]
+  await user.choose('Type')
+  for (const [name, type, option] of types)
+    await expectCall([name], 'zyl_setSlideTransition', { type, option, duration: 500 })
+  await user.choose('Back')
+  await expectCall(['Effect', 'Top right'], 'zyl_setSlideTransition', { option: 7 })
+  await user.choose('Back')
+  await expectCall(['More'], 'zyl_setSlideTransition', { duration: 1000 })
+  await expectCall(['Start on a tap'], 'zyl_setSlideTransition', { advanceOnClick: false })
+  await expectCall(['Start after a delay'], 'zyl_setSlideTransition', { advanceAfterTime: true })
+  await expectCall(['More'], 'zyl_setSlideTransition', { advanceTime: 500 })
+  await expect
+    .poll(() => Promise.all(['Type', 'Effect', 'Duration'].map(row => shown(row).innerText())))
+    .toEqual(['Wipe', 'Top right', '1 s'])
+  await expectCall(['Apply to all'], 'zyl_applyTransitionToAll')
+  await user.choose('Back')
+  await expectCall(['Style', 'Meadow'], 'zyl_setTheme', 1)
+  await expectCall(['No fill'], 'zyl_setSlideBackground')
+  await expectCall(['Apply to all'], 'zyl_applyBackgroundToAll')
+  await user.closePanel()
+
+  await user.openPanel('settings')
+  await expectCall(['Presentation', 'Standard (4:3)'], 'zyl_setSlideSize', 254, 190.5)
+  await expectCall(['Computer screen (16:10)'], 'zyl_setSlideSize', 304.8, 190.5)
+  await expectCall(['Widescreen (16:9)'], 'zyl_setSlideSize', 338.67, 190.5)
+  await expectCall(['Harbour'], 'zyl_setColorScheme', 2)
+  await user.closePanel()
+
+  await user.openPanel('add', 'Other')
+  await user.choose('Date and footer', 'Slide number')
+  await expectCall(['Apply'], 'zyl_setHeaderFooter', { hasSlideNumber: true }, false)
+  await user.panelIsGone()
+  await user.openPanel('add', 'Shape')
+  await expectCall(['Text box'], 'AddShapeOnCurrentPage', 'textRect')
+  await user.panelIsGone()
+  await user.openPanel('add', 'Other')
+  await user.choose('Link', 'Link type', 'Slide in this presentation', 'Back', 'Next slide', 'Last slide')
+  const address = 'ppaction://hlinkshowjump?jump=lastslide'
+  await expectCall(['Insert'], 'zyl_addHyperlink', { address, text: 'Last slide' })
+})
