@@ -14,14 +14,13 @@ import { writeDocyFile } from '../../engine/common/binary/word/docy-file-writer'
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { platform } from '../../engine/common/base/platform'
 import { resetEngine } from '../../engine/common/base/reset-engine'
-import { withEqualIds } from '../../engine/common/json/json.test-model'
+import { openJson, withEqualIds } from '../../engine/common/json/json.test-model'
 import { imageLoader } from '../../engine/common/images/image-loader'
 import { CJsonReader } from '../../engine/common/json/json-reader'
 import { CJsonWriter } from '../../engine/common/json/json-writer'
 import { readPresentation, writePresentation } from '../../engine/common/json/slides/presentation'
 import { readDocument, writeDocument } from '../../engine/common/json/text/document'
 import { Document } from '../../engine/word/document/document'
-import { headerFooterSides } from '../../engine/word/sections/section-props'
 import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
 import { createTalk } from './sample-talk'
 import { sampleTexts } from './sample-texts'
@@ -44,12 +43,7 @@ test.each(texts)('%s is the same after it was written and read', (_, create) => 
   readDocyFile(create(), document)
   const text = write(document)
   const copy = new Document()
-  const { lastSection } = copy
-  const { content, section } = readDocument(new CJsonReader({ document: copy }), JSON.parse(text))
-  copy.takeOut(0, copy.content.length)
-  copy.putIn(0, content)
-  if (section) lastSection.settings = section.settings
-  for (const side of headerFooterSides) Object.assign(lastSection[side], section?.[side])
+  openJson(copy, text)
   expect(withEqualIds(write(copy))).toEqual(withEqualIds(text))
 })
 

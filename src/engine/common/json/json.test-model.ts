@@ -1,3 +1,18 @@
+import type { Document } from '../../word/document/document'
+import { headerFooterSides } from '../../word/sections/section-props'
+import { CJsonReader } from './json-reader'
+import { readDocument } from './text/document'
+
+/** The text takes the place of all that the document has. */
+export function openJson(document: Document, text: string): void {
+  const { content, section } = readDocument(new CJsonReader({ document }), JSON.parse(text))
+  document.takeOut(0, document.content.length)
+  document.putIn(0, content)
+  const { lastSection } = document
+  if (section) lastSection.settings = section.settings
+  for (const side of headerFooterSides) Object.assign(lastSection[side], section?.[side])
+}
+
 /** What names something: ids are new in each document, and in each plot area. */
 const references = new Set([
   ...['id', 'footnote', 'numId', 'abstractNumId', 'styleId', 'master', 'layout', 'spid'],
