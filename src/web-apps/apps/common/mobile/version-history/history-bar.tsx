@@ -1,12 +1,15 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { useCoveredDocument } from '../main/covered-document'
 import type { ApplicationServices } from '../services/application-services'
 import { useServices } from '../services/services-context'
 import { IconButton } from '../ui/buttons'
 import { Pages } from '../ui/pages'
-import { Panel } from '../ui/panels'
+import { Panel, usePanelKit } from '../ui/panels'
 import { VersionHistoryController } from './version-history-controller'
 import { VersionHistoryPage } from './version-history-page'
+
+const SHEET_CLASS = 'version-history-sheet'
 
 /** One for each page: the host's answers are heard from its first use on. */
 const controllers = new WeakMap<ApplicationServices, VersionHistoryController>()
@@ -28,6 +31,10 @@ export const HistoryBar = observer(function HistoryBar() {
     controller.enter()
     return openPanels.add(() => void controller.leave(), { coversDocument: false })
   }, [controller, openPanels])
+  const closeList = () => setIsListOpen(false)
+  const canOpen = usePanelKit(isListOpen, closeList)
+  // The version has to be seen beside the list.
+  useCoveredDocument(isListOpen && canOpen, SHEET_CLASS)
   const text = (name: string) => translation.t(`Common.VersionHistory.${name}`)
   return (
     <header id="editor-navbar" className="main-bar">
@@ -47,10 +54,10 @@ export const HistoryBar = observer(function HistoryBar() {
       </div>
       <Panel
         isOpen={isListOpen}
-        onClose={() => setIsListOpen(false)}
+        onClose={closeList}
         target="#btn-open-history"
         phoneKind="sheet"
-        phoneClass="version-history-sheet page-version-history"
+        phoneClass={`${SHEET_CLASS} page-version-history`}
         tabletId="version-history-popover"
       >
         <Pages section="Common.VersionHistory">
