@@ -67,4 +67,20 @@ test('a large screen has small pages beside the others, which lead there', async
   await user.open('guide')
   await user.frame.locator('#id_panel_thumbnails').getByText('3', { exact: true }).tap()
   await expect.poll(() => user.ask(editor => editor.viewer.currentPage)).toBe(2)
+  const selected = () => user.ask(editor => editor.page!.thumbnails!.selectedPages)
+  const small = (page: string) => user.frame.locator('#id_panel_thumbnails').getByText(page, { exact: true })
+  await small('5').click({ modifiers: ['Shift'] })
+  await small('4').click({ modifiers: ['ControlOrMeta'] })
+  await expect.poll(selected).toEqual([2, 4])
+})
+
+test('one fling after the other leads to the end of a file, and all pages are read meanwhile', async ({ openPage }) => {
+  const user = new PdfUser(await openPage('about:blank'))
+  await user.open('guide')
+  const fling = async () => {
+    await user.drag([195, 700], [195, 200])
+    return user.ask(editor => editor.viewer.currentPage)
+  }
+  await expect.poll(fling).toBe(6)
+  await expect.poll(() => user.ask(editor => editor.viewer.extraction?.isAllRead)).toBe(true)
 })
