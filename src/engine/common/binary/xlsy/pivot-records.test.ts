@@ -1,12 +1,19 @@
 import { expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
 import { CellFont } from '../../../cell/format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
 import { readItem, SheetChangeItem, writeItem } from '../../../cell/model/history/change-item'
 import { ZylCH } from '../../../cell/model/history/change-kinds'
 import { rulesOf } from '../../../cell/model/history/undo-handlers'
+import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { Range } from '../../../cell/model/range/range'
+import { clearRange } from '../../../cell/model/range/range-clear'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
-import { insertRows } from '../../../cell/model/structure/insert-delete'
+import { deleteCells, insertCells, insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
+import { moveBlock } from '../../../cell/model/structure/move-block'
 import { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { PivotDraft } from '../../../cell/pivot/pivot-draft'
 import { findPivotCache, findPivotTable } from '../../../cell/pivot/pivot-store'
 import { addRowField } from '../../../cell/pivot/table/axis-fields'
@@ -108,3 +115,43 @@ test('others get changed tables, and caches whose records they read themselves',
   })
   expect(theirs).toEqual(mine)
 })
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'seed %d: whatever happens around pivot tables, undo gives the file of the start',
+  seed => {
+    const random = new Random(seed)
+    const workbook = reopen(pivotWorkbook())
+    const { history } = workbook
+    const before = new XlsyFileWriter(workbook).write()
+    const area = (): CellRectangle => {
+      const [column, row] = [random.below(8), random.below(12)]
+      return new CellRectangle(column, row, column + random.below(6), row + random.below(8))
+    }
+    const steps: ((sheet: Worksheet) => unknown)[] = [
+      sheet => insertRows(sheet, random.below(12), random.below(3) + 12),
+      sheet => removeRows(sheet, random.below(8), random.below(8) + 8),
+      sheet => insertCells(sheet, area(), random.pick('right', 'down')),
+      sheet => deleteCells(sheet, area(), random.pick('left', 'up')),
+      sheet =>
+        moveBlock(
+          sheet,
+          area(),
+          { row: random.below(20), column: random.below(10) },
+          { isCopy: random.below(3) === 0 },
+        ),
+      sheet => clearRange(new Range(sheet, area()), random.pick('contents', 'all')),
+      sheet => renameWorksheet(sheet, `Sheet ${random.below(99)}`),
+      sheet => workbook.sheets.length > 2 && removeWorksheet(workbook, sheet.index),
+      sheet => copyWorksheet(workbook, sheet),
+    ]
+    for (let step = 0; step < 25; step++) steps[random.below(steps.length)]!(random.pick(...workbook.sheets))
+    const after = placesOf(workbook)
+    for (let round = 0; round < 2; round++) {
+      while (history.undo());
+      workbook.activeSheetIndex = 0
+      expect(new XlsyFileWriter(workbook).write()).toEqual(before)
+      while (history.redo());
+      expect(placesOf(workbook)).toEqual(after)
+    }
+  },
+)
