@@ -27,6 +27,7 @@ import { lstStyle } from '../text/body-props'
 import { readStyleTable, writeStyleTable } from '../text/styles'
 import { clrMap, readTheme, writeTheme } from '../theme'
 import { readComments, writeComments } from './comments'
+import { readTiming, writeTiming } from './timing'
 import { transition } from './transition'
 
 const background = jsonObject(CSlideBackground, {
@@ -62,14 +63,19 @@ const ofNotesMasters = jsonObject(CSlidePageProps, { ...names, clrMap })
 function writePage(writer: CJsonWriter, { props, drawings }: SlidePage, form = ofPages): PlainObject {
   const plain = form.toPlain(props)
   const spTree = drawings.flatMap(drawing => writeDrawing(writer, drawing) ?? [])
-  return { ...plain, cSld: { ...(isObject(plain.cSld) && plain.cSld), spTree } }
+  return {
+    ...plain,
+    cSld: { ...(isObject(plain.cSld) && plain.cSld), spTree },
+    timing: props.timing && writeTiming(props.timing),
+  }
 }
 
 function readProps(plain: Readonly<PlainObject>, form = ofPages): CSlidePageProps {
   return form.fromPlain(plain) ?? new CSlidePageProps()
 }
 
-function fillPage(reader: CJsonReader, { cSld }: Readonly<PlainObject>, page: SlidePage): void {
+function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, page: SlidePage): void {
+  readTiming(reader, timing, page)
   for (const held of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
     const drawing = readDrawing(reader, held)
     if (drawing) addDrawing(page, drawing)

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { resetEngine } from '../../base/reset-engine'
 import { addOwnTableStyle } from '../../../slide/model/default-table-style'
@@ -8,6 +9,7 @@ import { createSlide } from '../../../slide/model/new-slide'
 import { pageFields } from '../../../slide/model/page-props'
 import { CPresentation, presentationLists } from '../../../slide/model/presentation'
 import { Slide } from '../../../slide/model/slide'
+import { timingForm } from '../../../slide/model/slide-timing'
 import { SlideSizeType } from '../../../slide/model/slide-codes'
 import {
   c_oZylSlideTransitionTypes,
@@ -83,11 +85,16 @@ test('what a page holds beside its drawings', () => {
   runWithoutHistory(() => {
     pageFields.transition.set(slide!, transition.share())
     pageFields.show.set(slide!, false)
+    pageFields.timing.set(
+      slide!,
+      timingForm.read(new BinaryStreamReader(new Uint8Array([1, 2, 3])), () => undefined),
+    )
   })
   const plain = writeSlide(new CJsonWriter(), slide!)
   expect(plain).toMatchObject({ show: false, transition: { dur: 700, effect: { name: 'p:strips', dir: 'rd' } } })
   const [copy] = readSlides(presentation, plain)
   expect([copy?.isHidden, copy?.transition.isEqual(transition)]).toEqual([true, true])
+  expect(copy?.props.timing?.isEqual(slide!.props.timing!)).toBe(true)
   const master = readJson(
     new CJsonReader({ presentation }),
     JSON.stringify(writeMaster(new CJsonWriter(), presentation.slideMasters[0]!, true)),
