@@ -3,11 +3,12 @@
  * What nobody has changed is written as the bytes that came.
  */
 import { MemoryStream } from '../../../common/base/memory-stream'
+import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import type { FieldRecord } from '../../../common/base/records/records'
 import type { SharedStrings } from '../../model/cells/shared-strings'
 import { PivotCacheDefinition, PivotCacheRecords } from '../cache/pivot-cache'
-import { withDefaults, type KeptMarkup, type LateDefinition } from '../table/own-kinds'
+import type { KeptMarkup, LateDefinition } from '../table/own-kinds'
 import { PivotTable } from '../table/pivot-table'
 import { pivotCacheDefinition } from './cache-definition'
 import { readRecords, writeRecords } from './cache-records'
@@ -116,14 +117,23 @@ function writePart<Record extends Part>(
 // Tables
 
 const tableName = 'pivotTableDefinition'
+/** What the table is called, and where its page fields stand. Reading them all would take as long as opening the rest. */
+const headNames: ReadonlySet<string> = new Set(['name', 'cacheId', 'pageWrap', 'pageOverThenDown'])
+const headFields = new Map(
+  PivotTable.fields.filter(({ name }) => headNames.has(name)).map(field => [field.name, field]),
+)
 
 /** Undefined when the bytes are no pivot table, or one without cells. It has no `id` and no `cache` yet. */
 export function openPivotTable(bytes: Uint8Array, file: OpenedFile): PivotTable | undefined {
   const table = readHead(bytes, file, reader => {
     if (!reader.begins(tableName)) return undefined
-    const read = withDefaults(PivotTable)
     const { depth } = reader
-    pivotTableDefinition.readAttributes(reader, read)
+    const attributes = reader.readAttributes()
+    const read = new PivotTable()
+    for (const [name, field] of headFields) {
+      const text = attributes.get(name)
+      if (text !== undefined) field.set(read, field.kind.fromPlain(decodeXmlText(text)))
+    }
     if (reader.nextChild(depth) && reader.name === 'location') read.location = pivotLocation.read(reader)
     return read.location?.ref && read
   })
@@ -160,9 +170,8 @@ export function openPivotCache(
 ): PivotCacheDefinition | undefined {
   const cache = readHead(bytes, file, reader => {
     if (!reader.begins(cacheName)) return undefined
-    const read = withDefaults(PivotCacheDefinition)
     const { depth } = reader
-    pivotCacheDefinition.readAttributes(reader, read)
+    const read = new PivotCacheDefinition()
     if (reader.nextChild(depth) && reader.name === 'cacheSource') read.cacheSource = cacheSource.read(reader)
     return read.cacheSource && read
   })
