@@ -6,6 +6,7 @@ import { standingBox, test } from './page-test'
 const kinds = {
   word: ['sample.docy', 'docx', '#btn-edit:not(:disabled)'],
   cell: ['sample.xlsy', 'xlsx', '.sheet-tab'],
+  slide: ['sample.ppty', 'pptx', '#btn-edit:not(:disabled)'],
   pdf: ['sample.pdf', 'pdf', '#btn-settings:not(:disabled)'],
 } as const
 
@@ -25,6 +26,7 @@ test.for([
   // The schedule of the contract lies across.
   ['word', 'texts/contract.docy', ['210 × 297', '210 × 297', '297 × 210', '297 × 210', '297 × 210']],
   ['cell', 'budget.xlsy', ['210 × 297']],
+  ['slide', 'talks/album.ppty', Array.from({ length: 13 }, () => '339 × 191')],
   [
     ...(['pdf', 'pdfs/guide.pdf'] as const),
     ['210 × 297', '297 × 210', '106 × 71', '297 × 210', '210 × 297', '297 × 210', '420 × 297'],
