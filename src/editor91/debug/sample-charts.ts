@@ -1,3 +1,4 @@
+import '../../engine/common/charts/data/cell-source'
 import { createChartFromValues } from '../../engine/common/charts/model/chart-from-values'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
 import type { ChartType } from '../../engine/common/charts/model/chart-type'

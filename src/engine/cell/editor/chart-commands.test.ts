@@ -5,6 +5,7 @@ import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/chart-type'
 import { bytesOfChart, describeData } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
+import { getChartMarks } from '../view/drawings/chart-marks'
 import './chart-commands'
 import { TestScreens } from './spreadsheet.test-model'
 
@@ -55,6 +56,25 @@ test('what is chosen for a selected chart is a step each, and undone to the last
   for (let step = 0; step < 6; step++) screens.editor.workbook.history.undo()
   expect(bytesOfChart(chart)).toBe(before)
   expect(screens.undoAll()).toBe(1)
+})
+
+test('a chart shows other cells, and the same ones turned; its numbers, names and categories are marked', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:C3')
+  const chart = insert(screens, ChartType.columnClustered)!
+  const marks = () => getChartMarks(chart).map(({ range, colorIndex }) => `${colorIndex}: ${range.toA1()}`)
+  expect(marks()).toEqual(['1: B1:C1', '2: A2:A3', '0: B2:C3'])
+  const settings = screens.editor.zyl_getChartSettings!()!
+  const before = bytesOfChart(chart)
+  settings.putInColumns(false)
+  expect(describeData(chart)).toEqual(['Jan: 1 2', 'Feb: 3 4'])
+  expect(marks()).toEqual(['1: A2:A3', '2: B1:C1', '0: B2:C3'])
+  settings.putInColumns(true)
+  expect(bytesOfChart(chart)).toBe(before)
+  settings.putRange('Sheet1!$B$2:$B$3')
+  expect([describeData(chart), marks()]).toEqual([['undefined: 1 3'], ['0: B2:B3']])
+  settings.putRange('nothing')
+  expect(screens.errors).toEqual(['ChartReferenceError'])
 })
 
 test('every design of a chart has a picture', async () => {

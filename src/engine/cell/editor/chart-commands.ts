@@ -4,6 +4,7 @@ import type { SelectionDialogType } from '../../common/base/constants/selection-
 import type { ChartType } from '../../common/charts/model/chart-type'
 import { type ChartCommands, registerChartCommands } from '../../common/editor/chart-commands'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import '../view/drawings/chart-marks'
 import { checkChartRange, insertChart, newChartSettings } from '../view/drawings/insert-charts'
 import { drawingsAfterInput, drawingsOf } from './drawing-commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'

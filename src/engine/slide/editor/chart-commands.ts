@@ -1,3 +1,4 @@
+import '../../common/charts/data/cell-source'
 import { type ChartCommands, registerChartCommands } from '../../common/editor/chart-commands'
 import { insertChart } from './new-chart'
 import { PresentationEditor } from './presentation-editor'

@@ -1,5 +1,10 @@
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
-import { alignSelectionAt, distributeSelection, type AlignmentSide } from '../../common/drawing/control/arranging'
+import {
+  alignSelection,
+  alignSelectionAt,
+  distributeSelection,
+  type AlignmentSide,
+} from '../../common/drawing/control/arranging'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
@@ -64,9 +69,11 @@ const commands = {
     if (editor.drawings) ungroupSelection(editor.drawings)
   },
 
-  /** `place` is in mm on the slide. */
-  zyl_alignDrawings(editor: PresentationEditor, side: AlignmentSide, place: number): void {
-    if (editor.drawings) alignSelectionAt(editor.drawings, side, place)
+  /** `place` is in mm on the slide; without one, it is the side of the slide. */
+  zyl_alignDrawings(editor: PresentationEditor, side: AlignmentSide, place?: number): void {
+    if (!editor.drawings) return
+    if (place === undefined) alignSelection(editor.drawings, side, { toPage: true })
+    else alignSelectionAt(editor.drawings, side, place)
   },
 
   /** Between the outer ones of the selected drawings, or over the whole slide. */

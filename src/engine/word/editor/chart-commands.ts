@@ -1,3 +1,4 @@
+import '../../common/charts/data/cell-source'
 import { makeChartForType } from '../../common/charts/data/new-chart'
 import { type ChartCommands, registerChartCommands } from '../../common/editor/chart-commands'
 import { runAction } from '../document/actions'

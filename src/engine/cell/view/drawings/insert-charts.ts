@@ -4,16 +4,15 @@ import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { CTransform2D } from '../../../common/drawing/format/transform'
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { readSeries } from '../../../common/charts/data/change-range'
 import { validateForChartType } from '../../../common/charts/data/check-data-range'
 import { applyTitleAndLegend } from '../../../common/charts/data/chart-operations'
 import { referenceText, toGrid } from '../../../common/charts/data/range-grid'
-import { chartCells, guessLayout, seriesFromGrid } from '../../../common/charts/data/series-from-range'
+import { chartCells, guessLayout } from '../../../common/charts/data/series-from-range'
 import { buildChartFromSeries, newChartSize } from '../../../common/charts/model/build-chart'
 import type { CChartSettings } from '../../../common/charts/model/chart-settings'
 import type { ChartType } from '../../../common/charts/model/chart-type'
 import { sampleSeries } from '../../../common/charts/model/sample-series'
-import type { CChartSeriesData } from '../../../common/charts/model/series-data'
-import { getRangesOfReference } from '../../formula/text/reference-text'
 import type { Worksheet } from '../../model/worksheet'
 import { drawingAreas } from './sheet-drawing-area'
 import { fitPictureToView, showSelected, takesDrawings } from './insert-drawings'
@@ -28,11 +27,6 @@ export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
   })
   const grid = toGrid(ranges)
   return { range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns }
-}
-
-function readSeries(sheet: Worksheet, range: string, inColumns: boolean, type: ChartType): readonly CChartSeriesData[] {
-  const grid = toGrid(getRangesOfReference(range, sheet))
-  return grid ? seriesFromGrid(grid, { ...guessLayout(grid), inColumns }, type) : []
 }
 
 /** Whether a chart of the type can show the cells. */

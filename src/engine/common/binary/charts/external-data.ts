@@ -37,9 +37,12 @@ export const workbookKinds = {
 /** 'PK' and two numbers: how every package begins. */
 const packageStart = [0x50, 0x4b, 3, 4]
 
+/** The workbook is as other programs have it. Nobody here can read or change it. */
+export const isPackage = (workbook: Uint8Array): boolean => packageStart.every((byte, i) => workbook[i] === byte)
+
 function holding(data: Uint8Array | undefined): Partial<CStoredWorkbook> {
   if (!data?.length) return {}
-  return packageStart.every((byte, i) => data[i] === byte) ? { workbookPackage: data } : { workbook: data }
+  return isPackage(data) ? { workbookPackage: data } : { workbook: data }
 }
 
 /** A chart that has no workbook gets one that is made of its numbers, unless they are those of the document. */

@@ -1,4 +1,5 @@
-/** Charts of workbooks and their cells. Importing this is what makes charts follow them. */
+/** Charts and their cells, those of a sheet or of a workbook inside. Importing this is what makes charts follow them. */
+import { outermostOf } from '../../drawing/control/command-protocol'
 import { registerChartDataSource } from '../model/data-source'
 import { findChartRange } from './chart-range'
 import { buildTemporaryWorkbook } from './data-workbook'
@@ -9,6 +10,9 @@ registerChartDataSource({
   referencesChanged: followCells,
   pasted: settlePastedChart,
   findRange: findChartRange,
-  /** In a file, the cells are those of the document. A copy may come to a text or to a slide. */
-  createWorkbook: (chart, purpose) => (purpose === 'file' ? undefined : buildTemporaryWorkbook(chart)),
+  /** In the file of a workbook, the cells are those of the document. A copy may come to a text or to a slide. */
+  createWorkbook(chart, purpose) {
+    const isOnSheet = outermostOf(chart).parent?.drawingParentKind === 'sheet'
+    return isOnSheet && purpose === 'file' ? undefined : buildTemporaryWorkbook(chart)
+  },
 })

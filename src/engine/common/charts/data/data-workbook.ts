@@ -1,14 +1,20 @@
 /** The workbook inside of a chart that shows nobody's cells: other programs edit its numbers there. */
 import '../../../cell/model/registrations'
 import { ReferenceParser, splitReferences } from '../../../cell/formula/text/reference-parser'
-import { CellValue } from '../../../cell/model/cells/cell-value'
+import { DefaultStyles } from '../../../cell/format/style-cache'
+import { CellValue, CellValueData, emptyValue } from '../../../cell/model/cells/cell-value'
+import { setValueData } from '../../../cell/model/cells/cell-values'
+import { displayedText } from '../../../cell/model/cells/displayed-text'
 import { insertSheet } from '../../../cell/model/book/workbook-sheets'
 import { Workbook } from '../../../cell/model/workbook'
 import { Worksheet } from '../../../cell/model/worksheet'
+import { withoutWaiting } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
+import { isPackage } from '../../binary/charts/external-data'
 import '../../binary/xlsy/registrations'
+import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
-import type { CChartDrawing } from '../model/chart-drawing'
+import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf } from '../model/chart-references'
 import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
 import { withoutParentheses } from './cell-references'
@@ -18,14 +24,42 @@ export function buildTemporaryWorkbook(chart: CChartDrawing): Uint8Array | undef
   return objectRegistry.whileLoading(() => {
     const workbook = new Workbook()
     workbook.history.withoutRecording(() => {
-      for (const { text, cache } of referencesOf(chart)) if (cache) writeCells(workbook, text, cache)
+      for (const { text, cache } of referencesOf(chart)) if (cache) writeCells(workbook, text, cache, writeNew)
     })
-    return workbook.sheets.length > 0 ? new XlsyFileWriter(workbook).write() : undefined
+    return workbook.sheets.length > 0 ? new XlsyFileWriter(workbook).write({ form: 'raw' }) : undefined
   })
 }
 
-/** Of two values for a cell, the first stands. */
-function writeCells(workbook: Workbook, text: string, cache: CategoryCache): void {
+/**
+ * The workbook inside of the chart takes over what the chart shows now, and keeps all else. Recorded, as part of a step. A package of
+ * another program stays as it is; one that is damaged goes, and is made of the chart's numbers with the next save.
+ */
+export function updateOwnWorkbook(chart: CChartDrawing): void {
+  const { workbookData } = chart.chartSpace
+  if (!workbookData?.length || isPackage(workbookData)) return
+  const defaults = { ...DefaultStyles }
+  let changed: Uint8Array | undefined
+  try {
+    const workbook = new Workbook()
+    withoutWaiting(() => new XlsyFileReader().read(workbookData, workbook))
+    objectRegistry.whileLoading(() =>
+      workbook.history.withoutRecording(() => {
+        for (const { text, cache } of referencesOf(chart)) if (cache) writeCells(workbook, text, cache, writeOther)
+        workbook.dependencyGraph.calculateNow()
+      }),
+    )
+    changed = new XlsyFileWriter(workbook).write({ form: 'raw' })
+  } catch {
+    changed = undefined
+  } finally {
+    Object.assign(DefaultStyles, defaults)
+  }
+  chartFields.workbookData.set(chart, changed)
+}
+
+type WritePoint = (sheet: Worksheet, row: number, column: number, cache: NumberCache | TextCache, index: number) => void
+
+function writeCells(workbook: Workbook, text: string, cache: CategoryCache, writePoint: WritePoint): void {
   let index = 0
   for (const part of splitReferences(withoutParentheses(text))) {
     const { first: name = '', range } = ReferenceParser.parseSheetRange(part.trim()) ?? {}
@@ -33,13 +67,13 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache): voi
     const sheet = findOrAddSheet(workbook, name)
     const isLevels = !(cache instanceof NumberCache || cache instanceof TextCache)
     const areColumns = range.width <= range.height
-    const count = isLevels ? 0 : cache.count
-    // Whole columns have more cells than points.
-    for (let i = 0; i < range.width * range.height && index < count; i++, index++) {
-      const [row, column] = [range.r1 + Math.floor(i / range.width), range.c1 + (i % range.width)]
-      writePoint(sheet, row, column, cache, index)
+    if (!isLevels) {
+      // Whole columns have more cells than points.
+      for (let i = 0; i < range.width * range.height && index < cache.count; i++, index++) {
+        writePoint(sheet, range.r1 + Math.floor(i / range.width), range.c1 + (i % range.width), cache, index)
+      }
+      continue
     }
-    if (!isLevels) continue
     cache.forEach((level, place) => {
       for (let point = 0; point < level.count; point++) {
         if (areColumns) writePoint(sheet, range.r1 + point, range.c2 - place, level, point)
@@ -58,8 +92,8 @@ function findOrAddSheet(workbook: Workbook, name: string): Worksheet {
   return sheet
 }
 
-function writePoint(sheet: Worksheet, row: number, column: number, cache: CategoryCache, index: number): void {
-  if (!(cache instanceof NumberCache || cache instanceof TextCache)) return
+/** Of two values for a cell, the first stands. */
+function writeNew(sheet: Worksheet, row: number, column: number, cache: NumberCache | TextCache, index: number): void {
   const value = cache.at(index)
   if (value === undefined || sheet.visitCell(row, column, cell => cell !== undefined)) return
   sheet.changeCell(row, column, cell => {
@@ -67,4 +101,23 @@ function writePoint(sheet: Worksheet, row: number, column: number, cache: Catego
   })
   const formatCode = cache instanceof NumberCache ? cache.formatAt(index) : undefined
   if (formatCode && formatCode !== 'General') sheet.getRangeByIndexes(row, column).setNumberFormat(formatCode)
+}
+
+/** A formula stays as long as it gives what the chart shows. */
+function writeOther(
+  sheet: Worksheet,
+  row: number,
+  column: number,
+  cache: NumberCache | TextCache,
+  index: number,
+): void {
+  const value = cache.at(index)
+  const isSame = sheet.visitCell(row, column, cell => {
+    if (!cell || cell.isEmpty()) return value === undefined
+    return cache instanceof NumberCache ? cell.number === value : displayedText(cell) === value
+  })
+  if (isSame) return
+  const next =
+    value === undefined ? emptyValue : typeof value === 'number' ? CellValue.number(value) : CellValue.text(value)
+  sheet.changeCell(row, column, cell => setValueData(cell, new CellValueData(next)))
 }

@@ -10,7 +10,9 @@ import { resolveMainAxes } from '../model/main-axes'
 import type { ChartAxis } from '../model/parts/axes'
 import { applyDesign } from '../styles/style-presets'
 import { type AxisChanges, changeAxis, titleChoiceOf } from './axis-changes'
+import { changeChartRange } from './change-range'
 import { applyLegend, applyTitle, showDataLabels } from './chart-operations'
+import { type OwnData, putCategory, putNumber, putSeriesName, readOwnData } from './own-data'
 import { getChartSettings } from './read-settings'
 
 /** Runs a change of the chart as a step of its own, and tells the user of an error. */
@@ -48,6 +50,17 @@ export class LiveChartSettings extends CChartSettings {
 
   getInColumns(): boolean {
     return this.inColumns
+  }
+
+  /** With the name of the sheet. */
+  putRange(range: string): void {
+    this.change({ range }, chart => changeChartRange(chart, range))
+  }
+
+  /** Otherwise the series run along the rows. */
+  putInColumns(inColumns: boolean): void {
+    const { range } = this
+    this.change({ inColumns }, chart => changeChartRange(chart, range, inColumns))
   }
 
   putType(type: ChartType): void {
@@ -99,6 +112,25 @@ export class LiveChartSettings extends CChartSettings {
       const axis = findAxis(chart, direction)
       if (axis) changeAxis(axis, changes)
     })
+  }
+
+  // Numbers and names of a chart that shows no cells of a sheet. Series and points are counted from 0.
+
+  /** Undefined for other charts. */
+  getOwnData(): OwnData | undefined {
+    return this.drawing && readOwnData(this.drawing)
+  }
+
+  putNumber(series: number, point: number, text: string): void {
+    this.change({}, chart => putNumber(chart, series, point, text))
+  }
+
+  putSeriesName(series: number, name: string): void {
+    this.change({}, chart => putSeriesName(chart, series, name))
+  }
+
+  putCategory(point: number, name: string): void {
+    this.change({}, chart => putCategory(chart, point, name))
   }
 
   // What screens offer

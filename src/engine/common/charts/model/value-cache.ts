@@ -121,6 +121,16 @@ export class NumberCache {
     return new NumberCache(this.values, { formatCode, count: this.count }, this.places, this.formats)
   }
 
+  /** The same with another number at the point; undefined makes a gap. */
+  with(index: number, value: number | undefined): NumberCache {
+    const points: CachedPoint<number>[] = []
+    const add = (number: number, at: number): void =>
+      void points.push({ index: at, value: number, formatCode: this.formats.get(at) })
+    this.forEach((number, at) => at !== index && add(number, at))
+    if (value !== undefined) add(value, index)
+    return NumberCache.from(points, { formatCode: this.formatCode, count: this.count })
+  }
+
   /** Visits the points that have a value. */
   forEach(visit: (value: number, index: number) => void): void {
     const { values, places } = this
@@ -174,6 +184,13 @@ export class TextCache {
   /** Undefined for a gap. */
   at(index: number): string | undefined {
     return this.texts[placeOf(this.places, this.texts.length, index)]
+  }
+
+  /** The same with another text at the point. */
+  with(index: number, text: string): TextCache {
+    const points: CachedPoint<string>[] = []
+    this.forEach((value, at) => at !== index && points.push({ index: at, value }))
+    return TextCache.from([...points, { index, value: text }], { count: this.count })
   }
 
   /** Visits the points that have a text. */

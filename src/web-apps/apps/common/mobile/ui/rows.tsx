@@ -48,10 +48,12 @@ interface TextRowProps {
   readonly placeholder?: string
   readonly inputMode?: 'text' | 'url' | 'decimal'
   readonly onChange: (value: string) => void
+  /** The cursor is elsewhere now. */
+  readonly onLeave?: () => void
 }
 
 /** A field to type into. */
-export function TextRow({ title, value, placeholder, inputMode = 'text', onChange }: TextRowProps) {
+export function TextRow({ title, value, placeholder, inputMode = 'text', onChange, onLeave }: TextRowProps) {
   return (
     <li>
       <label className="row">
@@ -65,6 +67,7 @@ export function TextRow({ title, value, placeholder, inputMode = 'text', onChang
           placeholder={placeholder}
           value={value}
           onChange={event => onChange(event.target.value)}
+          onBlur={onLeave}
         />
       </label>
     </li>

@@ -1,14 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import type { LiveChartSettings } from '../../../../../../engine/common/charts/data/live-settings'
-import { loadChartCode } from '../../../../../../engine/common/editor/chart-code'
-import type { ChartCommands, ChartDesign } from '../../../../../../engine/common/editor/chart-commands'
-import { hasCommands } from '../../services/has-commands'
-import { useServices } from '../../services/services-context'
+import type { ChartDesign } from '../../../../../../engine/common/editor/chart-commands'
 import { Page, usePages } from '../../ui/pages'
 import { OptionList, Row, Rows } from '../../ui/rows'
 import { ArrangeRows } from '../drawings/drawing-tab'
 import { FillPage, LinePage } from '../drawings/look-pages'
-import { type SelectedDrawings, useDrawingTexts, useSelectedDrawings } from '../drawings/selected-drawings'
+import { useDrawingTexts } from '../drawings/selected-drawings'
 import {
   axisChoices,
   axisTitleChoices,
@@ -19,37 +16,18 @@ import {
   titleChoice,
 } from './chart-choices'
 import { ChartGallery } from './chart-gallery'
+import { DataPage } from './data-pages'
+import { type SelectedChart, useChartTexts, useSelectedChart } from './selected-chart'
 
-function useChartTexts(): (name: string) => string {
-  const { translation } = useServices()
-  return name => translation.t(`Charts.${name}`)
+interface ChartTabProps {
+  /** Its titles, labels and axes can be changed, too. */
+  readonly hasLayout?: boolean
+  /** Rows that only one application has. */
+  readonly children?: ReactNode
 }
 
-interface SelectedChart {
-  readonly settings: LiveChartSettings
-  readonly editor: SelectedDrawings['editor'] & ChartCommands
-  readonly isLocked: boolean
-}
-
-/** Follows the selection. Undefined while no chart is selected, or more than one. */
-export function useSelectedChart(): SelectedChart | undefined {
-  const { described, editor } = useSelectedDrawings() ?? {}
-  const isChart = described?.kind === 'chart'
-  const [, setLoaded] = useState(false)
-  useEffect(() => {
-    if (!isChart) return
-    loadChartCode().then(
-      () => setLoaded(true),
-      () => undefined, // Without a connection, a chart is a drawing like others.
-    )
-  }, [isChart])
-  if (!isChart || !hasCommands<SelectedChart['editor']>(editor, 'zyl_getChartSettings')) return undefined
-  const settings = editor.zyl_getChartSettings(true)
-  return settings?.drawing && { settings, editor, isLocked: described.value.Locked === true }
-}
-
-/** What can be done with a selected chart. `hasLayout`: its titles, labels and axes, too. */
-export function ChartTab({ hasLayout = false }: { readonly hasLayout?: boolean }) {
+/** What can be done with a selected chart. */
+export function ChartTab({ hasLayout = false, children }: ChartTabProps) {
   const text = useChartTexts()
   const drawingText = useDrawingTexts()
   const pages = usePages()
@@ -63,10 +41,12 @@ export function ChartTab({ hasLayout = false }: { readonly hasLayout?: boolean }
       <Rows>
         {row(text('textType'), <TypePage />)}
         {row(text('textStyle'), <StylePage />)}
+        {chart.settings.getOwnData() && row(text('textNumbers'), <DataPage />)}
         {row(drawingText('textFill'), <FillPage />)}
         {row(drawingText('textLine'), <LinePage />)}
       </Rows>
       {hasLayout && <LayoutRows chart={chart} row={row} />}
+      {children}
       <ArrangeRows />
     </>
   )

@@ -2,7 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
-import { ChartTab, useSelectedChart } from '../../../../common/mobile/view/charts/chart-tab'
+import { ChartTab } from '../../../../common/mobile/view/charts/chart-tab'
+import { useSelectedChart } from '../../../../common/mobile/view/charts/selected-chart'
 import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-tab'
 import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { useEquationTab } from '../../../../common/mobile/view/text/equation-page'
@@ -12,6 +13,7 @@ import { TablePage } from '../../../../common/mobile/view/text/table-pages'
 import { TextPage } from '../../../../common/mobile/view/text/text-pages'
 import { presentationOf } from '../../controller/presentation'
 import { LinkForm } from '../add/link-pages'
+import { AlignRow } from './align-page'
 import { lists } from './bullet-pictures'
 import { SlideTab } from './slide-tab'
 
@@ -43,7 +45,13 @@ const EditView = observer(function EditView() {
   const drawingTab = {
     id: 'edit-drawing',
     caption: useDrawingCaption(),
-    content: isChart ? <ChartTab /> : <DrawingTab />,
+    content: isChart ? (
+      <ChartTab>
+        <AlignRow />
+      </ChartTab>
+    ) : (
+      <DrawingTab />
+    ),
   }
   const equationTab = useEquationTab()
   const tabs = [

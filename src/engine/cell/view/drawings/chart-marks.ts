@@ -1,0 +1,71 @@
+/** Of a selected chart, the cells that it shows are outlined: numbers, names and categories each in a colour of their own. */
+import { sheetOf } from '../../../common/charts/data/followed-cells'
+import type { CChartDrawing } from '../../../common/charts/model/chart-drawing'
+import { type ReferenceRole, referencesOf } from '../../../common/charts/model/chart-references'
+import { findSelectedChart } from '../../../common/editor/chart-commands'
+import { getRangesOfReference } from '../../formula/text/reference-text'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Range } from '../../model/range/range'
+import type { Worksheet } from '../../model/worksheet'
+import { drawFormulaRanges } from '../sheet-drawing/selection-marks'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+import type { FormulaRange } from '../view-events'
+import { findDrawingObjects } from './sheet-drawing-objects'
+
+const colorIndexes: ReadonlyMap<ReferenceRole, number> = new Map([
+  ['values', 0],
+  ['sizes', 0],
+  ['name', 1],
+  ['categories', 2],
+])
+
+interface KnownMarks {
+  readonly texts: string
+  readonly sheet: Worksheet
+  readonly marks: readonly FormulaRange[]
+}
+
+const known = new WeakMap<CChartDrawing, KnownMarks>()
+
+/** None where the cells of a kind don't form one block: many small frames would say nothing. */
+export function getChartMarks(chart: CChartDrawing): readonly FormulaRange[] {
+  const sheet = sheetOf(chart)
+  if (!sheet) return []
+  const references = referencesOf(chart).filter(({ role }) => colorIndexes.has(role))
+  const texts = references.map(({ text }) => text).join()
+  const before = known.get(chart)
+  if (before?.texts === texts && before.sheet === sheet) return before.marks
+  const cells = new Map<number, Range[]>()
+  for (const { role, text } of references) {
+    const index = colorIndexes.get(role) ?? 0
+    cells.set(index, [...(cells.get(index) ?? []), ...getRangesOfReference(text, sheet)])
+  }
+  const marks = [...cells].flatMap(([colorIndex, ranges]): readonly FormulaRange[] => {
+    const range = blockOf(ranges, sheet)
+    return range ? [{ range, colorIndex, isFixed: true }] : []
+  })
+  known.set(chart, { texts, sheet, marks })
+  return marks
+}
+
+/** Undefined when the ranges lie elsewhere, or don't fill a rectangle. */
+function blockOf(ranges: readonly Range[], sheet: Worksheet): CellRectangle | undefined {
+  if (ranges.length === 0 || ranges.some(range => range.sheet !== sheet)) return undefined
+  const all = [...new Map(ranges.map(({ rectangle }) => [rectangle.toA1(), rectangle])).values()]
+  const block = new CellRectangle(
+    Math.min(...all.map(({ c1 }) => c1)),
+    Math.min(...all.map(({ r1 }) => r1)),
+    Math.max(...all.map(({ c2 }) => c2)),
+    Math.max(...all.map(({ r2 }) => r2)),
+  )
+  const filled = all.reduce((sum, { width, height }) => sum + width * height, 0)
+  return filled === block.width * block.height ? block : undefined
+}
+
+registerSheetLayer({
+  level: SheetLayerLevel.Cells,
+  finishOverlay(view) {
+    const chart = findSelectedChart(findDrawingObjects(view)?.controller)
+    if (chart && sheetOf(chart) === view.model) drawFormulaRanges(view, getChartMarks(chart))
+  },
+})

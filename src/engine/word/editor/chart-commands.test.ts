@@ -1,0 +1,72 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { displayedText } from '../../cell/model/cells/displayed-text'
+import { Workbook } from '../../cell/model/workbook'
+import { resetEngine } from '../../common/base/reset-engine'
+import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
+import { buildTemporaryWorkbook } from '../../common/charts/data/data-workbook'
+import { chartFields, CChartDrawing } from '../../common/charts/model/chart-drawing'
+import { ChartType } from '../../common/charts/model/chart-type'
+import '../../common/charts/painters/all-painters'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import { drawingsOf } from '../drawings/drawings-manager'
+import './chart-commands'
+import { WordEditor } from './word-editor'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+function insertChart(type: ChartType): { editor: WordEditor; chart: CChartDrawing } {
+  const editor = new WordEditor()
+  const settings = editor.zyl_getChartSettings!()!
+  settings.putType(type)
+  editor.zyl_addChartDrawingObject!(settings)
+  const controller = drawingsOf(editor.document)!
+  const [chart] = getSelectedDrawings(controller)
+  if (!(chart instanceof CChartDrawing)) throw new Error('There is no chart')
+  return { editor, chart }
+}
+
+function cellsIn(bytes: Uint8Array): readonly string[] {
+  const workbook = new Workbook()
+  new XlsyFileReader().read(bytes, workbook)
+  const texts: string[] = []
+  const [sheet] = workbook.sheets
+  sheet!.visitExistingCells(sheet!.getRangeByAddress('A1:F9')!.rectangle, (cell, row, column) => {
+    texts.push(`${'ABCDEF'[column]}${row + 1}=${cell.formula ? `${cell.formula.text}:` : ''}${displayedText(cell)}`)
+  })
+  return texts
+}
+
+test('numbers and names of a chart in a text are changed, one step each, and the workbook inside follows', () => {
+  const { editor, chart } = insertChart(ChartType.pie)
+  const workbook = new Workbook()
+  new XlsyFileReader().read(buildTemporaryWorkbook(chart)!, workbook)
+  workbook.history.runAction(0, () => void workbook.sheets[0]!.getRangeByAddress('F1')!.setValueText('=SUM(B2:B5)'))
+  const held = new XlsyFileWriter(workbook).write({ form: 'raw' })
+  chartFields.workbookData.put(chart, held)
+
+  const settings = editor.zyl_getChartSettings!()!
+  expect(settings.getOwnData()).toMatchObject({
+    categories: ['Category 1', 'Category 2', 'Category 3', 'Category 4'],
+    series: [{ name: 'Series 1', numbers: ['4.3', '2.5', '3.5', '4.5'] }],
+  })
+  settings.putNumber(0, 1, '12.5')
+  settings.putNumber(0, 2, 'a lot')
+  settings.putNumber(0, 3, '')
+  settings.putSeriesName(0, 'Sales')
+  settings.putCategory(0, 'North')
+  expect(settings.getOwnData()).toMatchObject({
+    categories: ['North', 'Category 2', 'Category 3', 'Category 4'],
+    series: [{ name: 'Sales', numbers: ['4.3', '12.5', '3.5', ''] }],
+  })
+  const cells = cellsIn(chart.chartSpace.workbookData!)
+  expect(cells).toEqual(expect.arrayContaining(['A2=North', 'B1=Sales', 'B2=4.3', 'B3=12.5', 'F1=SUM(B2:B5):20.3']))
+  expect(cells.join()).not.toContain(',B5=')
+  for (let step = 0; step < 4; step++) editor.zyl_undo()
+  expect(chart.chartSpace.workbookData).toEqual(held)
+  expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
+})

@@ -1,0 +1,95 @@
+/** The numbers and names of a chart that shows no cells of a sheet. */
+import { useState } from 'react'
+import { Page, usePages } from '../../ui/pages'
+import { Row, Rows, TextRow } from '../../ui/rows'
+import { useChartTexts, useSelectedChart } from './selected-chart'
+
+/** So many numbers of a series give an idea of it. */
+const shownNumbers = 4
+
+export function DataPage() {
+  const text = useChartTexts()
+  const pages = usePages()
+  const data = useSelectedChart()?.settings.getOwnData()
+  if (!data) return null
+  return (
+    <Page title={text('textNumbers')}>
+      <Rows>
+        {data.series.map(({ name, numbers }, place) => (
+          <Row
+            key={place}
+            title={name || `${text('textSeries')} ${place + 1}`}
+            value={numbers.slice(0, shownNumbers).join('  ')}
+            opensPage
+            onClick={() => pages.open(<SeriesPage place={place} />)}
+          />
+        ))}
+      </Rows>
+      <Rows>
+        <Row title={text('textCategories')} opensPage onClick={() => pages.open(<CategoriesPage />)} />
+      </Rows>
+    </Page>
+  )
+}
+
+function SeriesPage({ place }: { readonly place: number }) {
+  const text = useChartTexts()
+  const { settings } = useSelectedChart() ?? {}
+  const data = settings?.getOwnData()
+  const series = data?.series[place]
+  if (!data || !series) return null
+  const title = series.name || `${text('textSeries')} ${place + 1}`
+  return (
+    <Page title={title}>
+      <Rows>
+        <Field title={text('textName')} value={series.name} onChange={name => settings?.putSeriesName(place, name)} />
+      </Rows>
+      <Rows>
+        {series.numbers.map((number, index) => (
+          <Field
+            key={index}
+            title={data.categories[index] || String(index + 1)}
+            value={number}
+            onChange={typed => settings?.putNumber(place, index, typed)}
+          />
+        ))}
+      </Rows>
+    </Page>
+  )
+}
+
+function CategoriesPage() {
+  const text = useChartTexts()
+  const { settings } = useSelectedChart() ?? {}
+  const { categories = [] } = settings?.getOwnData() ?? {}
+  return (
+    <Page title={text('textCategories')}>
+      <Rows>
+        {categories.map((category, index) => (
+          <Field
+            key={index}
+            title={String(index + 1)}
+            value={category}
+            onChange={name => settings?.putCategory(index, name)}
+          />
+        ))}
+      </Rows>
+    </Page>
+  )
+}
+
+interface FieldProps {
+  readonly title: string
+  readonly value: string
+  readonly onChange: (value: string) => void
+}
+
+/** What was typed counts when the user goes on to something else. */
+function Field({ title, value, onChange }: FieldProps) {
+  const [typed, setTyped] = useState<string>()
+  const leave = () => {
+    if (typed !== undefined && typed !== value) onChange(typed)
+    setTyped(undefined)
+  }
+  return <TextRow title={title} value={typed ?? value} onChange={setTyped} onLeave={leave} />
+}
