@@ -44,6 +44,7 @@ const generators: readonly Generator[] = [
     output: 'src/editor91/debug/samples',
     inputs: [
       'src/editor91/debug/sample-workbooks.ts',
+      'src/editor91/debug/sample-pivots.ts',
       'src/editor91/debug/sample-charts.ts',
       'src/engine/common/binary/charts/record-numbers.ts',
       'src/engine/common/binary/xlsy/record-numbers.ts',

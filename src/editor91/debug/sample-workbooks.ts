@@ -44,6 +44,7 @@ import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer
 import '../../engine/common/binary/charts/frame-content'
 import '../../engine/common/binary/xlsy/registrations'
 import { createHarvestChart, harvestRows } from './sample-charts'
+import { fillSalesReport } from './sample-pivots'
 
 const money = '#,##0.00'
 const accent = (tint: number): CellFill =>
@@ -281,9 +282,10 @@ function charts(): Workbook {
   })
 }
 
+const sales = (): Workbook => newWorkbook('Sales', fillSalesReport)
+
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
-  Object.entries({ budget, charts, customers: customerList, drawings, large: largeSheet }).map(([name, build]) => [
-    name,
-    () => new XlsyFileWriter(build()).write(),
-  ]),
+  Object.entries({ budget, charts, customers: customerList, drawings, large: largeSheet, sales }).map(
+    ([name, build]) => [name, () => new XlsyFileWriter(build()).write()],
+  ),
 )

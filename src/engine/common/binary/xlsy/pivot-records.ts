@@ -68,10 +68,20 @@ interface KeptTable {
 
 /** What a workbook's file had, by the ids that its caches got here. */
 class FilePivots {
+  /** By their numbers there. */
   readonly cacheIds = new Map<number, string>()
+  /** Damaged files can give a number twice. */
+  readonly ids = new Set<string>()
   /** Those that can't be read. */
   readonly keptCaches = new Map<string, StoredPivotCache>()
   readonly keptTables = new Map<Worksheet, readonly KeptTable[]>()
+
+  newCacheId(number: number): string {
+    const id = objectRegistry.newId()
+    this.cacheIds.set(number, id)
+    this.ids.add(id)
+    return id
+  }
 }
 
 const files = new WeakMap<Workbook, FilePivots>()
@@ -91,7 +101,7 @@ function numbersOf(context: XlsySaveContext): ReadonlyMap<string, number> {
   if (known) return known
   const numbers = new Map<string, number>()
   numberPivotCachesForSave(context.workbook, numbers)
-  for (const id of fileOf(context.workbook).cacheIds.values()) if (!numbers.has(id)) numbers.set(id, numbers.size)
+  for (const id of fileOf(context.workbook).ids) if (!numbers.has(id)) numbers.set(id, numbers.size)
   savedNumbers.set(context, numbers)
   return numbers
 }
@@ -115,14 +125,13 @@ workbookRecords.register(WorkbookRecord.PivotCaches, {
     if (context.purpose !== 'document') return
     context.keepsLists = true
     const file = openedFile(context)
-    const { cacheIds, keptCaches } = fileOf(workbook)
+    const pivots = fileOf(workbook)
     for (const stored of storedCaches.read(context.stream) ?? []) {
-      const { number = cacheIds.size, definition, records } = stored
-      const id = objectRegistry.newId()
-      cacheIds.set(number, id)
+      const { number = pivots.ids.size, definition, records } = stored
+      const id = pivots.newCacheId(number)
       const cache = definition && openPivotCache(definition, records, file)
       if (cache) workbook.pivotCaches.set(id, Object.assign(cache, { id }).share())
-      else keptCaches.set(id, stored)
+      else pivots.keptCaches.set(id, stored)
     }
     context.whenSheetsAreRead(() => {
       for (const cache of workbook.pivotCaches.values()) followSource(workbook, cache)
@@ -153,15 +162,14 @@ sheetRecords.register(SheetRecord.PivotTables, {
     if (context.purpose !== 'document') return
     const { workbook } = sheet
     const file = openedFile(context)
-    const { cacheIds, keptTables } = fileOf(workbook)
+    const pivots = fileOf(workbook)
     const tables: Readonly<PivotTable>[] = []
     const kept: KeptTable[] = []
     const areas: CellRectangle[] = []
     for (const { cacheNumber = -1, definition } of storedTables.read(context.stream) ?? []) {
       if (!definition) continue
-      let cacheId = cacheIds.get(cacheNumber)
       // Without its cache it keeps a number that no other one gets.
-      if (cacheId === undefined) cacheIds.set(cacheNumber, (cacheId = objectRegistry.newId()))
+      const cacheId = pivots.cacheIds.get(cacheNumber) ?? pivots.newCacheId(cacheNumber)
       const table = workbook.pivotCaches.has(cacheId) ? openPivotTable(definition, file) : undefined
       const area = table && cellsOfPivotTable(table)
       if (table && area && !areas.some(other => other.intersects(area))) {
@@ -172,6 +180,6 @@ sheetRecords.register(SheetRecord.PivotTables, {
       }
     }
     sheet.pivotTables = tables
-    if (kept.length > 0) keptTables.set(sheet, kept)
+    if (kept.length > 0) pivots.keptTables.set(sheet, kept)
   },
 })

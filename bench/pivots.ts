@@ -1,0 +1,101 @@
+/** What pivot tables cost with much data, and what they cost those who only look at them. */
+import '../src/engine/common/binary/xlsy/registrations'
+import '../src/engine/common/binary/xlsy/pivot-records'
+import { XlsyFileReader } from '../src/engine/common/binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../src/engine/common/binary/xlsy/xlsy-file-writer'
+import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
+import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
+import { Cell } from '../src/engine/cell/model/cells/cell'
+import { CellValue } from '../src/engine/cell/model/cells/cell-value'
+import { Workbook } from '../src/engine/cell/model/workbook'
+import { filledCache } from '../src/engine/cell/pivot/cache/fill-cache'
+import { PivotCacheDefinition } from '../src/engine/cell/pivot/cache/pivot-cache'
+import { sourceOfText } from '../src/engine/cell/pivot/cache/source'
+import { PivotDraft } from '../src/engine/cell/pivot/pivot-draft'
+import { addRowField } from '../src/engine/cell/pivot/table/axis-fields'
+import { addDataField } from '../src/engine/cell/pivot/table/data-fields'
+import { newPivotTable } from '../src/engine/cell/pivot/table/new-table'
+import { withDefaults } from '../src/engine/cell/pivot/table/own-kinds'
+
+/** The median, in ms. */
+function measure(what: string, step: () => unknown, count = 7): void {
+  const times = Array.from({ length: count }, () => {
+    const start = performance.now()
+    step()
+    return performance.now() - start
+  })
+  console.log(
+    what.padEnd(52),
+    `${times
+      .sort((a, b) => a - b)
+      [count >> 1]!.toFixed(1)
+      .padStart(8)} ms`,
+  )
+}
+
+const columns = 10
+
+/** Half of the columns are texts, a few hundred different ones. */
+function workbookWith(rows: number): Workbook {
+  const workbook = createWorkbook()
+  const sheet = workbook.sheets[0]!
+  const cell = new Cell(sheet)
+  workbook.history.withoutRecording(() => {
+    for (let row = 0; row <= rows; row++) {
+      for (let column = 0; column < columns; column++) {
+        const number = (row * 7919 + column * 104_729) % (100 * (column + 1))
+        const text = row === 0 ? `Field ${column}` : `Item ${number}`
+        cell.makeNew(row, column, 0).value =
+          row === 0 || column % 2 === 0 ? CellValue.text(text) : CellValue.number(number / 8)
+        cell.store()
+      }
+    }
+  })
+  return workbook
+}
+
+function read(bytes: Uint8Array): Workbook {
+  const workbook = new Workbook()
+  new XlsyFileReader().read(bytes, workbook)
+  return workbook
+}
+
+function filled(workbook: Workbook): Readonly<PivotCacheDefinition> {
+  const cacheSource = sourceOfText('A:J', workbook.sheets[0]!)
+  return filledCache(workbook, withDefaults(PivotCacheDefinition, { id: 'cache', cacheSource }))!
+}
+
+const rows = 100_000
+const workbook = workbookWith(rows)
+measure(`fill a cache with ${rows} rows of ${columns} columns`, () => void filled(workbook))
+
+const sheet = workbook.sheets[0]!
+const cache = filled(workbook)
+const draft = new PivotDraft(sheet, newPivotTable(sheet, 'Table', cache, new CellRectangle(12, 2, 14, 20)), cache)
+addRowField(draft, 0)
+addDataField(draft, 1)
+workbook.history.withoutRecording(() => draft.commit())
+measure('write the workbook with its records', () => void new XlsyFileWriter(workbook).write({ form: 'raw' }), 3)
+const saved = new XlsyFileWriter(workbook).write({ form: 'raw' })
+const plain = new XlsyFileWriter(workbookWith(rows)).write({ form: 'raw' })
+measure('the same without', () => void new XlsyFileWriter(workbookWith(rows)).write({ form: 'raw' }), 3)
+measure('read its records from XML', () => [...read(saved).pivotCaches.values()][0]!.records!.columns, 3)
+measure('open it without looking at them', () => void read(saved), 3)
+measure('open it without a pivot table', () => void read(plain), 3)
+
+for (const count of [0, 50]) {
+  const book = workbookWith(2000)
+  const [first] = book.sheets
+  book.history.withoutRecording(() => {
+    for (let i = 0; i < count; i++) {
+      const shared = book.pivotCaches.get('cache') ?? filled(book)
+      const place = new CellRectangle(12, 30 * i, 14, 30 * i + 20)
+      const made = new PivotDraft(first!, newPivotTable(first!, `Table ${i}`, shared, place), shared)
+      addRowField(made, 0)
+      addDataField(made, 1)
+      made.commit()
+    }
+  })
+  const bytes = new XlsyFileWriter(book).write({ form: 'raw' })
+  measure(`open a sheet with ${count} pivot tables`, () => void read(bytes), 15)
+}
