@@ -1,5 +1,5 @@
 import { inflateSync } from 'node:zlib'
-import { PDFDocument, PDFRawStream, type PDFPage, rgb } from '@cantoo/pdf-lib'
+import { degrees, PDFDocument, PDFRawStream, type PDFPage, rgb } from '@cantoo/pdf-lib'
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -82,4 +82,41 @@ test('what is blacked out is gone from the file, and all beside it is as before'
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
   expect(viewer.file!.readText(0)[1]!.text).toBe('secret 4711 end')
+})
+
+test.each([0, 90, 180, 270])('letters in forms go too, on a page that is turned by %i° and cut off', async turn => {
+  const file = await pdfOf({ lines: ['Agreed price', 'secret 4711 end', 'Last line'] })
+  const inner = await pdfOf({ lines: ['inner 0815 text'] })
+  const page = file.getPage(0)
+  page.setRotation(degrees(turn))
+  page.setCropBox(20, 30, 250, 300)
+  page.drawPage(await file.embedPage(inner.getPage(0)), { x: 0, y: -100 })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { document, viewer } = editor
+  const lines = () => viewer.file!.readText(0)
+  for (const word of ['4711', '0815']) {
+    const line = lines().find(({ text }) => text.includes(word))!
+    const from = line.text.indexOf(word)
+    const { start, end } = line.spanOf(from, from + word.length)
+    const { x, y, ascent, descent, cosine, sine } = line.metrics
+    const at = (way: number, up: number) => [x + way * cosine + up * sine, y + way * sine - up * cosine]
+    const quad = [...at(start, ascent), ...at(end, ascent), ...at(start, -descent), ...at(end, -descent)]
+    addRedactMarks(document, [{ page: 0, quads: [quad] }])
+  }
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(lines().map(({ text }) => text)).toEqual(['Agreed price', 'secret end', 'Last line', 'inner text'])
+  const content = await contentOf(await editor.writeFile())
+  expect(['34373131', '30383135'].map(codes => content.includes(codes))).toEqual([false, false])
+})
+
+test('on a new page, what was blacked out is part of the saved page', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['One'] })).save()))
+  editor.zyl_addPage(1)
+  addRedactMarks(editor.document, [{ page: 1, quads: [quad(20, 30, 60, 50)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const again = await openInEditor(await editor.writeFile())
+  const { data, width } = again.viewer.file!.module.getPagePixmap(1, 300, 400, 0xffffff)!
+  const isBlack = (left: number, top: number) => data[4 * (top * width + left)] === 0
+  expect([isBlack(40, 40), isBlack(40, 60)]).toEqual([true, false])
+  expect(again.document.pages[1]!.objects.annotations).toEqual([])
 })
