@@ -53,8 +53,9 @@ export class SlideScrollBars extends EdgeScrollBars {
   update(): void {
     const { slide, vertical, horizontal } = this
     const { metrics, size, scroll, place } = slide
-    if (!metrics || this.wanted !== undefined) return
-    this.setSizes(size, { width: metrics.contentWidth, height: metrics.contentHeight })
+    if (this.wanted !== undefined) return
+    this.setSizes(size, metrics ? { width: metrics.contentWidth, height: metrics.contentHeight } : size)
+    if (!metrics) return
     vertical.scrollTo(metrics.slideStart + scroll.y - place.from.y, { isSilent: true })
     horizontal.scrollTo(scroll.x - place.from.x, { isSilent: true })
   }

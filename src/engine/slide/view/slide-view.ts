@@ -76,6 +76,12 @@ export class SlideView extends SlideStage {
     return { width, height: Math.max(height - this.coveredHeight, 0) }
   }
 
+  override measureAgain(): void {
+    // The scroll bars of a presentation without slides have nowhere to go.
+    this.metrics = undefined
+    super.measureAgain()
+  }
+
   protected measure(page: SlidePage): StagePlace {
     const { zoom, openSize, host } = this
     const { currentIndex: index, pages } = host.editor.presentation
