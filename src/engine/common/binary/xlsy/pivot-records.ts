@@ -17,10 +17,11 @@ import {
   writePivotTable,
 } from '../../../cell/pivot/xml/pivot-parts'
 import type { FileLists } from '../../../cell/pivot/xml/pivot-xml-reader'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import { recordList, recordsOf } from '../../base/records/forms'
-import { int32, record } from '../../base/records/records'
-import { rawBytes } from '../stored-fields'
+import { int32, Kind, record } from '../../base/records/records'
 import { DifferentialFormats } from './differential-formats'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords, workbookRecords } from './record-kinds'
@@ -29,14 +30,35 @@ import type { XlsySaveContext } from './save-context'
 import { NumberFormatTable } from './style-registry'
 import { readFormatLists, writeFormatLists } from './styles-table'
 
+/** Texts that stay as they are, as views of the body of their record. */
+class TextOfPart extends Kind<Uint8Array> {
+  write(stream: MemoryStream, text: Uint8Array): void {
+    stream.writeBytes(text)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
+    const { data, pos } = stream
+    stream.skip(stream.available(length))
+    return data.subarray(pos, stream.pos)
+  }
+}
+
+const textOfPart = new TextOfPart()
+
+/** Copied out of the file, which can go then. It stays with a body that is much of it: copying takes longer than all the rest. */
+function bodyOf({ stream }: XlsyOpenContext): BinaryStreamReader {
+  const { data, pos, left } = stream
+  return new BinaryStreamReader(left * 3 > data.length ? data.subarray(pos, pos + left) : stream.readBytes(left))
+}
+
 class StoredPivotCache extends record({
   /** By it tables of the same file name the cache. */
   number: int32,
-  definition: rawBytes,
-  records: rawBytes,
+  definition: textOfPart,
+  records: textOfPart,
 }) {}
 
-class StoredPivotTable extends record({ cacheNumber: int32, definition: rawBytes }) {}
+class StoredPivotTable extends record({ cacheNumber: int32, definition: textOfPart }) {}
 
 const storedCaches = recordsOf(listEntry, recordList(StoredPivotCache, pivotCacheNumbers))
 const storedTables = recordsOf(listEntry, recordList(StoredPivotTable, pivotTableNumbers))
@@ -126,7 +148,7 @@ workbookRecords.register(WorkbookRecord.PivotCaches, {
     context.keepsLists = true
     const file = openedFile(context)
     const pivots = fileOf(workbook)
-    for (const stored of storedCaches.read(context.stream) ?? []) {
+    for (const stored of storedCaches.read(bodyOf(context)) ?? []) {
       const { number = pivots.ids.size, definition, records } = stored
       const id = pivots.newCacheId(number)
       const cache = definition && openPivotCache(definition, records, file)
@@ -166,7 +188,7 @@ sheetRecords.register(SheetRecord.PivotTables, {
     const tables: Readonly<PivotTable>[] = []
     const kept: KeptTable[] = []
     const areas: CellRectangle[] = []
-    for (const { cacheNumber = -1, definition } of storedTables.read(context.stream) ?? []) {
+    for (const { cacheNumber = -1, definition } of storedTables.read(bodyOf(context)) ?? []) {
       if (!definition) continue
       // Without its cache it keeps a number that no other one gets.
       const cacheId = pivots.cacheIds.get(cacheNumber) ?? pivots.newCacheId(cacheNumber)
