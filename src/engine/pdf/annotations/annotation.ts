@@ -85,6 +85,13 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.ownDrawing
   }
 
+  /** What was drawn becomes a new annotation; its fields follow at the end of the step. */
+  adoptDrawing(drawing: GraphicObjectBase): this {
+    this.ownDrawing = drawing
+    drawingHolders.set(drawing, this)
+    return this
+  }
+
   getParagraphs(): readonly CParagraph[] {
     return this.ownDrawing?.getParagraphs?.() ?? []
   }

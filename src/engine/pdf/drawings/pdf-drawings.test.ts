@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -63,4 +66,40 @@ test.each([
   clearSelection(controller)
   editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('a stroke of the pen is an ink annotation, which the eraser takes away', async () => {
+  const bytes = new Uint8Array(await (await pdfOf({ lines: ['Text'] })).save())
+  const editor = await openInEditor(bytes)
+  const { pageDrawings: drawings, pages } = editor.document
+  const page = pages[0]!
+  const stroke = Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
+  stroke.color = new zyl_CColor(200, 30, 30)
+  const drag = (...points: readonly (readonly [number, number])[]) => {
+    const [[x, y], ...others] = points as [readonly [number, number]]
+    drawings.press(page, { x, y, presses: 1, extend: false, isFinger: true })
+    for (const [left, top] of others as typeof points) drawings.drag(page, { x: left, y: top })
+    const [right, bottom] = points.at(-1)!
+    drawings.release(page, { x: right, y: bottom })
+  }
+  editor.zyl_StartDrawInk(stroke)
+  drag([100, 100], [130, 120], [160, 100], [190, 130])
+  editor.zyl_StopInkDrawer()
+  expect(editor.document.pages[0]!.objects.drawings).toEqual([])
+  const saved = await editor.writeFile()
+  const [ink] = await readByOtherLibrary(saved)
+  expect([ink!.subtype, ink!.hasAppearance, [...ink!.color]]).toEqual(['Ink', true, [200, 30, 30]])
+  expect(ink!.rect[0]).toBeGreaterThan(95)
+  expect(ink!.rect[2]).toBeLessThan(195)
+
+  const again = await openInEditor(saved)
+  expect(again.zyl_HaveInks()).toBe(true)
+  again.zyl_RemoveAllInks()
+  expect(await readByOtherLibrary(await again.writeFile())).toEqual([])
+  again.zyl_undo()
+  expect(await again.writeFile()).toEqual(saved)
+  editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+  editor.zyl_redo()
+  expect((await readByOtherLibrary(await editor.writeFile()))[0]!.rect).toEqual(ink!.rect)
 })

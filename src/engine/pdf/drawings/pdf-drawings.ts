@@ -10,6 +10,7 @@ import {
   pointerMove,
   pointerUp,
 } from '../../common/drawing/control/controller'
+import { isInk } from '../../common/drawing/control/ink-tools'
 import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
 import {
   currentPointer,
@@ -30,6 +31,8 @@ import { doAction, refresh } from '../document/history-actions'
 import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
+import { createAnnotation } from '../annotations/new-annotation'
+import { PdfAnnotationType } from '../module/pdf-codes'
 import { CPdfDrawing } from './page-drawing'
 
 /** The drawings of a PDF file as those see them who select, drag and change them. Places are in mm of the unturned page. */
@@ -111,11 +114,19 @@ export class PdfDrawings implements DrawingOwner {
   insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void {
     const holder = this.document.pages[page]
     if (!holder) return
-    const object = drawingHolders.get(drawing) ?? new CPdfDrawing(drawing)
-    const { drawings } = holder.objects
-    pageObjectLists[object.layer].insert(holder, Math.min(position ?? Infinity, drawings.length), [object])
+    const object = drawingHolders.get(drawing) ?? this.createHolder(drawing)
+    const { length } = holder.objects[object.layer]
+    pageObjectLists[object.layer].insert(holder, Math.min(position ?? Infinity, length), [object])
     drawingFields.parent.set(drawing, holder)
     drawingFields.deleted.set(drawing, false)
+  }
+
+  /** Strokes of a pen are annotations, as in other programs. */
+  private createHolder(drawing: GraphicObjectBase): PdfPageObject {
+    if (!isInk(drawing)) return new CPdfDrawing(drawing)
+    const annotation = createAnnotation(this.document, PdfAnnotationType.Ink, {}).adoptDrawing(drawing)
+    this.changed.add(annotation)
+    return annotation
   }
 
   removeDrawing(drawing: GraphicObjectBase): number {
