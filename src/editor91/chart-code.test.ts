@@ -5,8 +5,9 @@ vi.mock(import('../engine/common/charts/model/chart-drawing'), load => (loaded.p
 vi.mock(import('../engine/common/binary/charts/frame-content'), load => (loaded.push('files'), load()))
 vi.mock(import('../engine/common/charts/painters/all-painters'), load => (loaded.push('painters'), load()))
 vi.mock(import('../engine/word/math/all-math'), load => (loaded.push('equations'), load()))
+vi.mock(import('../engine/cell/pivot/pivot-store'), load => (loaded.push('pivot tables'), load()))
 
-test('editors start without the code of equations and charts, which comes with the first one', async () => {
+test('editors start without the code of pivot tables, equations and charts, which comes later', async () => {
   await import('../engine/cell/editor/spreadsheet-editor')
   await import('../engine/word/editor/word-editor')
   await import('../engine/slide/editor/presentation-editor')
