@@ -16,7 +16,7 @@ import {
   WorksheetSource,
 } from '../cache/pivot-cache'
 import { PivotCacheRecordStore } from '../cache/record-store'
-import { bytesOf, fileOf } from '../pivot.test-model'
+import { bytesOf, fileOf, openCache, tableXml } from '../pivot.test-model'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
@@ -138,4 +138,51 @@ test('caches: everything that a record has comes back out of its file', () => {
   const text = textOf(writePivotCache(cache, fileOf(workbook).lists))
   const whole = openPivotCache(bytesOf(text), undefined, fileOf(workbook))?.late?.whole
   expect(whole && cache.isEqual(Object.assign(whole.copy(), withoutNamespaces))).toBe(true)
+})
+
+test('what no record has stays as it is, in the order that files need', () => {
+  const workbook = testWorkbook()
+  const file = fileOf(workbook)
+  const cache = openCache(workbook).late!.whole!
+  const text = textOf(writePivotCache(cache, file.lists))
+  expect(openPivotCache(bytesOf(text), undefined, file)?.late?.whole?.isEqual(cache)).toBe(true)
+  const strange = [
+    `<tpls c="1"><tpl hier="1" item="2"/></tpls>`,
+    `<ext uri="{unknown}"><other a='"'>text</other></ext>`,
+  ]
+  expect(strange.filter(part => !text.includes(part))).toEqual([])
+
+  const inTable = (children: string): string => {
+    const [start, end] = tableXml('One', 'A3:B6').split('<pivotTableStyleInfo')
+    return `${start}${children}<pivotTableStyleInfo${end}`.replace(
+      '</pivotTableDefinition>',
+      '<extLst><ext/></extLst>$&',
+    )
+  }
+  const hierarchies = '<pivotHierarchies count="1"><pivotHierarchy><mps><mp/></mps></pivotHierarchy></pivotHierarchies>'
+  const given = inTable(`<chartFormats/><!-- none -->${hierarchies}<x15:new xmlns:x15="later">&amp;</x15:new>`)
+  const whole = openPivotTable(bytesOf(given), file)!.late!.whole!
+  const edited = Object.assign(whole.copy(), {
+    filters: [withDefaults(PivotFilter, { fld: 0, id: 1 })],
+    conditionalFormats: [withDefaults(PivotConditionalFormat, { priority: 1 })],
+  })
+  const written = textOf(writePivotTable(edited, file.lists))
+  const order = [
+    '<formats',
+    '<conditionalFormats',
+    '<chartFormats/>',
+    hierarchies,
+    '<x15:new xmlns:x15="later">&amp;</x15:new>',
+  ]
+  const places = [...order, '<pivotTableStyleInfo', '<filters', '<extLst'].map(part => written.indexOf(part))
+  expect([places.includes(-1), places]).toEqual([false, places.toSorted((a, b) => a - b)])
+})
+
+test.each([
+  ['cut off', tableXml('One', 'A3:B6').slice(0, 900)],
+  ['no cells', tableXml('One', 'nowhere')],
+  ['another element', '<worksheet/>'],
+  ['no text', ''],
+])('a table that is %s has no whole record', (_, text) => {
+  expect(openPivotTable(bytesOf(text), fileOf(testWorkbook()))?.late?.whole).toBeUndefined()
 })
