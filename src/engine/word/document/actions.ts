@@ -120,6 +120,7 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
   [DocumentAction.Remove, LockCheckKind.CheckRemove],
   [DocumentAction.RemoveBehind, LockCheckKind.CheckDelete],
   [DocumentAction.Revisions, LockCheckKind.CheckNone],
+  [DocumentAction.Compare, LockCheckKind.CheckNone],
 ])
 
 /**

@@ -49,4 +49,6 @@ export const DocumentAction = {
   FormValue: 11123,
   Controls: 11124,
   Equations: 11126,
+  /** Another document is compared with this one, or merged into it. */
+  Compare: 11127,
 } as const

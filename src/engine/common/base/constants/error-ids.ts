@@ -126,6 +126,12 @@ const ID = {
   /** A series of a chart has too many points. */
   ChartPointCountError: 435,
 
+  // 450 to 469: comparing documents
+  /** Others are editing the document: it can't be compared or merged now. */
+  SharedDocumentError: 450,
+  /** The document to compare or merge with is damaged. */
+  SecondDocumentError: 451,
+
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,
   NeedsConversionError: 7891,

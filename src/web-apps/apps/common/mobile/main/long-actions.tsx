@@ -17,6 +17,7 @@ const textNames = new Map<number, string>([
   [c_oZylAsyncAction.Open, 'textLoadingDocument'],
   [c_oZylAsyncAction.Save, 'textSaving'],
   [c_oZylAsyncAction.Upload, 'textLoadingPicture'],
+  [c_oZylAsyncAction.Compare, 'textComparing'],
 ])
 
 /** Covers the document while something runs that must not be disturbed. */
