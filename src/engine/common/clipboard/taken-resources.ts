@@ -1,0 +1,199 @@
+/** What texts of another document use becomes part of the one that they come into. */
+import { copyElements } from '../../word/blocks/element-controls'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import type { Document } from '../../word/document/document'
+import { drawnTexts } from '../../word/document/document-texts'
+import { createNote } from '../../word/sections/notes/note-copies'
+import { CNoteContent } from '../../word/sections/notes/note-content'
+import { Table } from '../../word/tables/table'
+import type { BlockElement } from '../../word/text/block-element'
+import { CListDefinition } from '../../word/text/numbering/list-definition'
+import { CListInstance } from '../../word/text/numbering/list-instance'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { listRef, type CListRef } from '../../word/text/props/list-ref'
+import { CNoteElement } from '../../word/text/run/note-references'
+import type { CopyOptions } from '../../word/text/run/run-copy'
+import { CWordStyleProps } from '../../word/text/styles/style-props'
+import { WordStyle } from '../../word/text/styles/word-style'
+
+/** The elements, and those of the notes and the texts in drawings that belong to them. */
+export function withOtherTexts(content: readonly BlockElement[]): readonly BlockElement[] {
+  const withNotes = [...content, ...notesOf(content).flatMap(note => note.content)]
+  return [...withNotes, ...drawnTexts({ content: withNotes }).flatMap(text => text.content)]
+}
+
+/** The notes that the text refers to. */
+function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
+  return paragraphsOf({ content })
+    .flatMap(elementsOf)
+    .flatMap(element =>
+      element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent
+        ? element.note
+        : [],
+    )
+}
+
+/** Adds the styles that the text needs and the target lacks. Answers what those of the source are called there. */
+export function takeStyles(
+  source: Document,
+  target: Document,
+  content: readonly BlockElement[],
+  lists: TakenLists,
+): ReadonlyMap<string, string> {
+  const styles = new TakenStyles(source, target, content)
+  for (const style of styles.added) style.props = withLists(style.props, lists)
+  for (const style of styles.added) target.styles.add(style)
+  return styles.ids
+}
+
+/** Styles are known by their names: one that the target has keeps its look, and only others are added. */
+class TakenStyles {
+  /** What the styles of the source are called in the target. */
+  readonly ids = new Map<string, string>()
+  /** They stand in no document yet. */
+  readonly added: WordStyle[] = []
+
+  constructor({ styles }: Document, target: Document, content: readonly BlockElement[]) {
+    for (const { id, props } of styles.items) {
+      const known = props.Name === undefined ? undefined : target.styles.findIdByName(props.Name)
+      if (known !== undefined) this.ids.set(id, known)
+    }
+    const missing: WordStyle[] = []
+    for (const id of usedStyles(content)) {
+      for (const style of styles.chainOf(styles.get(id))) {
+        if (this.ids.has(style.id) || missing.includes(style)) continue
+        missing.push(style)
+      }
+    }
+    for (const style of missing) {
+      const copy = new WordStyle(new CWordStyleProps())
+      this.ids.set(style.id, copy.id)
+      this.added.push(copy)
+    }
+    missing.forEach(({ props }, i) => {
+      const copy = props.copy()
+      for (const name of ['BasedOn', 'Next', 'Link'] as const) {
+        const id = props[name]
+        copy[name] = id === undefined ? undefined : this.ids.get(id)
+      }
+      this.added[i]!.props = copy.share()
+    })
+  }
+}
+
+function usedStyles(content: readonly BlockElement[]): ReadonlySet<string> {
+  const used = new Set<string>()
+  const add = (id: string | undefined): void => {
+    if (id !== undefined) used.add(id)
+  }
+  const addTables = (elements: readonly BlockElement[]): void => {
+    for (const element of elements) {
+      if (element instanceof Table) add(element.styleId)
+      for (const { content: inner } of element.getContainers()) addTables(inner)
+    }
+  }
+  addTables(content)
+  for (const paragraph of paragraphsOf({ content })) {
+    add(paragraph.pr.PStyle)
+    for (const run of runsOf(paragraph)) {
+      add(run.pr.RStyle)
+    }
+  }
+  return used
+}
+
+/** The id of the list in the target that one of the source goes on in, if there is any. */
+type FindList = (id: string, definition: CListDefinition) => string | undefined
+
+/** Each list becomes one of the target. */
+export class TakenLists {
+  private readonly source: Document
+  private readonly target: Document
+  private readonly findKnown: FindList
+  private readonly lists = new Map<string, string>()
+  private readonly definitions = new Map<string, string>()
+
+  constructor(source: Document, target: Document, findKnown: FindList) {
+    this.source = source
+    this.target = target
+    this.findKnown = findKnown
+  }
+
+  referenceFor(own: Readonly<CListRef>): Readonly<CListRef> | undefined {
+    const { NumId: id } = own
+    if (own.isNone || id === undefined) return own
+    const known = this.lists.get(id) ?? this.take(id)
+    return known === undefined ? undefined : listRef(known, own.Lvl ?? 0).share()
+  }
+
+  private take(id: string): string | undefined {
+    const list = this.source.numbering.findList(listRef(id, 0))
+    const { definition } = list ?? {}
+    if (!list || !definition) return undefined
+    const { numbering } = this.target
+    const known = this.findKnown(id, definition)
+    if (known !== undefined && ![...this.lists.values()].includes(known)) {
+      this.lists.set(id, known)
+      return known
+    }
+    let definitionId = this.definitions.get(definition.id)
+    if (definitionId === undefined) {
+      const props = definition.props.copy()
+      props.StyleLink = props.NumStyleLink = undefined
+      // No style of the target may be bound to two lists.
+      props.Levels = props.Levels?.map(level => Object.assign(level.copy(), { PStyle: undefined }).share())
+      const copy = new CListDefinition(props.share())
+      numbering.add(copy)
+      this.definitions.set(definition.id, (definitionId = copy.id))
+    }
+    const copy = new CListInstance(Object.assign(list.props.copy(), { Definition: definitionId }).share())
+    numbering.add(copy)
+    this.lists.set(id, copy.id)
+    return copy.id
+  }
+}
+
+function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonly<CWordStyleProps> {
+  const { NumPr: own } = props.ParaPr
+  if (!own) return props
+  const copy = props.copy()
+  copy.ParaPr = Object.assign(props.ParaPr.copy(), { NumPr: lists.referenceFor(own) })
+  return copy.share()
+}
+
+/** Paragraphs that stand nowhere yet name the lists of the target. */
+export function nameLists(paragraphs: readonly CParagraph[], lists: TakenLists): void {
+  for (const paragraph of paragraphs) {
+    const { NumPr: own } = paragraph.pr
+    const list = own && lists.referenceFor(own)
+    if (list !== own) paragraph.pr = Object.assign(paragraph.pr.copy(), { NumPr: list }).share()
+  }
+}
+
+/** Gives the references in copied paragraphs notes of their own. */
+export function takeNotes(
+  paragraphs: readonly Pick<CParagraph, 'content'>[],
+  target: Document,
+  options: CopyOptions,
+): void {
+  for (const paragraph of paragraphs) {
+    for (const run of runsOf(paragraph)) {
+      run.elements.forEach((element, position) => {
+        if (!(element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent)) return
+        const note = createNote(target)
+        fillText(note, element.note.content, options)
+        run.takeOut(position, 1)
+        run.putIn(position, [element.withNote(note)])
+      })
+    }
+  }
+}
+
+function fillText(text: CBlockContainer, content: readonly BlockElement[], options: CopyOptions): void {
+  const elements = copyElements(content, options, text)
+  if (elements.length === 0) return
+  text.takeOut(0, text.content.length)
+  text.putIn(0, elements)
+}
