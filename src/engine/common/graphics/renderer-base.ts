@@ -263,6 +263,11 @@ export interface RendererBase {
   /** Tells recording renderers what is drawn until the matching `endCommand`. */
   beginCommand(command: RendererCommand): void
   endCommand(): void
+  /**
+   * Only of renderers that tell letters apart: what is drawn next belongs to this character of the line, also when that is a
+   * blank. `isRest`: it has no glyph of its own, that of the character before shows it too.
+   */
+  addCharacter?(text: string, isRest: boolean): void
 
   /** Marks a locked paragraph beside its text, from y1 down to y2. */
   drawLockMarker(kind: LockMarkKind, x: number, y1: number, y2: number): void

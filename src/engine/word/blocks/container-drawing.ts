@@ -17,8 +17,13 @@ export function drawPage(container: CBlockContainer, absolutePage: number, rende
   drawOwnPage(container, absolutePage - container.absolutePage(0), renderer)
 }
 
-/** The same for a page of the container. */
-export function drawOwnPage(container: CBlockContainer, pageIndex: number, renderer: RendererBase): void {
+/** The same for a page of the container. `shows`: only some of its elements. */
+export function drawOwnPage(
+  container: CBlockContainer,
+  pageIndex: number,
+  renderer: RendererBase,
+  shows?: (element: number) => boolean,
+): void {
   const { content, pages, transform, pageClips, viewPort } = container
   const page = pages[pageIndex]
   if (!page) return
@@ -26,7 +31,7 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
   const { visibleArea } = renderer
   const drawElement = (index: number): void => {
     const element = content[index]
-    if (!element) return
+    if (!element || shows?.(index) === false) return
     const { globalAlpha } = renderer
     if (isPale(element)) renderer.globalAlpha = globalAlpha / 2
     element.drawPage(elementPageFor(container, index, pageIndex), renderer)

@@ -3,18 +3,26 @@ import { platform } from '../../base/platform'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { whileExportingPicture } from '../../graphics/drawing-picture'
 import type { Matrix2D } from '../../graphics/matrix-2d'
+import type { DrawingPurpose, RendererBase } from '../../graphics/renderer-base'
 import type { CFillSpec } from '../format/fills'
 import type { CLineSpec } from '../format/lines'
 import { DrawingBounds } from '../geometry/drawing-bounds'
-import type { GraphicObjectBase } from './graphic-object-base'
 
-interface Paint {
+export interface Paint {
   readonly brush: Readonly<CFillSpec> | undefined
   readonly pen: Readonly<CLineSpec> | undefined
 }
 
+/** A drawing, or something that is drawn like one. */
+export interface TexturedDrawing {
+  readonly bounds: Readonly<DrawingBounds>
+  readonly brush?: Readonly<CFillSpec> | undefined
+  readonly pen?: Readonly<CLineSpec> | undefined
+  draw(renderer: RendererBase): void
+}
+
 /** A drawing as a picture that moves about. */
-interface AnimationTexture extends Paint {
+export interface AnimationTexture extends Paint {
   readonly canvas: HTMLCanvasElement
   /** Pixels for each mm. */
   readonly scale: number
@@ -39,15 +47,16 @@ interface TextureOptions {
   readonly state?: AnimationState
   readonly noText?: boolean
   /** Goes before that of the animation. */
-  readonly paint?: Paint
+  readonly paint?: Paint | undefined
+  readonly purpose?: DrawingPurpose
 }
 
 /** Undefined when there is no canvas of that size. */
-export function renderToTexture(drawing: GraphicObjectBase, options: TextureOptions): AnimationTexture | undefined {
+export function renderToTexture(drawing: TexturedDrawing, options: TextureOptions): AnimationTexture | undefined {
   const { scale, bounds = paintedBounds(drawing), state = {}, noText = false } = options
   const own: Paint = { brush: drawing.brush, pen: drawing.pen }
   const { brush, pen } = options.paint ?? state.paint ?? own
-  const graphics = createGraphics(bounds, scale)
+  const graphics = createGraphics(bounds, scale, options.purpose)
   if (!graphics) return undefined
   graphics.skipsText = noText
   try {
@@ -76,20 +85,27 @@ function transformTexture(
   return { ...texture, canvas: context.canvas, x: moved.x, y: moved.y }
 }
 
+/** In pixels: bounds of whole pixels come here in mm. */
+const roundingError = 1e-6
 const emuPerLineSide = 2 * emuPerMillimetre
 
-function paintedBounds({ bounds, pen }: GraphicObjectBase): DrawingBounds {
+function paintedBounds({ bounds, pen }: TexturedDrawing): DrawingBounds {
   const reach = (pen?.w ?? 0) / emuPerLineSide
   return new DrawingBounds(bounds.left - reach, bounds.top - reach, bounds.right + reach, bounds.bottom + reach)
 }
 
-function createGraphics(bounds: Readonly<DrawingBounds>, scale: number): CanvasGraphics | undefined {
-  const width = Math.ceil(bounds.w * scale)
-  const height = Math.ceil(bounds.h * scale)
+function createGraphics(
+  bounds: Readonly<DrawingBounds>,
+  scale: number,
+  purpose?: DrawingPurpose,
+): CanvasGraphics | undefined {
+  const width = Math.ceil(bounds.w * scale - roundingError)
+  const height = Math.ceil(bounds.h * scale - roundingError)
   if (!(width > 0 && height > 0)) return undefined
   const context = platform.createCanvas(width, height).getContext('2d')
   if (!context) return undefined
-  const graphics = new CanvasGraphics(context, { width, height, widthMm: width / scale, heightMm: height / scale })
+  const size = { width, height, widthMm: width / scale, heightMm: height / scale }
+  const graphics = new CanvasGraphics(context, size, purpose)
   graphics.setOrigin(-bounds.x * scale, -bounds.y * scale)
   return graphics
 }

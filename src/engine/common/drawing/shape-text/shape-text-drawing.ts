@@ -43,8 +43,8 @@ function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | 
   return shownPrompt && isEmpty && isHelpful && showsPrompt(shape) ? shownPrompt : undefined
 }
 
-/** Draws the text, or what stands in its place. */
-export function drawTextBody(shape: Shape, renderer: RendererBase): void {
+/** Draws the text, or what stands in its place. `shows`: only some of its paragraphs, by their places in the text. */
+export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (paragraph: number) => boolean): void {
   const shown = promptOf(shape, renderer) ?? shape.shownText
   if (!shown) return
   const isTarget = isTextTarget(shape)
@@ -62,7 +62,7 @@ export function drawTextBody(shape: Shape, renderer: RendererBase): void {
   const { text } = shown
   const { texts } = text.document?.floats ?? {}
   texts?.drawInBox(text, 'behind', renderer)
-  for (const column of text.pages.keys()) drawOwnPage(text, column, renderer)
+  for (const column of text.pages.keys()) drawOwnPage(text, column, renderer, shows)
   texts?.drawInBox(text, 'front', renderer)
   if (clip) renderer.restoreState()
 }

@@ -58,7 +58,8 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
 
   private readonly theme: CDrawingTheme | undefined
   private readonly isForBending: boolean
-  private readonly commands: RendererCommand[] = []
+  /** Those that are open, the innermost last. */
+  protected readonly commands: RendererCommand[] = []
   private document = new TextPathDocument()
   private paragraphs: TextPathParagraph[] = []
   private lines: TextPathLine[] = []
@@ -118,7 +119,8 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     return (command && listOfCommand[command]) ?? LineList.OtherLines
   }
 
-  private itemFor(list: LineList, props: Readonly<CRunProps>, pen?: RecordedPen): TextPathItem {
+  /** What takes the next path of this look. */
+  protected itemFor(list: LineList, props: Readonly<CRunProps>, pen?: RecordedPen): TextPathItem {
     const items = this.lines.at(-1)?.items(list) ?? this.document.source
     const last = items.at(-1)
     if (last?.looksLike({ props, pen })) return last

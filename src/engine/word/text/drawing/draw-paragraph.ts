@@ -143,6 +143,9 @@ function drawRange(
     const width = geometry.widths[i]!
     const base = lineBase - raisedBy(state.props)
     const letters = painter?.letters ?? renderer
+    if (renderer.addCharacter && element.kind !== RunElementKind.ParagraphEnd) {
+      renderer.addCharacter(characterOf(element), isRest(element))
+    }
     if (element instanceof CTextChar) drawLetter(letters, geometry, i, element, base, box, state)
     else {
       const isText = element.getShownText && !element.drawInline
@@ -157,6 +160,14 @@ function drawRange(
     if (i < range.stretchEnd) textLines.add(state, element, { left, width, lineBase, base })
   }
   painter?.paint(renderer)
+}
+
+const blankKinds: readonly number[] = [RunElementKind.Space, RunElementKind.Tab, RunElementKind.Break]
+const objectCharacter = '\uFFFC'
+
+function characterOf(element: CRunElement): string {
+  if (blankKinds.includes(element.kind)) return ' '
+  return element instanceof CTextChar ? String.fromCodePoint(element.codePoint) : objectCharacter
 }
 
 // In parts of the font size.

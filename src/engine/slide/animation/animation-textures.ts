@@ -1,0 +1,127 @@
+import { BoundsCollector } from '../../common/graphics/bounds-collector'
+import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { whileExportingPicture } from '../../common/graphics/drawing-picture'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
+import { renderToTexture, type Paint, type TexturedDrawing } from '../../common/drawing/objects/render-to-texture'
+import { EffectMaskRenderer } from './masks/effect-masks'
+
+/** Whatever has a texture of its own: a drawing, or a piece of its text. */
+export interface NamedDrawing extends TexturedDrawing {
+  readonly id: string
+}
+
+interface TextureRequest {
+  /** Pixels for each mm. */
+  readonly scale: number
+  /** Missing: the drawing's own fill and line. */
+  readonly paint?: Paint | undefined
+  readonly noText?: boolean
+  /** The drawing may have another size than before. */
+  readonly checksSize?: boolean
+}
+
+interface Held extends TextureRequest {
+  readonly picture: EffectMaskRenderer
+  readonly width: number
+  readonly height: number
+}
+
+const bytesPerPixel = 4
+/** Beyond that, new textures have half the scale. */
+const mostBytes = 60_000_000
+/** Some web views have no larger canvases. */
+const longestSide = 4096
+const purpose = { isThumbnail: true }
+
+/** The pictures of drawings that move, each drawn once. They are drawn as in a show: without marks and prompts. */
+export class AnimationTextureCache {
+  private readonly held = new Map<string, Held>()
+
+  /** Undefined for what shows nothing, and where there is no canvas of its size. */
+  getTexture(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
+    const known = this.held.get(drawing.id)
+    if (known && isCurrent(known, drawing, request)) return known.picture
+    this.remove(drawing.id)
+    return whileExportingPicture(() => this.draw(drawing, request))
+  }
+
+  private draw(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
+    const { paint, noText = false } = request
+    const painted = paintedBounds(drawing, request)
+    if (!painted) return undefined
+    const { w, h } = painted
+    const isTooMuch = this.bytes + w * h * request.scale ** 2 * bytesPerPixel > mostBytes
+    const scale = Math.min(isTooMuch ? request.scale / 2 : request.scale, longestSide / Math.max(w, h))
+    const texture = renderToTexture(drawing, { scale, bounds: painted, noText, paint, purpose })
+    if (!texture) return undefined
+    const picture = new EffectMaskRenderer(texture)
+    this.held.set(drawing.id, { ...request, ...sizeOf(drawing, request.scale), picture })
+    return picture
+  }
+
+  remove(id: string): void {
+    this.held.get(id)?.picture.free()
+    this.held.delete(id)
+  }
+
+  /** What all pictures take, without their working copies. */
+  get bytes(): number {
+    let pixels = 0
+    for (const { picture } of this.held.values()) pixels += picture.canvas.width * picture.canvas.height
+    return pixels * bytesPerPixel
+  }
+
+  clear(): void {
+    for (const id of this.held.keys()) this.remove(id)
+  }
+}
+
+function isCurrent(held: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
+  if (held.scale !== request.scale || (held.noText ?? false) !== (request.noText ?? false)) return false
+  if (!isSamePaint(held.paint, request.paint)) return false
+  if (!request.checksSize) return true
+  const { width, height } = sizeOf(drawing, request.scale)
+  return width === held.width && height === held.height
+}
+
+function sizeOf({ bounds }: NamedDrawing, scale: number): { readonly width: number; readonly height: number } {
+  return { width: Math.ceil(bounds.w * scale), height: Math.ceil(bounds.h * scale) }
+}
+
+/** With shadows, lines and text that stands over: whole pixels, so that letters stay as sharp as on the slide. */
+function paintedBounds(drawing: NamedDrawing, { scale, noText = false }: TextureRequest): DrawingBounds | undefined {
+  const collector = new BoundsCollector({ width: scale, height: scale, widthMm: 1, heightMm: 1 }, purpose)
+  collector.skipsText = noText
+  drawing.draw(collector)
+  const { bounds } = collector
+  return bounds && new DrawingBounds(bounds.x / scale, bounds.y / scale, bounds.r / scale, bounds.b / scale)
+}
+
+/** Draws a picture where its drawing stands, or where the transform of the slide puts that. */
+export function drawTexture(
+  graphics: CanvasGraphics,
+  { texture: { canvas, x, y, scale } }: EffectMaskRenderer,
+  transform?: Readonly<Matrix2D>,
+  alpha = 1,
+): void {
+  const { context, coordinateTransform: toPixels } = graphics
+  context.save()
+  context.globalAlpha = graphics.globalAlpha * alpha
+  if (!transform && scale === toPixels.a) {
+    context.setTransform(1, 0, 0, 1, 0, 0)
+    context.drawImage(canvas, Math.round(toPixels.mapX(x, y)), Math.round(toPixels.mapY(x, y)))
+  } else {
+    const matrix = transform ? transform.copy().multiply(toPixels) : toPixels
+    context.setTransform(matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f)
+    context.drawImage(canvas, x, y, canvas.width / scale, canvas.height / scale)
+  }
+  context.restore()
+}
+
+function isSamePaint(one: Paint | undefined, other: Paint | undefined): boolean {
+  if (one === other || !one || !other) return one === other
+  const { brush, pen } = other
+  const hasSameBrush = one.brush === brush || (brush !== undefined && one.brush?.isEqual(brush) === true)
+  return hasSameBrush && (one.pen === pen || (pen !== undefined && one.pen?.isEqual(pen) === true))
+}

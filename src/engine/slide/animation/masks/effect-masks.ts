@@ -1,0 +1,65 @@
+import { platform } from '../../../common/base/platform'
+import type { AnimationTexture } from '../../../common/drawing/objects/render-to-texture'
+
+/** Erases what is painted, or everything else. */
+export type MaskOperation = 'destination-out' | 'destination-in'
+
+/** The picture of a drawing, of which masks show a part. */
+export class EffectMaskRenderer {
+  readonly texture: AnimationTexture
+  private working: EffectMaskRenderer | undefined = undefined
+
+  constructor(texture: AnimationTexture) {
+    this.texture = texture
+  }
+
+  get canvas(): HTMLCanvasElement {
+    return this.texture.canvas
+  }
+
+  /** An empty picture at the same place. There is one, which every frame uses again. */
+  createTexture(width = this.canvas.width, height = this.canvas.height): EffectMaskRenderer {
+    const { working, texture } = this
+    if (!working) {
+      return (this.working = new EffectMaskRenderer({ ...texture, canvas: platform.createCanvas(width, height) }))
+    }
+    const context = working.canvas.getContext('2d')
+    if (context) context.globalCompositeOperation = 'source-over'
+    context?.clearRect(0, 0, width, height)
+    return working
+  }
+
+  /** Takes the memory of its pictures back. */
+  free(): void {
+    this.working?.free()
+    this.working = undefined
+    Object.assign(this.canvas, { width: 0, height: 0 })
+  }
+
+  /** The picture moved inside its own box, in pixels. */
+  moved(x: number, y: number): EffectMaskRenderer {
+    const copy = this.createTexture()
+    copy.canvas.getContext('2d')?.drawImage(this.canvas, x, y)
+    return copy
+  }
+
+  /** The picture without the path, or with nothing else. */
+  masked(operation: MaskOperation, buildPath: (context: CanvasRenderingContext2D) => void): EffectMaskRenderer {
+    return this.painted(operation, context => {
+      context.beginPath()
+      buildPath(context)
+      context.fill()
+    })
+  }
+
+  painted(operation: MaskOperation, paint: (context: CanvasRenderingContext2D) => void): EffectMaskRenderer {
+    const copy = this.moved(0, 0)
+    const context = copy.canvas.getContext('2d')
+    if (!context) return copy
+    context.globalCompositeOperation = operation
+    context.fillStyle = '#000'
+    paint(context)
+    context.globalCompositeOperation = 'source-over'
+    return copy
+  }
+}

@@ -1,0 +1,271 @@
+import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { drawnHeights } from '../../word/text/layout/layout-records'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import type { ColorContext } from '../../common/drawing/format/colors'
+import { boundsOfPaths } from '../../common/drawing/geometry/calculated-geometry'
+import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
+import type { Shape } from '../../common/drawing/objects/shape'
+import { replayPath } from '../../common/drawing/text-path/path-recording'
+import { TextPathDrawer } from '../../common/drawing/text-path/text-path-drawer'
+import { LineList, TextPathItem, type RecordedPen } from '../../common/drawing/text-path/text-path-records'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { RendererBase, RendererCommand } from '../../common/graphics/renderer-base'
+import type { CRunProps } from '../../word/text/props/run-props'
+
+/** A character as it was drawn. Blanks have no outline, but count. */
+export interface RecordedGlyph {
+  text: string
+  /** Among all characters of the text; each paragraph's end takes one more. */
+  readonly index: number
+  readonly items: TextPathItem[]
+  readonly line: RecordedLine
+}
+
+interface RecordedLine {
+  /** Among the lines of the text. */
+  readonly index: number
+  readonly glyphs: RecordedGlyph[]
+  /** In the text's own coordinates. */
+  readonly top: number
+  readonly bottom: number
+}
+
+export interface RecordedParagraph {
+  /** The place of the paragraph in its text. */
+  readonly index: number
+  readonly lines: RecordedLine[]
+}
+
+/** How finely a text is cut. */
+export type TextGrain = 'word' | 'letter'
+
+/** Which word or letter a piece shows; blanks alone are none. */
+interface PiecePlace {
+  readonly paragraph: number
+  readonly line: number
+  /** Of its first character that is no blank. */
+  readonly index: number
+}
+
+/** What all pieces of a text have in common. */
+interface TextLook {
+  readonly transform: Readonly<Matrix2D>
+  readonly colorContext: ColorContext
+}
+
+/** A part of a text that moves by itself. */
+export class TextPieceDrawing {
+  readonly id: string
+  readonly glyphs: readonly RecordedGlyph[]
+  readonly place: PiecePlace | undefined
+  readonly look: TextLook
+
+  constructor(id: string, glyphs: readonly RecordedGlyph[], look: TextLook, place?: PiecePlace) {
+    this.id = id
+    this.glyphs = glyphs
+    this.look = look
+    this.place = place
+  }
+
+  get text(): string {
+    return this.glyphs.map(({ text }) => text).join('')
+  }
+
+  /** On the slide, as high as its lines. */
+  get bounds(): DrawingBounds {
+    const boxes = this.glyphs.flatMap(({ items, line: { top, bottom } }) => {
+      const paths = items.flatMap(item => item.paths)
+      const outline = boundsOfPaths(paths.map(path => ({ replay: pen => replayPath(path, pen) })))
+      return outline ? [new DrawingBounds(outline.left, top, outline.right, bottom)] : []
+    })
+    const [first, ...others] = boxes
+    const all = others.reduce((box, other) => box.add(other), first ?? new DrawingBounds())
+    return all.transform(this.look.transform)
+  }
+
+  /** `transform`: elsewhere than where it stands in its text. */
+  draw(renderer: RendererBase, transform = this.look.transform): void {
+    renderer.saveState()
+    renderer.setIntegerGrid(false)
+    renderer.setTransformMatrix(transform)
+    for (const { items } of this.glyphs) {
+      for (const item of items) item.draw(renderer, this.look.colorContext, transform)
+    }
+    renderer.restoreState()
+  }
+}
+
+/** The text of a shape, drawn once and kept letter by letter. */
+export class RecordedText {
+  readonly paragraphs: readonly RecordedParagraph[]
+  /** What lies behind the letters: shading, and the borders of paragraphs. */
+  readonly behind: readonly TextPathItem[]
+  readonly look: TextLook
+  private readonly id: string
+
+  constructor(shape: Shape, paragraphs: readonly RecordedParagraph[], behind: readonly TextPathItem[], look: TextLook) {
+    this.id = shape.id
+    this.paragraphs = paragraphs
+    this.behind = behind
+    this.look = look
+  }
+
+  /** All words or letters in their order. Blanks belong to the piece behind them; those at the end are one of their own. */
+  cut(grain: TextGrain, paragraphs: Iterable<RecordedParagraph> = this.paragraphs): TextPieceDrawing[] {
+    return [...paragraphs].flatMap(paragraph =>
+      cutParagraph(paragraph, grain).map(({ glyphs, place }) => this.piece(glyphs, place)),
+    )
+  }
+
+  /** The characters from `first` up to `end`, as one piece or in many. */
+  range(first: number, end: number, grain?: TextGrain): TextPieceDrawing[] {
+    const inRange = this.paragraphs.flatMap(({ index, lines }) => {
+      const glyphs = lines.map(line => ({
+        ...line,
+        glyphs: line.glyphs.filter(glyph => glyph.index >= first && glyph.index < end),
+      }))
+      return glyphs.some(line => line.glyphs.length > 0) ? [{ index, lines: glyphs }] : []
+    })
+    if (grain) return this.cut(grain, inRange)
+    const glyphs = inRange.flatMap(({ lines }) => lines.flatMap(line => line.glyphs))
+    return glyphs.length > 0 ? [this.piece(glyphs)] : []
+  }
+
+  private piece(glyphs: readonly RecordedGlyph[], place?: PiecePlace): TextPieceDrawing {
+    return new TextPieceDrawing(`${this.id} ${glyphs[0]?.index} ${glyphs.at(-1)?.index}`, glyphs, this.look, place)
+  }
+}
+
+const isBlank = ({ text }: RecordedGlyph): boolean => text.trim() === ''
+
+interface GlyphGroup {
+  readonly glyphs: readonly RecordedGlyph[]
+  readonly place?: PiecePlace
+}
+
+function cutParagraph({ index: paragraph, lines }: RecordedParagraph, grain: TextGrain): GlyphGroup[] {
+  const groups: GlyphGroup[] = []
+  let glyphs: RecordedGlyph[] = []
+  const all = lines.flatMap(line => line.glyphs)
+  for (const [i, glyph] of all.entries()) {
+    glyphs.push(glyph)
+    const next = all[i + 1]
+    if (isBlank(glyph) || (grain === 'word' && next && !isBlank(next))) continue
+    const { index, line } = glyphs.find(held => !isBlank(held)) ?? glyph
+    groups.push({ glyphs, place: { paragraph, line: line.index, index } })
+    glyphs = []
+  }
+  if (glyphs.length > 0) groups.push({ glyphs })
+  return groups
+}
+
+/**
+ * Undefined for a shape without text, and where something stands in the text that can't be cut into letters: an equation, a
+ * drawing, or letters that follow a form.
+ */
+export function recordText(shape: Shape): RecordedText | undefined {
+  const shown = shape.shownText
+  if (!shown || shown.warp) return undefined
+  const { text } = shown
+  const recorder = new LetterRecorder(shape.getParagraphs())
+  const { transform } = text
+  text.transform = undefined
+  try {
+    recorder.beginCommand('document')
+    for (const column of text.pages.keys()) drawOwnPage(text, column, recorder)
+    recorder.endCommand()
+  } finally {
+    text.transform = transform
+  }
+  if (recorder.hasObjects) return undefined
+  const look = { transform: shown.transform, colorContext: text.surroundings?.colorContext ?? {} }
+  return new RecordedText(shape, [...recorder.recorded.values()], recorder.finished?.source ?? [], look)
+}
+
+const decorationLists: readonly LineList[] = [
+  LineList.Underlines,
+  LineList.Strikes,
+  LineList.DoubleStrikes,
+  LineList.OtherLines,
+]
+const objectCharacter = '\uFFFC'
+
+/** Puts each path to the character that it belongs to. */
+class LetterRecorder extends TextPathDrawer {
+  readonly recorded = new Map<CParagraph, RecordedParagraph>()
+  hasObjects = false
+  private readonly all: readonly CParagraph[]
+  private paragraph = -1
+  private current: RecordedParagraph | undefined = undefined
+  private line: RecordedLine | undefined = undefined
+  private lineCount = 0
+  private characterCount = 0
+  /** What is drawn before the first letter of a line, such as its bullet. */
+  private ahead: TextPathItem[] = []
+
+  constructor(paragraphs: readonly CParagraph[]) {
+    super()
+    this.all = paragraphs
+  }
+
+  override beginCommand(command: RendererCommand): void {
+    super.beginCommand(command)
+    if (command === 'paragraph') this.beginParagraph()
+    else if (command === 'line') this.beginLine()
+  }
+
+  override endCommand(): void {
+    if (this.commands.at(-1) === 'line') this.line = undefined
+    super.endCommand()
+  }
+
+  /** One that goes on in the next column is drawn in two parts. */
+  private beginParagraph(): void {
+    const before = this.all[this.paragraph]
+    const isWhole = !before || (this.current?.lines.length ?? 0) >= before.lines.length
+    if (isWhole) {
+      // Its end counts as a character.
+      if (before) this.characterCount++
+      this.paragraph++
+    }
+    const paragraph = this.all[this.paragraph]
+    if (!paragraph) return
+    this.current = this.recorded.get(paragraph) ?? { index: this.paragraph, lines: [] }
+    this.recorded.set(paragraph, this.current)
+  }
+
+  private beginLine(): void {
+    const { current } = this
+    const paragraph = this.all[this.paragraph]
+    const index = current?.lines.length ?? 0
+    const line = paragraph?.lines[index]
+    if (!current || !line) return
+    const page = paragraph.pages.find(({ firstLine, lastLine }) => index >= firstLine && index <= lastLine)
+    const { top, bottom } = drawnHeights(line)
+    const y = page?.y ?? 0
+    this.line = { index: this.lineCount++, glyphs: [], top: y + top, bottom: y + bottom }
+    current.lines.push(this.line)
+    this.ahead = []
+  }
+
+  addCharacter(text: string, isRest: boolean): void {
+    const { line } = this
+    if (!line) return
+    if (text === objectCharacter) this.hasObjects = true
+    const last = line.glyphs.at(-1)
+    if (isRest && last) last.text += text
+    else line.glyphs.push({ text, index: this.characterCount, items: this.ahead.splice(0), line })
+    this.characterCount += text.length
+  }
+
+  protected override itemFor(list: LineList, props: Readonly<CRunProps>, pen?: RecordedPen): TextPathItem {
+    const { line } = this
+    if (!line || (list !== LineList.Text && !decorationLists.includes(list))) return super.itemFor(list, props, pen)
+    const items = line.glyphs.at(-1)?.items ?? this.ahead
+    const last = items.at(-1)
+    if (last?.looksLike({ props, pen })) return last
+    const item = new TextPathItem(props, pen)
+    items.push(item)
+    return item
+  }
+}
