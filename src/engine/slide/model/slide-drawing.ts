@@ -54,7 +54,7 @@ export function drawBehindDrawings(renderer: RendererBase, page: SlidePage): voi
 }
 
 /** The pages whose drawings are seen through this one, the farthest first. */
-function shownSources(page: SlidePage): readonly SlidePage[] {
+export function shownSources(page: SlidePage): readonly SlidePage[] {
   const sources: SlidePage[] = []
   for (let next = page; next.placeholderSource && next.props.showMasterSp !== false; next = next.placeholderSource) {
     sources.unshift(next.placeholderSource)

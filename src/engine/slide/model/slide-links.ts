@@ -20,8 +20,15 @@ function indexIn(address: string): number | undefined {
   return Number.isNaN(index) ? undefined : index
 }
 
+interface SlideList {
+  readonly slides: readonly Slide[]
+}
+
 /** The slide to which such an address leads from the current one. Undefined where there is none, and for all other addresses. */
-export function slideOfLink({ slides, currentIndex, isMasterView }: CPresentation, address: string): Slide | undefined {
+export function slideOfLink(
+  { slides, currentIndex, isMasterView }: Pick<CPresentation, 'currentIndex' | 'isMasterView'> & SlideList,
+  address: string,
+): Slide | undefined {
   const index = indexIn(address)
   if (index !== undefined) return slides[index]
   if (!address.startsWith(jump)) return undefined

@@ -14,8 +14,15 @@ const pictureScale = 1 / 3
 /** Of the places for content, on light pages and dark ones. */
 const frameGrey = 150
 
-/** Fills a canvas with a slide as others see it: without prompts, marks and comments. Layouts and masters show what is asked for. */
-export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
+/**
+ * Fills a canvas with a slide as others see it: without prompts, marks and comments. Layouts and masters show what is asked for.
+ * `draw` stands for another look of the slide.
+ */
+export function paintPicture(
+  canvas: HTMLCanvasElement,
+  page: SlidePage,
+  draw = (graphics: CanvasGraphics): void => drawSlidePage(graphics, page, { isForShow: true }),
+): void {
   const context = canvas.getContext('2d')
   if (!context) return
   const { width, height } = canvas
@@ -25,7 +32,7 @@ export function paintPicture(canvas: HTMLCanvasElement, page: SlidePage): void {
     return
   }
   const graphics = new CanvasGraphics(context, size, { isThumbnail: true })
-  whileExportingPicture(() => graphics.collectLetters(() => drawSlidePage(graphics, page, { isForShow: true })))
+  whileExportingPicture(() => graphics.collectLetters(() => draw(graphics)))
 }
 
 /** What a layout or master is like, with the places for content. */

@@ -6,6 +6,10 @@ export interface SlideCover {
   keyDown?(event: KeyboardEvent): boolean
   /** A slide looks different. */
   slideChanged?(index: number): void
+  /** There are more or less slides, or they stand in another order. */
+  pageListChanged?(): void
+  /** A picture has come late that some slide may have been drawn without. */
+  pictureCame?(): void
   /** The place of the slides on the screen has another size. */
   resized?(): void
   /** The cover has been taken away, or another one has taken its place. Told once. */

@@ -53,6 +53,7 @@ export class SlideDrawingDocument implements PresentationView {
     const { page } = this
     page.thumbnails.pageListChanged()
     for (const stage of page.stages) stage.markAll()
+    page.cover?.pageListChanged?.()
   }
 
   currentPageChanged(): void {

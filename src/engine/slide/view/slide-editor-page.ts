@@ -205,6 +205,7 @@ export class SlideEditorPage {
   pictureCame(): void {
     for (const stage of this.stages) stage.pictureCame()
     this.thumbnails.pictureCame()
+    this.cover?.pictureCame?.()
     if (imageLoader.pending) return
     // Those of layouts and masters are made once, when all has come that they may show.
     renewThumbnails()

@@ -9,7 +9,7 @@ interface PlayerRect {
 }
 
 /** What the host's media player gets. */
-interface PlayRequest {
+export interface PlayRequest {
   readonly DrawingId: string
   readonly FullScreen: boolean
   readonly Mute: boolean

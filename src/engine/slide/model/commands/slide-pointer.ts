@@ -4,6 +4,7 @@ import { getHyperlinkAt } from '../../../common/drawing/control/hyperlink-comman
 import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
 import { textOf } from '../../../common/drawing/control/text-target'
 import { hitInBounds } from '../../../common/drawing/objects/drawing-hit-tests'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import { hitFillArea } from '../../../common/drawing/objects/shape-hit-tests'
 import type { Point } from '../../../common/graphics/matrix-2d'
@@ -44,14 +45,18 @@ export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string 
   const all = currentPage?.drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
   for (const drawing of all?.toReversed() ?? []) {
     if (!hitInBounds(drawing, x, y)) continue
-    const text = textOf(drawing)
-    const inText = text && getHyperlinkAt(text, x, y)?.address
-    const link = inText ?? drawing.props.nonVisual.cNvPr.hlinkClick
-    const address = typeof link === 'string' ? link : link?.id || link?.action
+    const address = linkOf(drawing, { x, y })
     if (address) return address
     if (hitFillArea(drawing, x, y)) return undefined
   }
   return undefined
+}
+
+/** Where the text of a drawing leads to from that point, or else the drawing itself. */
+export function linkOf(drawing: GraphicObjectBase, { x, y }: Point): string | undefined {
+  const text = textOf(drawing)
+  const { hlinkClick } = drawing.props.nonVisual.cNvPr
+  return (text && getHyperlinkAt(text, x, y)?.address) ?? (hlinkClick?.id || hlinkClick?.action)
 }
 
 /** Goes to the slide to which a link leads. False where there is none: other actions, such as starting a program, are refused. */

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { PresentationEditor } from '../../../../../../engine/slide/editor/presentation-editor'
 import type { CZylSlideTransition } from '../../../../../../engine/slide/model/slide-transition'
-import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
@@ -25,11 +24,6 @@ function stepTime(time: number, isMore: boolean, most: number): number {
   return Math.max(0, Math.min(next, most)) * 1000
 }
 
-/** Editors that can show how a slide comes, without a slide show. */
-interface PlayingEditor {
-  zyl_playTransition(): void
-}
-
 /** How the slide comes in a show, and what leads on from it. */
 export const TransitionPage = observer(function TransitionPage() {
   const services = useServices()
@@ -50,7 +44,6 @@ export const TransitionPage = observer(function TransitionPage() {
   const effects = effectsOf(type)
   const effect = effects.find(({ value }) => value === option)
   const seconds = (time: number) => `${time / 1000} ${text('textSeconds')}`
-  const editor = services.editorApi.get()
   return (
     <Page title={text('textTransitions')}>
       <Rows>
@@ -96,8 +89,8 @@ export const TransitionPage = observer(function TransitionPage() {
         )}
       </Rows>
       <div className="page-buttons">
-        {hasCommands<PlayingEditor>(editor, 'zyl_playTransition') && (
-          <TextButton text={text('textPlay')} onClick={() => editor.zyl_playTransition()} />
+        {effects.length > 0 && (
+          <TextButton text={text('textPlay')} onClick={() => void presentationOf(services)?.zyl_playTransition()} />
         )}
         <TextButton
           isMain

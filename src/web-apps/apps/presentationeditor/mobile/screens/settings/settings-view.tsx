@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { extensionOfFileType } from '../../../../../../engine/common/editor/document-io/file-types'
-import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
@@ -19,23 +18,16 @@ export function SettingsPanel() {
   )
 }
 
-/** Editors that can show all slides, one after the other, over the whole screen. */
-interface ShowingEditor {
-  /** From the slide at that place on. */
-  zyl_startShow(index: number): void
-}
-
 const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
-  const { translation, stores, mainPanels, extension, editorApi } = services
+  const { translation, stores, mainPanels, extension } = services
   const { canDownload, canPrint, canEditText } = stores.storeAppOptions
   const text = (name: string) => translation.t(`View.Settings.${name}`)
   const leaveFor = (action: () => void) => () => {
     mainPanels.closeOptions('settings')
     action()
   }
-  const editor = editorApi.get()
   return (
     <Page title={text('textSettings')}>
       <Rows>
@@ -54,12 +46,7 @@ const SettingsView = observer(function SettingsView() {
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
         <HistoryRow />
-        {hasCommands<ShowingEditor>(editor, 'zyl_startShow') && (
-          <Row
-            title={text('textStartShow')}
-            onClick={leaveFor(() => editor.zyl_startShow(presentationOf(services)?.presentation.currentIndex ?? 0))}
-          />
-        )}
+        <Row title={text('textStartShow')} onClick={leaveFor(() => void presentationOf(services)?.zyl_startShow())} />
       </Rows>
       <Rows>
         <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />

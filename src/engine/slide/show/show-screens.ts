@@ -1,0 +1,57 @@
+import { translate } from '../../common/base/translate'
+
+/** How long the button stays after a touch, in ms. */
+const buttonTime = 2000
+
+const screenStyle =
+  'position:absolute;inset:0;z-index:4;background:#000;color:#fff;text-align:center;font:12pt monospace;padding-top:25vh'
+
+/** What a show has besides slides: the black screen behind the last one, and a way out for phones without a back key. */
+export class ShowScreens {
+  private readonly root: HTMLElement
+  private readonly button: HTMLButtonElement
+  private end: HTMLElement | undefined = undefined
+  private timer: ReturnType<typeof setTimeout> | undefined = undefined
+
+  constructor(root: HTMLElement, close: () => void) {
+    this.root = root
+    this.button = root.ownerDocument.createElement('button')
+    this.button.type = 'button'
+    this.button.textContent = '×'
+    this.button.setAttribute('aria-label', translate('End show'))
+    this.button.style.cssText =
+      'position:absolute;top:max(12px,env(safe-area-inset-top));right:max(12px,env(safe-area-inset-right));z-index:5;' +
+      'width:44px;height:44px;border:0;border-radius:50%;padding:0;background:#555;color:#fff;font:28px/44px sans-serif;' +
+      'opacity:0.6'
+    this.button.addEventListener('click', close)
+    root.append(this.button)
+    this.showButton()
+  }
+
+  /** A press there is no step of the show. */
+  isButton(target: EventTarget | null): boolean {
+    return target === this.button
+  }
+
+  showButton(): void {
+    this.button.hidden = false
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => (this.button.hidden = true), buttonTime)
+  }
+
+  /** `text` stands in the place of the usual one. */
+  showEnd(text = ''): void {
+    this.end ??= this.root.ownerDocument.createElement('div')
+    this.end.style.cssText = screenStyle
+    this.end.textContent = translate(text || 'The end of slide preview. Click to exit.')
+    this.root.append(this.end)
+  }
+
+  hideEnd(): void {
+    this.end?.remove()
+  }
+
+  stop(): void {
+    clearTimeout(this.timer)
+  }
+}

@@ -1,0 +1,40 @@
+/** Where a show goes next. */
+import type { CPresentation } from '../model/presentation'
+import type { Slide } from '../model/slide'
+import type { SlideShowPlayer } from './slide-show-player'
+
+/** In their order. Hidden slides and those outside of the chosen range are among them only where somebody has asked for them. */
+export function slidesOfShow({ slides, props }: CPresentation, wanted: ReadonlySet<Slide>): readonly Slide[] {
+  const { showAll, range } = props.showPr?.show ?? {}
+  const { start = 1, end = slides.length } = (!showAll && range) || {}
+  return slides.filter(slide => wanted.has(slide) || (!slide.isHidden && slide.index >= start - 1 && slide.index < end))
+}
+
+/** After the last one the first, where the show begins anew. */
+export function slideAfter({ current, slides, presentation }: SlideShowPlayer): Slide | undefined {
+  const { loop, kiosk } = presentation.props.showPr ?? {}
+  const next = current && slides.find(({ index }) => index > current.slide.index)
+  return next ?? (loop || kiosk ? slides[0] : undefined)
+}
+
+/** A tap, a key or the time of the slide leads on. */
+export function nextStep(player: SlideShowPlayer): void {
+  const { transition, current, isAtEnd } = player
+  // Whoever does not want to wait sees the slide at once.
+  if (transition.IsPlaying) return transition.finish(true)
+  if (isAtEnd) return player.end()
+  if (current?.isAnimated && current.playback?.next()) return
+  const next = slideAfter(player)
+  if (next) player.comeTo(next)
+  else player.showEnd()
+}
+
+export function previousStep(player: SlideShowPlayer): void {
+  const { transition, current, slides } = player
+  if (transition.IsPlaying) return transition.finish(true)
+  if (current?.isAnimated && current.playback?.back()) return
+  const before = current ? slides.findLast(({ index }) => index < current.slide.index) : slides.at(-1)
+  if (!before) return
+  if (current) player.goBackTo(before)
+  else player.comeTo(before, { isAtOnce: true, isBack: true })
+}

@@ -1,0 +1,66 @@
+/** What a press in a show can mean, besides the next step. */
+import { openLink } from '../../common/base/links'
+import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CMediaPlayback } from '../../common/drawing/objects/media-playback'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { hitFillArea } from '../../common/drawing/objects/shape-hit-tests'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { linkOf } from '../model/commands/slide-pointer'
+import { placeholderOf } from '../model/placeholders'
+import { shownSources } from '../model/slide-drawing'
+import { slideOfLink } from '../model/slide-links'
+import type { SlideShowPlayer } from './slide-show-player'
+
+const jump = 'ppaction://hlinkshowjump?jump='
+
+/** What is to be done when the press ends there. Undefined where it means nothing of its own. `place` is in mm on the slide. */
+export function targetAt(player: SlideShowPlayer, { x, y }: Point): (() => void) | undefined {
+  const { current } = player
+  if (!current) return undefined
+  const { slide, playback, isAnimated } = current
+  const triggers = isAnimated ? playback?.triggers : undefined
+  // Buttons of a master work on all slides.
+  const behind = shownSources(slide).flatMap(page => page.drawings.filter(drawing => !placeholderOf(drawing)))
+  for (const outermost of [...behind, ...slide.drawings].toReversed()) {
+    if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, x, y)) continue
+    const trigger = [outermost, ...membersAt(outermost, { x, y })].find(drawing => triggers?.has(drawing))
+    for (const drawing of [...membersAt(outermost, { x, y }), outermost]) {
+      if (drawing.props.nonVisual.nvPr.media) return () => playMedia(player, drawing)
+      const address = linkOf(drawing, { x, y })
+      if (address) return () => follow(player, address)
+    }
+    if (trigger) return () => void playback?.press(trigger)
+    if (hitFillArea(outermost, x, y)) return undefined
+  }
+  return undefined
+}
+
+/** The foremost first. */
+function membersAt(drawing: GraphicObjectBase, { x, y }: Point): readonly GraphicObjectBase[] {
+  if (!(drawing instanceof CShapeGroup)) return []
+  return drawing.allDrawings.filter(member => hitInBounds(member, x, y)).toReversed()
+}
+
+function follow(player: SlideShowPlayer, address: string): void {
+  const { presentation, current, slides } = player
+  if (address === `${jump}endshow`) return player.end()
+  if (!current) return
+  const isJump = address.startsWith(jump)
+  // Jumps pass over hidden slides, but a link can name one.
+  const among = isJump ? slides : presentation.slides
+  const target = slideOfLink(
+    { slides: among, currentIndex: among.indexOf(current.slide), isMasterView: false },
+    address,
+  )
+  if (target) player.showWanted(target)
+  else openLink(address)
+}
+
+function playMedia({ page, toScreen }: SlideShowPlayer, drawing: GraphicObjectBase): void {
+  const { left, top, right, bottom } = drawing.bounds
+  const [from, to] = [toScreen({ x: left, y: top }), toScreen({ x: right, y: bottom })]
+  const frame = { toExport: () => ({ x: from.x, y: from.y, w: to.x - from.x, h: to.y - from.y }) }
+  const request = new CMediaPlayback(drawing).getPlayRequest(frame, frame, 'dark')
+  if (request) page.editor.raise('zyl_onMediaPlay', request)
+}

@@ -1,0 +1,76 @@
+import { platform } from '../../../common/base/platform'
+import { AnimationTimer } from '../../../common/input/animation-timer'
+import type { PixelRect } from '../../../common/page/page-pictures'
+import { c_oZylSlideTransitionTypes as types, type CZylSlideTransition } from '../../model/slide-transition'
+import type { ShownSlide } from '../slide-images'
+import { drawFlatEffect } from './flat-effects'
+
+/** Where a transition is seen. Both can change while it is played: phones turn. */
+export interface TransitionPlace {
+  readonly canvas: HTMLCanvasElement
+  /** Of the slides on it, in device pixels. */
+  readonly slide: PixelRect
+}
+
+export interface PlayedTransition {
+  readonly transition: Readonly<CZylSlideTransition>
+  /** The slide from which it leads, also when it is played backwards. A missing one is black. */
+  readonly before: ShownSlide | undefined
+  readonly after: ShownSlide
+  readonly isReverse?: boolean
+}
+
+/** In ms. */
+const longestTransition = 60_000
+
+/** How long a slide takes to come, in ms. 0 for one that is there at once. */
+export function durationOf({ type = 0, duration = 0 }: Readonly<CZylSlideTransition>): number {
+  const isKnown = type > types.None && type <= types.Morph
+  return isKnown ? Math.min(Math.max(duration, 0), longestTransition) : 0
+}
+
+/** Plays a transition between two slides. Its frames follow the clock: late ones are left out, and it lasts no longer. */
+export class TransitionPlayer {
+  private readonly place: TransitionPlace
+  private readonly frames = new AnimationTimer()
+  private onEnd: ((isAborted: boolean) => void) | undefined = undefined
+
+  constructor(place: TransitionPlace) {
+    this.place = place
+  }
+
+  get IsPlaying(): boolean {
+    return this.onEnd !== undefined
+  }
+
+  /** `onEnd` is called once, at the end of its time or when somebody finishes it before. */
+  start(played: PlayedTransition, onEnd: (isAborted: boolean) => void): void {
+    this.finish(true)
+    this.onEnd = onEnd
+    const duration = durationOf(played.transition)
+    // Drawing the slides takes no time from it.
+    this.draw(played, 0)
+    const start = platform.elapsed()
+    this.frames.start(() => {
+      const time = (platform.elapsed() - start) / duration
+      if (time < 1) this.draw(played, time)
+      else this.finish(false)
+    })
+  }
+
+  /** What it shows stays until somebody draws over it. */
+  finish(isAborted: boolean): void {
+    const { onEnd } = this
+    this.onEnd = undefined
+    this.frames.stop()
+    onEnd?.(isAborted)
+  }
+
+  private draw({ transition, before, after, isReverse = false }: PlayedTransition, time: number): void {
+    const { canvas, slide: rect } = this.place
+    const context = canvas.getContext('2d')
+    if (!context) return
+    const frame = { context, rect, before: before?.pictureFor(rect), after: after.pictureFor(rect) }
+    drawFlatEffect(frame, transition.type ?? types.None, transition.option, isReverse ? 1 - time : time)
+  }
+}
