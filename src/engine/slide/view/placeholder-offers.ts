@@ -18,7 +18,8 @@ const offered: { readonly [Type in PlaceholderType]?: readonly ButtonKind[] } = 
   [PlaceholderType.pic]: ['image'],
   [PlaceholderType.clipArt]: ['image'],
   [PlaceholderType.tbl]: ['table'],
-  [PlaceholderType.obj]: ['table', 'image'],
+  [PlaceholderType.chart]: ['chart'],
+  [PlaceholderType.obj]: ['table', 'chart', 'image'],
 }
 
 /** The buttons in the middle of empty placeholders, which insert something in their place. */

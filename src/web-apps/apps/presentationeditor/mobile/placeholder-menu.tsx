@@ -8,19 +8,26 @@ import { presentationOf } from './controller/presentation'
 
 const TARGET_ID = 'idx-placeholder-target'
 
-const loadTablePage = () => import('./screens/add/table-page')
+async function loadPages() {
+  const [{ TablePage }, { ChartPage }] = await Promise.all([
+    import('./screens/add/table-page'),
+    import('./screens/add/chart-page'),
+  ])
+  return { table: TablePage, chart: ChartPage }
+}
 
 /** What the buttons in empty placeholders open. What is inserted takes the place of the placeholder. */
 export function PlaceholderMenu() {
   const services = useServices()
-  const [isTableOpen, setIsTableOpen] = useState(false)
-  const close = useCallback(() => setIsTableOpen(false), [])
-  const screens = useLater(loadTablePage, isTableOpen, close)
+  const [openPage, setOpenPage] = useState<'table' | 'chart'>()
+  const close = useCallback(() => setOpenPage(undefined), [])
+  const pages = useLater(loadPages, openPage !== undefined, close)
+  const Page = openPage && pages?.[openPage]
   useEffect(() => {
     const open = (kind: string, x: number, y: number) => {
       if (kind === 'image') return void presentationOf(services)?.zyl_addImage()
       placeAreaTarget(TARGET_ID, { x, y })
-      if (kind === 'table') setIsTableOpen(true)
+      if (kind === 'table' || kind === 'chart') setOpenPage(kind)
     }
     const listen = () => presentationOf(services)?.zyl_registerCallback('zyl_onPlaceholderButton', open)
     if (presentationOf(services)) listen()
@@ -32,13 +39,13 @@ export function PlaceholderMenu() {
   }, [services])
   return (
     <Panel
-      isOpen={isTableOpen && screens !== undefined}
+      isOpen={Page !== undefined}
       onClose={close}
       target={`#${TARGET_ID}`}
       phoneClass="placeholder-popup"
       tabletId="placeholder-popover"
     >
-      <Pages section="View.Add">{screens && <screens.TablePage />}</Pages>
+      <Pages section="View.Add">{Page && <Page />}</Pages>
     </Panel>
   )
 }
