@@ -15,6 +15,7 @@ import report from './samples/texts/report.docy?url&no-inline'
 import album from './samples/talks/album.ppty?url&no-inline'
 import longTalk from './samples/talks/long.ppty?url&no-inline'
 import talk from './samples/talks/talk.ppty?url&no-inline'
+import annotated from './samples/pdfs/annotated.pdf?url&no-inline'
 import guide from './samples/pdfs/guide.pdf?url&no-inline'
 import longFile from './samples/pdfs/long.pdf?url&no-inline'
 import protectedFile from './samples/pdfs/protected.pdf?url&no-inline'
@@ -49,6 +50,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Album', documentType: 'slide', fileType: 'pptx', address: album },
   { name: 'Five hundred slides', documentType: 'slide', fileType: 'pptx', address: longTalk },
   { name: 'Guide', documentType: 'pdf', fileType: 'pdf', address: guide },
+  { name: 'Marked and commented', documentType: 'pdf', fileType: 'pdf', address: annotated },
   { name: 'Protected by "open"', documentType: 'pdf', fileType: 'pdf', address: protectedFile },
   { name: 'A thousand PDF pages', documentType: 'pdf', fileType: 'pdf', address: longFile },
   { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement, hasOwnPage: true },
