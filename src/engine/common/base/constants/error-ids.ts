@@ -125,6 +125,10 @@ const ID = {
   ChartSeriesCountError: 434,
   /** A series of a chart has too many points. */
   ChartPointCountError: 435,
+  /** The data of a chart would lie on a sheet that there is not. */
+  ChartSheetError: 436,
+  /** The data of a series has to be one row or one column. */
+  ChartLineError: 437,
 
   // 450 to 469: comparing documents
   /** Others are editing the document: it can't be compared or merged now. */
