@@ -32,7 +32,7 @@ import { pageFieldCells } from './table/page-cells'
 import { pivotPageFieldValue } from './table/page-fields'
 import { PivotArea, PivotAreaReference } from './table/pivot-area'
 import { DataFieldFunction, PivotSortType, ShowDataAs, valuesField, valuesFieldOfAreas } from './table/pivot-codes'
-import { AutoSortScope, PivotField } from './table/pivot-field'
+import { AutoSortScope, PivotField, PivotItem } from './table/pivot-field'
 import { PivotFilter, PivotFormat, PivotLocation, PivotPageField, PivotTable } from './table/pivot-table'
 import { applyPivotSettings } from './table/pivot-settings'
 
@@ -215,4 +215,23 @@ test('a draft changes nothing until it is committed, and one undo takes that bac
   workbook.history.redo()
   expect(findPivotTable(sheet!, 'One')?.name).toBe('Mine')
   expect(nextPivotTableName(sheet!)).toBe('PivotTable1')
+})
+
+test.each<[string, (table: PivotTable) => Partial<PivotTable>]>([
+  ['a field that the cache has not', () => ({ rowFields: [0, 6] })],
+  ['a data field on none', ({ dataFields }) => ({ dataFields: [Object.assign(dataFields![0]!.copy(), { fld: 9 })] })],
+  ['too few fields', ({ pivotFields }) => ({ pivotFields: pivotFields!.slice(1) })],
+  [
+    'an item that the field has not',
+    ({ pivotFields }) => {
+      const items = [withDefaults(PivotItem, { x: 3 })]
+      return { pivotFields: pivotFields!.with(0, Object.assign(pivotFields![0]!.copy(), { items })) }
+    },
+  ],
+])('a table with %s shows, and is not edited', (_, change) => {
+  const sheet = pivotWorkbook().sheets[1]!
+  const draft = PivotDraft.open(sheet, 'One')!
+  Object.assign(draft.table, change(draft.table))
+  draft.commit()
+  expect([PivotDraft.open(sheet, 'One'), sheet.pivotTables.length]).toEqual([undefined, 2])
 })

@@ -6,6 +6,7 @@ import { PivotCacheDefinition } from './cache/pivot-cache'
 import { allPivotTables, findPivotCache, findPivotTable, replacePivotCache, replacePivotTable } from './pivot-store'
 import { pivotSlicers } from './slicer-seam'
 import { cacheNumber } from './table/new-table'
+import { areFieldsSound } from './table/sound-fields'
 import type { PivotTable } from './table/pivot-table'
 
 /**
@@ -35,7 +36,7 @@ export class PivotDraft {
   static open(sheet: Worksheet, tableId: string | undefined): PivotDraft | undefined {
     const table = findPivotTable(sheet, tableId)
     const cache = findPivotCache(sheet.workbook, table?.cache)
-    return table && cache && new PivotDraft(sheet, table, cache)
+    return table && cache && areFieldsSound(table, cache) ? new PivotDraft(sheet, table, cache) : undefined
   }
 
   /** From now on the table has its cache for itself: a copy with the same columns, unless no other table has it anyway. */

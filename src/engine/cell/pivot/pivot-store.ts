@@ -10,7 +10,7 @@ import { registerKind, registerWorkbookKind } from '../model/history/undo-handle
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import type { PivotCacheDefinition } from './cache/pivot-cache'
-import { receivedCache } from './cache/fill-cache'
+import { withSourceRecords } from './cache/fill-cache'
 import { followSource, leaveSource } from './cache/source'
 import { sentPivotCache, sentPivotTable } from './sent-kinds'
 import { HeldValue } from './table/own-kinds'
@@ -132,6 +132,6 @@ registerWorkbookKind(ZylCH.Pivot.CacheReplaced, {
   data: PivotCacheChange,
   apply({ workbook, isUndo }, { from, id, to }) {
     if (isUndo) applyPivotCache(workbook, to?.id, from)
-    else applyPivotCache(workbook, id, to && workbook.isApplyingCoEditChanges ? receivedCache(workbook, to) : to)
+    else applyPivotCache(workbook, id, to && workbook.isApplyingCoEditChanges ? withSourceRecords(workbook, to) : to)
   },
 })

@@ -82,7 +82,7 @@ class SentTable extends SentPart<PivotTable> {
   }
 }
 
-/** Without its records: others have the same source. What is read has its own texts, see `receivedCache`. */
+/** Without its records: others have the same source. What is read has its own texts, see `withSourceRecords`. */
 class SentCache extends SentPart<PivotCacheDefinition> {
   write(stream: MemoryStream, cache: PivotCacheDefinition): void {
     stream.writeString(cache.id ?? '')

@@ -170,10 +170,10 @@ export function filledCache(
 }
 
 /**
- * A cache that another user has made or changed: it came without records, and with texts of its own. The records are those of the
- * source, whose values keep the places that they have among the items.
+ * The same cache with the records of its source, for one that came without: from another user, or out of a file that was saved so. The
+ * values keep the places that they have among the items, and new ones stand behind. Without a source there are no records.
  */
-export function receivedCache(
+export function withSourceRecords(
   workbook: Workbook,
   cache: Readonly<PivotCacheDefinition>,
 ): Readonly<PivotCacheDefinition> {
