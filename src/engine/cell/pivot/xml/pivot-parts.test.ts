@@ -16,7 +16,7 @@ import {
   WorksheetSource,
 } from '../cache/pivot-cache'
 import { PivotCacheRecordStore } from '../cache/record-store'
-import { bytesOf, fileOf, openCache, tableXml } from '../pivot.test-model'
+import { bytesOf, cacheXml, fileOf, openCache, recordsXml, tableXml } from '../pivot.test-model'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
@@ -185,4 +185,14 @@ test.each([
   ['no text', ''],
 ])('a table that is %s has no whole record', (_, text) => {
   expect(openPivotTable(bytesOf(text), fileOf(testWorkbook()))?.late?.whole).toBeUndefined()
+})
+
+test('names can have a prefix', () => {
+  const workbook = testWorkbook()
+  const prefixed = (text: string): Uint8Array =>
+    bytesOf(text.replace(/(<\/?)(?=[a-z])(?!x14|tpl|other|ext\b)/g, '$1x:').replace(' xmlns=', ' xmlns:x='))
+  const cache = openPivotCache(prefixed(cacheXml), prefixed(recordsXml), fileOf(workbook))
+  expect(cache?.records?.columns?.[3]?.get(3).val).toBe(40)
+  const table = openPivotTable(prefixed(tableXml('One', 'A3:B6')), fileOf(workbook))
+  expect([table?.late?.whole?.dataFields?.[0]?.name, table?.pageFields?.length]).toEqual(['Sum of Sales', 1])
 })

@@ -26,7 +26,14 @@ export interface OpenedFile {
 const decoder = new TextDecoder()
 
 const readerOf = (bytes: Uint8Array, { lists, strings }: OpenedFile): PivotXmlReader =>
-  new PivotXmlReader(decoder.decode(bytes), lists, strings)
+  new PivotXmlReader(withoutPrefix(decoder.decode(bytes)), lists, strings)
+
+/** Some programs write a prefix in front of all names: "x:pivotTableDefinition". */
+function withoutPrefix(markup: string): string {
+  const [, prefix] = /^(?:<\?[^>]*>)?\s*<(\w+):pivot\w+\s(?![^>]*\sxmlns=)/.exec(markup) ?? []
+  if (prefix === undefined) return markup
+  return markup.replaceAll(`<${prefix}:`, '<').replaceAll(`</${prefix}:`, '</').replace(`xmlns:${prefix}=`, 'xmlns=')
+}
 
 /** What everybody asks for stands in front. */
 const headLength = 4096
@@ -195,7 +202,7 @@ export function openPivotCache(
 /** As the start tag has it: reading them all takes long. */
 function countOfRecords(bytes: Uint8Array): number {
   const start = decoder.decode(bytes.subarray(0, headLength))
-  return Number(/<pivotCacheRecords\b[^>]*\scount="(\d{1,9})"/.exec(start)?.[1] ?? 0)
+  return Number(/<(?:\w+:)?pivotCacheRecords\b[^>]*\scount="(\d{1,9})"/.exec(start)?.[1] ?? 0)
 }
 
 export function writePivotCache(cache: Readonly<PivotCacheDefinition>, lists: FileLists): Uint8Array {
