@@ -7,9 +7,10 @@ import { getRangesOfReference } from '../../formula/text/reference-text'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Range } from '../../model/range/range'
 import type { Worksheet } from '../../model/worksheet'
-import { drawFormulaRanges } from '../sheet-drawing/selection-marks'
+import { formulaRangeColors } from '../sheet/view-settings'
+import { outlineInPane, OutlinePart } from '../sheet-drawing/range-outlines'
 import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
-import type { FormulaRange } from '../view-events'
+import { SheetDrawingArea } from './sheet-drawing-area'
 import { findDrawingObjects } from './sheet-drawing-objects'
 
 const colorIndexes: ReadonlyMap<ReferenceRole, number> = new Map([
@@ -19,16 +20,21 @@ const colorIndexes: ReadonlyMap<ReferenceRole, number> = new Map([
   ['categories', 2],
 ])
 
+interface ChartMark {
+  readonly range: CellRectangle
+  readonly colorIndex: number
+}
+
 interface KnownMarks {
   readonly texts: string
   readonly sheet: Worksheet
-  readonly marks: readonly FormulaRange[]
+  readonly marks: readonly ChartMark[]
 }
 
 const known = new WeakMap<CChartDrawing, KnownMarks>()
 
 /** None where the cells of a kind don't form one block: many small frames would say nothing. */
-export function getChartMarks(chart: CChartDrawing): readonly FormulaRange[] {
+export function getChartMarks(chart: CChartDrawing): readonly ChartMark[] {
   const sheet = sheetOf(chart)
   if (!sheet) return []
   const references = referencesOf(chart).filter(({ role }) => colorIndexes.has(role))
@@ -40,9 +46,9 @@ export function getChartMarks(chart: CChartDrawing): readonly FormulaRange[] {
     const index = colorIndexes.get(role) ?? 0
     cells.set(index, [...(cells.get(index) ?? []), ...getRangesOfReference(text, sheet)])
   }
-  const marks = [...cells].flatMap(([colorIndex, ranges]): readonly FormulaRange[] => {
+  const marks = [...cells].flatMap(([colorIndex, ranges]): readonly ChartMark[] => {
     const range = blockOf(ranges, sheet)
-    return range ? [{ range, colorIndex, isFixed: true }] : []
+    return range ? [{ range, colorIndex }] : []
   })
   known.set(chart, { texts, sheet, marks })
   return marks
@@ -64,8 +70,17 @@ function blockOf(ranges: readonly Range[], sheet: Worksheet): CellRectangle | un
 
 registerSheetLayer({
   level: SheetLayerLevel.Cells,
-  finishOverlay(view) {
+  drawOverlay(view, pane, overlay) {
     const chart = findSelectedChart(findDrawingObjects(view)?.controller)
-    if (chart && sheetOf(chart) === view.model) drawFormulaRanges(view, getChartMarks(chart))
+    if (!chart || sheetOf(chart) !== view.model) return
+    for (const { range, colorIndex } of getChartMarks(chart)) {
+      const color = formulaRangeColors[colorIndex] ?? 0
+      if (pane.range.intersects(range)) outlineInPane(view, pane, overlay, range, OutlinePart.Selection, color)
+    }
+    // The chart keeps its colours where it lies over them.
+    const { left, top, right, bottom } = chart.bounds
+    const area = new SheetDrawingArea(view, pane)
+    const [from, to] = [area.toCanvas({ x: left, y: top }), area.toCanvas({ x: right, y: bottom })]
+    overlay.clearRect(from.x, from.y, to.x - from.x, to.y - from.y)
   },
 })
