@@ -77,6 +77,26 @@ test('a chart shows other cells, and the same ones turned; its numbers, names an
   expect(screens.errors).toEqual(['ChartReferenceError'])
 })
 
+test.each([
+  ['values', '=Sheet1!$B$2:$B$3', 'Sales: 1 3', ''],
+  ['values', '(Sheet1!$B$2,Sheet1!$C$3)', 'Sales: 1 4', ''],
+  ['values', '={7,8,9}', 'Sales: 7 8 9', ''],
+  ['values', 'Sheet1!$B$2:$C$3', 'Sales: 1 3', 'ChartLineError'],
+  ['values', 'Sheet1!$A$2:$A$3', 'Sales: 1 3', 'ChartReferenceError'],
+  ['values', "'Other, sheet'!$B$2", 'Sales: 1 3', 'ChartSheetError'],
+  ['values', '', 'Sales: 1 3', 'DataRangeError'],
+  ['categories', '', 'Sales: 1 3', ''],
+  ['name', '=Sheet1!$C$1', 'Costs: 1 3', ''],
+  ['name', '="Sum"', 'Sum: 1 3', ''],
+  ['name', 'Some text', 'Some text: 1 3', ''],
+] as const)('%s of a series are typed as %s', async (role, text, expected, error) => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:B3')
+  const chart = insert(screens, ChartType.columnClustered)!
+  screens.editor.zyl_getChartSettings!()!.putSeriesReference(0, role, text)
+  expect([describeData(chart), screens.errors]).toEqual([[expected], error ? [error] : []])
+})
+
 test('every design of a chart has a picture', async () => {
   const screens = await TestScreens.open(sales)
   insert(screens, ChartType.pie)

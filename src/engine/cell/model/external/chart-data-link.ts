@@ -24,6 +24,17 @@ export function currentDataWorkbook(): Workbook | undefined {
   return dataWorkbook
 }
 
+/** Charts know no workbook: what is typed for their data meanwhile names cells of this one. */
+export function withDataWorkbook<Result>(workbook: Workbook, step: () => Result): Result {
+  const before = dataWorkbook
+  dataWorkbook = workbook
+  try {
+    return step()
+  } finally {
+    dataWorkbook = before
+  }
+}
+
 /** The chart takes over the data of the workbook, and the link what is new about where that lies. */
 export function updateChartDataLink(
   chart: LinkedChart,
@@ -31,16 +42,14 @@ export function updateChartDataLink(
   workbook: Workbook,
   { referenceData, path }: ChartDataSource,
 ): void {
-  dataWorkbook = workbook
   chart.dataSheet = workbook.sheets[0]
   try {
-    chart.refreshData()
+    withDataWorkbook(workbook, () => chart.refreshData())
     const next = link.copy()
     if (referenceData) next.referenceData = referenceData
     if (path !== undefined) next.path = path
     if (!next.isEqual(link)) chart.setExternalDataLink(next.share())
   } finally {
     chart.dataSheet = undefined
-    dataWorkbook = undefined
   }
 }

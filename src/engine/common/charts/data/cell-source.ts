@@ -1,15 +1,29 @@
 /** Charts and their cells, those of a sheet or of a workbook inside. Importing this is what makes charts follow them. */
+import { readArrayConstant } from '../../../cell/formula/formula-services'
+import { currentDataWorkbook } from '../../../cell/model/external/chart-data-link'
+import { c_oZylError } from '../../base/constants/error-ids'
 import { outermostOf } from '../../drawing/control/command-protocol'
 import { registerChartDataSource } from '../model/data-source'
 import { findChartRange } from './chart-range'
 import { buildTemporaryWorkbook } from './data-workbook'
 import { followCells } from './followed-cells'
 import { settlePastedChart } from './pasted-data'
+import { parseCategoryReference, parseNameReference, parseValuesReference } from './series-references'
 
 registerChartDataSource({
   referencesChanged: followCells,
   pasted: settlePastedChart,
   findRange: findChartRange,
+  parse(text, role) {
+    const sheet = currentDataWorkbook()?.activeSheet
+    if (!sheet) return { error: c_oZylError.ID.ChartReferenceError }
+    if (role === 'values' || role === 'sizes') return parseValuesReference(text, sheet)
+    return role === 'categories' ? parseCategoryReference(text, sheet) : parseNameReference(text, sheet)
+  },
+  readStringConstant(formula) {
+    const [only, second] = readArrayConstant(formula.replace(/^=/, '')) ?? []
+    return typeof only?.value === 'string' && !second ? only.value : undefined
+  },
   /** In the file of a workbook, the cells are those of the document. A copy may come to a text or to a slide. */
   createWorkbook(chart, purpose) {
     const isOnSheet = outermostOf(chart).parent?.drawingParentKind === 'sheet'

@@ -13,6 +13,7 @@ import { type AxisChanges, changeAxis, titleChoiceOf } from './axis-changes'
 import { changeChartRange } from './change-range'
 import { applyLegend, applyTitle, showDataLabels } from './chart-operations'
 import { type OwnData, putCategory, putNumber, putSeriesName, readOwnData } from './own-data'
+import { putSeriesReference } from './typed-data'
 import { getChartSettings } from './read-settings'
 
 /** Runs a change of the chart as a step of its own, and tells the user of an error. */
@@ -112,6 +113,11 @@ export class LiveChartSettings extends CChartSettings {
       const axis = findAxis(chart, direction)
       if (axis) changeAxis(axis, changes)
     })
+  }
+
+  /** What somebody has typed for a series, counted from 0. An empty text for categories changes nothing. */
+  putSeriesReference(series: number, role: 'name' | 'categories' | 'values', text: string): void {
+    this.change({}, chart => putSeriesReference(chart, series, role, text))
   }
 
   // Numbers and names of a chart that shows no cells of a sheet. Series and points are counted from 0.

@@ -1,3 +1,4 @@
+import type { ErrorId } from '../../base/constants/error-ids'
 import type { CChartDrawing } from './chart-drawing'
 import type { ChartReference, ReferenceRole } from './chart-references'
 import type { CDataSource } from './parts/records'
@@ -6,7 +7,7 @@ import type { CategoryCache } from './value-cache'
 /** What a typed reference was read as. */
 export interface ReferenceParseResult {
   /** `No`, or why it is none. */
-  readonly error: number
+  readonly error: ErrorId
   /** Only without an error. */
   readonly source?: Readonly<CDataSource> | undefined
 }
