@@ -12,6 +12,7 @@ import { clearRange } from '../../../cell/model/range/range-clear'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
 import { deleteCells, insertCells, insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
+import { TimelineCache, TimelinePivotTable } from '../../../cell/model/timelines'
 import { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { PivotDraft } from '../../../cell/pivot/pivot-draft'
@@ -114,6 +115,19 @@ test('others get changed tables, and caches whose records they read themselves',
     return [rowFields, pivotFields?.map(({ items: listed }) => listed?.length), items, records?.columns?.[3]?.indexes]
   })
   expect(theirs).toEqual(mine)
+})
+
+test('timelines know their pivot tables under new names, and lose those that are gone', () => {
+  const workbook = pivotWorkbook()
+  const pivotTables = ['One', 'Two'].map(name => new TimelinePivotTable({ name, tabId: 2 }))
+  workbook.timelineCaches = [new TimelineCache({ pivotTables }).share()]
+  const opened = reopen(workbook)
+  const [, sheet] = opened.sheets
+  const draft = PivotDraft.open(sheet!, sheet!.pivotTables[0]!.id)!
+  draft.table.name = 'Mine'
+  draft.commit()
+  clearRange(new Range(sheet!, new CellRectangle(4, 0, 5, 9)), 'all')
+  expect(reopen(opened).timelineCaches[0]?.pivotTables?.map(({ name }) => name)).toEqual(['Mine'])
 })
 
 test.each([1, 2, 3, 4, 5, 6])(

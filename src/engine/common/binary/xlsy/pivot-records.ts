@@ -29,6 +29,7 @@ import { listEntry, pivotCacheNumbers, pivotTableNumbers, SheetRecord, WorkbookR
 import type { XlsySaveContext } from './save-context'
 import { NumberFormatTable } from './style-registry'
 import { readFormatLists, writeFormatLists } from './styles-table'
+import { registerPivotNames } from './timelines'
 
 /** Texts that stay as they are, as views of the body of their record. */
 class TextOfPart extends Kind<Uint8Array> {
@@ -97,6 +98,8 @@ class FilePivots {
   /** Those that can't be read. */
   readonly keptCaches = new Map<string, StoredPivotCache>()
   readonly keptTables = new Map<Worksheet, readonly KeptTable[]>()
+  /** The ids of the tables on each sheet, by their names in the file. */
+  readonly tableIds = new Map<Worksheet, ReadonlyMap<string | undefined, string | undefined>>()
 
   newCacheId(number: number): string {
     const id = objectRegistry.newId()
@@ -107,6 +110,11 @@ class FilePivots {
 }
 
 const files = new WeakMap<Workbook, FilePivots>()
+
+registerPivotNames((sheet, name) => {
+  const id = files.get(sheet.workbook)?.tableIds.get(sheet)?.get(name)
+  return id === undefined ? name : sheet.pivotTables.find(table => table.id === id)?.name
+})
 
 function fileOf(workbook: Workbook): FilePivots {
   let file = files.get(workbook)
@@ -202,6 +210,7 @@ sheetRecords.register(SheetRecord.PivotTables, {
       }
     }
     sheet.pivotTables = tables
+    pivots.tableIds.set(sheet, new Map(tables.map(({ name, id }) => [name, id])))
     if (kept.length > 0) pivots.keptTables.set(sheet, kept)
   },
 })

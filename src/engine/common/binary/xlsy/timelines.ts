@@ -47,6 +47,15 @@ function timelineCaches(dxfs: DifferentialFormats): Kind<readonly TimelineCache[
 /** By the numbers that the file gave them, which pivot tables of timelines still have. */
 const sheetsByReadId = new WeakMap<Workbook, ReadonlyMap<number, Worksheet>>()
 
+/** What a pivot table of the file is called now; undefined when it is gone. */
+type FindPivotName = (sheet: Worksheet, nameInFile: string) => string | undefined
+let findPivotName: FindPivotName = (_sheet, name) => name
+
+/** Whoever reads pivot tables knows what became of them. */
+export function registerPivotNames(find: FindPivotName): void {
+  findPivotName = find
+}
+
 /** Each save numbers the sheets anew. A pivot table whose sheet is gone has gone with it. */
 function withSheetIds(cache: Readonly<TimelineCache>, { workbook, sheetIds }: XlsySaveContext): TimelineCache {
   const next = cache.copy()
@@ -54,7 +63,8 @@ function withSheetIds(cache: Readonly<TimelineCache>, { workbook, sheetIds }: Xl
     const sheet = sheetsByReadId.get(workbook)?.get(table.tabId ?? 0)
     if (!sheet) return table
     const tabId = sheetIds.get(sheet)
-    return tabId === undefined ? [] : Object.assign(table.copy(), { tabId })
+    const name = findPivotName(sheet, table.name ?? '')
+    return tabId === undefined || name === undefined ? [] : Object.assign(table.copy(), { tabId, name })
   })
   return next
 }
