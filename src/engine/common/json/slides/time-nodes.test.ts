@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { CJsonReader } from '../json-reader'
+import { CJsonWriter } from '../json-writer'
+import { readBuildList, readTimeNodeList, writeBuildList, writeTimeNodeList } from './time-nodes'
+
+const target = { sldTgt: {} }
+const behaviour = (name: string) => ({ cTn: { id: 7, dur: '500' }, tgtEl: target, attrNameLst: [name] })
+
+const tree = [
+  {
+    objType: 'par',
+    cTn: {
+      id: 1,
+      nodeType: 'tmRoot',
+      childTnLst: [
+        {
+          objType: 'seq',
+          concurrent: true,
+          nextAc: 'seek',
+          nextCondLst: [
+            { evt: 'onNext', delay: '0', tgtEl: { spTgt: { spid: 'a', txEl: { pRg: { st: 0, end: 2 } } } } },
+          ],
+        },
+        { objType: 'anim', calcmode: 'lin', cBhvr: behaviour('x'), tavLst: [{ tm: '0', val: { fltVal: 0.5 } }] },
+        { objType: 'animClr', clrSpc: 'hsl', dir: 'ccw', by: { hsl: { h: 0, s: 1, l: -2 } }, cBhvr: behaviour('fill') },
+        { objType: 'animEffect', transition: 'in', filter: 'wipe(up)', cBhvr: behaviour('style') },
+        { objType: 'animMotion', path: 'M 0 0 L 1 1', rCtr: { x: 1, y: 2 }, origin: 'layout', cBhvr: behaviour('p') },
+        { objType: 'cmd', type: 'call', cmd: 'playFrom(0)', cBhvr: behaviour('c') },
+        { objType: 'set', to: { strVal: 'visible' }, cBhvr: behaviour('v') },
+      ],
+    },
+  },
+]
+
+test('animations have the names of their elements, and nodes of other kinds are left out', () => {
+  const read = readTimeNodeList(new CJsonReader(), [...tree, { objType: 'dance' }, null])
+  expect(JSON.parse(JSON.stringify(writeTimeNodeList(new CJsonWriter(), read)))).toEqual(tree)
+})
+
+test('a change of colours without an offset has none', () => {
+  const [node] = readTimeNodeList(new CJsonReader(), [{ objType: 'animClr', dir: 'cw' }]) ?? []
+  expect(node?.isEqual(readTimeNodeList(new CJsonReader(), [{ objType: 'animClr', dir: 'cw', by: {} }])![0]!)).toBe(
+    true,
+  )
+})
+
+test('paragraphs come one by one', () => {
+  const builds = [
+    { build: 'p', spid: 'a', grpId: 0, type: 'bldP' },
+    { bld: 'bldAsOne', spid: 'b', type: 'bldGraphic' },
+  ]
+  expect(writeBuildList(new CJsonWriter(), readBuildList(new CJsonReader(), builds))).toEqual(builds)
+})
