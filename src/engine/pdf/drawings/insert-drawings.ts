@@ -6,6 +6,7 @@ import { fitShape } from '../../common/drawing/control/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { writeFrame } from '../../common/drawing/control/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape-factory'
 import { imageLoader } from '../../common/images/image-loader'
 import { setMouseDownObject } from '../document/active-object'
@@ -52,12 +53,18 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
 }
 
 /** What was active gives way to new drawings. */
-function insert(document: CPdfDocument, create: (page: CPdfPage) => readonly GraphicObjectBase[]): boolean {
+function insert(
+  document: CPdfDocument,
+  create: (page: CPdfPage) => readonly GraphicObjectBase[],
+  then?: (drawings: readonly GraphicObjectBase[]) => void,
+): boolean {
   const page = currentPageOf(document)
   if (!page) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, PdfAction.Drawings, () => {
-    placeDrawings(document, page, create(page))
+    const drawings = create(page)
+    placeDrawings(document, page, drawings)
+    then?.(drawings)
     return true
   })
   document.pageDrawings.selectionChanged()
@@ -68,18 +75,19 @@ const textBox = 'textRect'
 
 /** By its name in the gallery. Text boxes wait for their text. */
 export function addShape(document: CPdfDocument, preset: string): boolean {
-  return insert(document, page => {
+  const { controller } = document.pageDrawings
+  const create = (page: CPdfPage): readonly Shape[] => {
     const { width: pageWidth, height: pageHeight } = sizeOf(page)
     const size = getDefaultShapeSize(preset)
     const factor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
     const box = { x: 0, y: 0, width: size.width * factor, height: size.height * factor }
-    const shape = createShape(preset, box, { theme: document.colorContext.theme })
-    if (preset !== textBox) return [shape]
-    placeDrawings(document, page, [shape])
-    ensureTextTarget(document.pageDrawings.controller)
-    fitShape(document.pageDrawings.controller, shape)
-    return []
-  })
+    return [createShape(preset, box, { theme: document.colorContext.theme })]
+  }
+  const beginText = ([shape]: readonly GraphicObjectBase[]): void => {
+    ensureTextTarget(controller)
+    if (shape instanceof Shape) fitShape(controller, shape)
+  }
+  return insert(document, create, preset === textBox ? beginText : undefined)
 }
 
 /** In mm: no side of a picture is shorter. */

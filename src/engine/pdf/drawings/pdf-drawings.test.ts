@@ -103,3 +103,10 @@ test('a stroke of the pen is an ink annotation, which the eraser takes away', as
   editor.zyl_redo()
   expect((await readByOtherLibrary(await editor.writeFile()))[0]!.rect).toEqual(ink!.rect)
 })
+
+test('a new text box waits for its text', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  editor.AddShapeOnCurrentPage('textRect')
+  const { activeText } = editor.drawings
+  expect(activeText).toBe(editor.document.pages[0]!.objects.drawings[0]!.drawing)
+})

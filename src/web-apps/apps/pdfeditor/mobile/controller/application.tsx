@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { CommentEditorControllers } from '../../../common/mobile/comments/comment-editor-controllers'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
+import { EditButtons } from '../../../common/mobile/toolbar/edit-feature-hooks'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
 import { TextSearch } from '../../../common/mobile/view/text-search'
 import { PdfContextMenuController } from '../context-menu'
@@ -36,7 +37,10 @@ export const application: Application = {
     panels,
     SearchBar: TextSearch,
     controllers: <Menu />,
-    hooks: { getEditCommentControllers: () => <CommentEditorControllers /> },
+    hooks: {
+      getToolbarOptions: options => <EditButtons {...options} editText="Add.textFormat" addText="Add.textInsert" />,
+      getEditCommentControllers: () => <CommentEditorControllers />,
+    },
   },
   Controller: PdfMainController,
 }

@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import type { PdfEditor } from '../../../../../engine/pdf/editor/pdf-editor'
+import { DrawRow } from '../../../common/mobile/draw/draw-row'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { TextButton } from '../../../common/mobile/ui/buttons'
+import { Pages, TabbedPage } from '../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../common/mobile/ui/rows'
+import { PictureTab, ShapeTab } from '../../../common/mobile/view/drawings/insert-tabs'
+import { CountRow } from '../../../common/mobile/view/text/number-rows'
+import { pdfEditorOf } from '../controller/pdf-file'
+
+/** The panel for inserting. */
+export function AddPanel() {
+  return (
+    <Pages section="Add">
+      <AddView />
+    </Pages>
+  )
+}
+
+function AddView() {
+  const { translation } = useServices()
+  const tabs = [
+    { id: 'add-other', icon: 'draw-pen', caption: translation.t('Add.textOther'), content: <OtherTab /> },
+    { id: 'add-image', icon: 'image', caption: translation.t('Add.textImage'), content: <PictureTab /> },
+    { id: 'add-shape', icon: 'shape', caption: translation.t('Add.textShape'), content: <PdfShapeTab /> },
+    { id: 'add-table', icon: 'table', caption: translation.t('Add.textTable'), content: <TableTab /> },
+  ]
+  return <TabbedPage tabs={tabs} />
+}
+
+function useInserting(): (insert: (editor: PdfEditor) => void) => void {
+  const services = useServices()
+  return insert => {
+    services.mainPanels.closeOptions('add')
+    const editor = pdfEditorOf(services)
+    if (editor) insert(editor)
+  }
+}
+
+/** In ms. By then the panel has given the keyboard free. */
+const keyboardDelay = 100
+
+/** Whoever inserts something for text wants to write. */
+const showKeyboard = (editor: PdfEditor | undefined): void =>
+  void setTimeout(() => editor?.page?.textInput.showKeyboard(), keyboardDelay)
+
+function PdfShapeTab() {
+  const services = useServices()
+  return <ShapeTab onInserted={preset => preset === 'textRect' && showKeyboard(pdfEditorOf(services))} />
+}
+
+const [mostColumns, mostRows] = [20, 50]
+
+function TableTab() {
+  const { translation } = useServices()
+  const insert = useInserting()
+  const [columns, setColumns] = useState(3)
+  const [rows, setRows] = useState(3)
+  const text = (name: string) => translation.t(`Add.${name}`)
+  const insertTable = (editor: PdfEditor) => {
+    editor.zyl_addTable(columns, rows)
+    showKeyboard(editor)
+  }
+  return (
+    <>
+      <Rows>
+        <CountRow title={text('textColumns')} count={columns} most={mostColumns} onChange={setColumns} />
+        <CountRow title={text('textRows')} count={rows} most={mostRows} onChange={setRows} />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textInsertTable')} onClick={() => insert(insertTable)} />
+      </div>
+    </>
+  )
+}
+
+function OtherTab() {
+  const services = useServices()
+  const insert = useInserting()
+  const [hasSeveralPages] = useState(() => (pdfEditorOf(services)?.document.pages.length ?? 0) > 1)
+  const text = (name: string) => services.translation.t(`Add.${name}`)
+  return (
+    <>
+      <Rows>
+        <DrawRow />
+      </Rows>
+      <Rows>
+        <Row
+          title={text('textPageAfterThis')}
+          onClick={() => insert(editor => editor.zyl_addPage(editor.viewer.currentPage + 1))}
+        />
+        <Row
+          title={text('textDeleteThisPage')}
+          isDisabled={!hasSeveralPages}
+          onClick={() => insert(editor => editor.zyl_removePages([editor.viewer.currentPage]))}
+        />
+      </Rows>
+    </>
+  )
+}
