@@ -27,9 +27,14 @@ export function drawFlatEffect(frame: TransitionFrame, type: number, option: num
   else if (time >= 1) drawSlide(frame, after)
   else {
     const chosen = known.find(each => each === option) ?? known[0]
-    effect(frame, 3 * time ** 2 - 2 * time ** 3, chosen)
+    effect(frame, ease(time), chosen)
   }
   context.restore()
+}
+
+/** What moves begins slowly, and comes to rest slowly. */
+export function ease(time: number): number {
+  return 3 * time ** 2 - 2 * time ** 3
 }
 
 const noPoint: Point = { x: 0, y: 0 }

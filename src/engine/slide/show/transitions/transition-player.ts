@@ -3,7 +3,8 @@ import { AnimationTimer } from '../../../common/input/animation-timer'
 import type { PixelRect } from '../../../common/page/page-pictures'
 import { c_oZylSlideTransitionTypes as types, type CZylSlideTransition } from '../../model/slide-transition'
 import type { ShownSlide } from '../slide-images'
-import { drawFlatEffect } from './flat-effects'
+import { MorphTransition } from '../morph/morph-transition'
+import { drawFlatEffect, ease } from './flat-effects'
 
 /** Where a transition is seen. Both can change while it is played: phones turn. */
 export interface TransitionPlace {
@@ -34,6 +35,7 @@ export class TransitionPlayer {
   private readonly place: TransitionPlace
   private readonly frames = new AnimationTimer()
   private onEnd: ((isAborted: boolean) => void) | undefined = undefined
+  private morph: MorphTransition | undefined = undefined
 
   constructor(place: TransitionPlace) {
     this.place = place
@@ -63,6 +65,8 @@ export class TransitionPlayer {
     const { onEnd } = this
     this.onEnd = undefined
     this.frames.stop()
+    this.morph?.free()
+    this.morph = undefined
     onEnd?.(isAborted)
   }
 
@@ -70,7 +74,14 @@ export class TransitionPlayer {
     const { canvas, slide: rect } = this.place
     const context = canvas.getContext('2d')
     if (!context) return
+    const part = isReverse ? 1 - time : time
+    const { type = types.None, option } = transition
+    if (type === types.Morph && before && part > 0 && part < 1) {
+      this.morph ??= new MorphTransition(before, after, option)
+      this.morph.draw(context, rect, ease(part))
+      return
+    }
     const frame = { context, rect, before: before?.pictureFor(rect), after: after.pictureFor(rect) }
-    drawFlatEffect(frame, transition.type ?? types.None, transition.option, isReverse ? 1 - time : time)
+    drawFlatEffect(frame, type, option, part)
   }
 }

@@ -1,0 +1,188 @@
+import { CalculatedGeometry } from '../../../common/drawing/geometry/calculated-geometry'
+import { DrawingBounds } from '../../../common/drawing/geometry/drawing-bounds'
+import { presetGeometry } from '../../../common/drawing/geometry/preset-geometries'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
+import { isVisible } from '../../../common/graphics/shape-painter'
+import type { PixelRect } from '../../../common/page/page-pictures'
+import { placeholderOf } from '../../model/placeholders'
+import { drawBehindDrawings, shownSources } from '../../model/slide-drawing'
+import { renewFields } from '../../model/slide-fields'
+import type { Slide } from '../../model/slide'
+import { transitionOptions } from '../../model/slide-transition'
+import type { ShownSlide } from '../slide-images'
+import {
+  MorphCrossFadePiece,
+  MorphGeometryPiece,
+  MorphTextures,
+  type MorphPiece,
+  type PicturedObject,
+} from './morph-pieces'
+import { pairDrawings } from './object-matching'
+import { frameOf, objectState, type MorphObjectState } from './object-state'
+import { OutlineMorph } from './outline-morph'
+import { fillBetween } from './paint-morph'
+import { morphTexts, TextPieceMorph, type MorphedShape } from './text-morph'
+
+interface MorphedObject {
+  readonly drawing: GraphicObjectBase
+  readonly state: MorphObjectState
+}
+
+/** One slide turns into the next: what both have moves, grows and changes its colour; the rest comes and goes. */
+export class MorphTransition {
+  private readonly before: ShownSlide
+  private readonly after: ShownSlide
+  private readonly textures = new MorphTextures()
+  private readonly pieces: readonly MorphPiece[]
+  private readonly textPieces: TextPieceMorph | undefined
+
+  constructor(before: ShownSlide, after: ShownSlide, option?: number) {
+    this.before = before
+    this.after = after
+    before.slide.layOut()
+    after.slide.layOut()
+    const { byWord, byCharacter } = transitionOptions
+    if (option === byWord || option === byCharacter) {
+      this.textPieces = new TextPieceMorph(this.textures, option === byWord ? 'word' : 'letter')
+    }
+    this.pieces = [...this.morphBehind(), ...this.morphObjects()]
+    this.textPieces?.findPartners()
+  }
+
+  draw(context: CanvasRenderingContext2D, rect: PixelRect, progress: number): void {
+    const { width, height } = rect
+    const { size } = this.after.slide
+    const graphics = new CanvasGraphics(
+      context,
+      { width, height, widthMm: size.width, heightMm: size.height },
+      { isThumbnail: true },
+    )
+    graphics.setOrigin(rect.x, rect.y)
+    context.save()
+    context.beginPath()
+    context.rect(rect.x, rect.y, width, height)
+    context.clip()
+    context.fillStyle = '#fff'
+    context.fillRect(rect.x, rect.y, width, height)
+    for (const piece of this.pieces) piece.draw(graphics, progress)
+    context.restore()
+    context.setTransform(1, 0, 0, 1, 0, 0)
+  }
+
+  free(): void {
+    this.textures.free()
+  }
+
+  /** What lies behind the drawings. Both cover the slide, so the new one just comes over the old one. */
+  private morphBehind(): readonly MorphPiece[] {
+    const [from, to] = [this.before.slide, this.after.slide]
+    const after = new MorphCrossFadePiece(this.textures, undefined, pictureBehind(to))
+    if (isSameBehind(from, to)) return [{ draw: graphics => after.draw(graphics, 1) }]
+    const before = new MorphCrossFadePiece(this.textures, pictureBehind(from))
+    return [{ draw: graphics => before.draw(graphics, 0) }, after]
+  }
+
+  private morphObjects(): readonly MorphPiece[] {
+    const [before, after] = [this.before, this.after].map(({ slide, playback }) =>
+      slide.drawings
+        .map(drawing => ({ drawing, state: objectState(drawing, playback) }))
+        .filter(({ state }) => state.isVisible),
+    )
+    if (!before || !after) return []
+    const pairs = pairDrawings(
+      before.map(({ drawing }) => drawing),
+      after.map(({ drawing }) => drawing),
+    )
+    const kept = new Set(pairs.values())
+    // What goes stays between the same neighbours until it has gone.
+    const going = before.filter(({ drawing }) => !kept.has(drawing))
+    const places = new Map(before.map((object, place) => [object.drawing, { object, place }]))
+    const pieces: MorphPiece[] = []
+    const letGo = (place: number): void => {
+      for (let [next] = going; next && (places.get(next.drawing)?.place ?? 0) < place; [next] = going) {
+        going.shift()
+        pieces.push(...this.pair(next, undefined))
+      }
+    }
+    for (const object of after) {
+      const partner = pairs.get(object.drawing)
+      const from = partner && places.get(partner)
+      if (from) letGo(from.place)
+      pieces.push(...this.pair(from?.object, object))
+    }
+    letGo(before.length)
+    return pieces
+  }
+
+  private pair(from: MorphedObject | undefined, to: MorphedObject | undefined): readonly MorphPiece[] {
+    const { textures } = this
+    const [before, after] = [shapeOf(from), shapeOf(to)]
+    const isShape = (before ?? after) !== undefined && (!from || before !== undefined) && (!to || after !== undefined)
+    if (isShape) return [...this.morphBodies(before, after), ...this.morphText(before, after)]
+    const isSame = from !== undefined && to !== undefined && isSamePicture(from.drawing, to.drawing)
+    return [new MorphCrossFadePiece(textures, from && picturedObject(from), to && picturedObject(to), isSame)]
+  }
+
+  /** The shapes without their texts. */
+  private morphBodies(from: MorphedShape | undefined, to: MorphedShape | undefined): readonly MorphPiece[] {
+    const states = [from?.state, to?.state]
+    if (!states.some(state => isVisible(state?.fill) || isVisible(state?.line?.fill))) return []
+    if (from && to && fillBetween(from.state.fill, to.state.fill, 0.5)) {
+      const outline = OutlineMorph.create(
+        ...([outlineOf(from.shape), from.state.frame] as const),
+        ...([outlineOf(to.shape), to.state.frame] as const),
+      )
+      if (outline) return [new MorphGeometryPiece(outline, [from.state, from.shape], [to.state, to.shape])]
+    }
+    const [before, after] = [from, to].map(
+      held => held && { ...picturedObject({ drawing: held.shape, state: held.state }), noText: true },
+    )
+    return [new MorphCrossFadePiece(this.textures, before, after)]
+  }
+
+  private morphText(from: MorphedShape | undefined, to: MorphedShape | undefined): readonly MorphPiece[] {
+    const cut = this.textPieces?.add(from, to)
+    if (cut) return [cut]
+    return morphTexts(this.textures, from, to)
+  }
+}
+
+function shapeOf(object: MorphedObject | undefined): MorphedShape | undefined {
+  return object?.drawing instanceof Shape ? { shape: object.drawing, state: object.state } : undefined
+}
+
+function picturedObject({ drawing, state }: MorphedObject): PicturedObject {
+  const { transform, extX, extY } = drawing
+  return { drawing, source: frameOf(transform, extX, extY), frame: state.frame, opacity: state.opacity }
+}
+
+const outlineOf = ({ calculatedGeometry, extX, extY }: Shape): CalculatedGeometry =>
+  calculatedGeometry ?? new CalculatedGeometry(presetGeometry('rect'), extX, extY)
+
+function isSamePicture(one: GraphicObjectBase, other: GraphicObjectBase): boolean {
+  if (one.kind !== 'picture' || !one.brush || !other.brush) return false
+  const isSameSize = Math.hypot(one.extX - other.extX, one.extY - other.extY) < 1
+  return isSameSize && one.brush.isEqual(other.brush) && one.pen === other.pen
+}
+
+function pictureBehind(slide: Slide): PicturedObject {
+  const { width, height } = slide.size
+  const frame = { middle: { x: width / 2, y: height / 2 }, width, height, angle: 0, isMirrored: false }
+  const drawing = {
+    ...{ id: `${slide.id} behind`, bounds: new DrawingBounds(0, 0, width, height) },
+    draw: (renderer: Parameters<typeof drawBehindDrawings>[0]) => drawBehindDrawings(renderer, slide),
+  }
+  return { drawing, source: frame, frame, opacity: 1 }
+}
+
+function isSameBehind(one: Slide, other: Slide): boolean {
+  if (one.layout !== other.layout || one.props.showMasterSp !== other.props.showMasterSp) return false
+  if (one.backgroundFill !== other.backgroundFill && !one.backgroundFill.isEqual(other.backgroundFill)) return false
+  // The number of the slide can stand there.
+  return !shownSources(other).some(source => {
+    const shown = source.drawings.filter(drawing => !placeholderOf(drawing))
+    return source.derive(() => renewFields(shown, other.number))
+  })
+}

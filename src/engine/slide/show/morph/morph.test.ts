@@ -1,0 +1,140 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { objectRegistry } from '../../../common/base/object-registry'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { solidFillFromRgb } from '../../../common/drawing/format/fills'
+import { nonVisualFields, shapeFields, transformFields } from '../../../common/drawing/objects/drawing-props'
+import { createShape } from '../../../common/drawing/objects/shape-factory'
+import type { Shape } from '../../../common/drawing/objects/shape'
+import { editorWithSlides, write } from '../../editor/slides.test-model'
+import type { Slide } from '../../model/slide'
+import { addDrawing } from '../../model/slide-page'
+import { transitionOptions } from '../../model/slide-transition'
+import { ShownSlide } from '../slide-images'
+import { MorphTransition } from './morph-transition'
+import { pairDrawings } from './object-matching'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+type Look = readonly [preset: string, x: number, y: number, width: number, name?: string]
+
+interface PlacedLook {
+  readonly color?: readonly [red: number, green: number, blue: number]
+  readonly text?: string
+  readonly turn?: number
+}
+
+function place(slide: Slide, [preset, x, y, width, name = preset]: Look, options: PlacedLook = {}): Shape {
+  const { color = [0, 0, 0], text = '', turn = 0 } = options
+  return objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const shape = createShape(preset, { x, y, width, height: 30 }, { theme: slide.theme })
+      addDrawing(slide, shape)
+      const common = shape.props.nonVisual.cNvPr.copy()
+      common.name = name
+      nonVisualFields.cNvPr.set(shape, common)
+      shapeFields.fill.set(shape, solidFillFromRgb(...color))
+      transformFields.rot.set(shape, turn)
+      if (text !== '') write(shape, text)
+      return shape
+    }),
+  )
+}
+
+test.each<[string, Look[], Look[], string]>([
+  [
+    'the nearest of several',
+    [['rect', 0, 0, 30]],
+    [
+      ['rect', 90, 0, 30],
+      ['rect', 20, 0, 30],
+      ['rect', 60, 0, 30],
+    ],
+    '-0-',
+  ],
+  [
+    'names before places',
+    [['rect', 0, 0, 30, 'a']],
+    [
+      ['rect', 1, 0, 30, 'b'],
+      ['rect', 90, 0, 30, 'a'],
+    ],
+    '-0',
+  ],
+  [
+    'other forms only by their names',
+    [['rect', 0, 0, 30, '!!a']],
+    [
+      ['rect', 0, 0, 30],
+      ['ellipse', 90, 0, 30, '!!a'],
+    ],
+    '-0',
+  ],
+  ['a chosen name never takes another one', [['rect', 0, 0, 30, '!!a']], [['rect', 0, 0, 30, '!!b']], '-'],
+  [
+    'who loses a place takes what is left',
+    [
+      ['rect', 50, 0, 30],
+      ['rect', 92, 0, 30],
+    ],
+    [
+      ['rect', 0, 0, 30],
+      ['rect', 90, 0, 30],
+    ],
+    '01',
+  ],
+])('pairs: %s', async (_name, before, after, expected) => {
+  const { slides } = (await editorWithSlides([], [])).presentation
+  const [from, to] = [before, after].map((looks, i) => looks.map(look => place(slides[i]!, look)))
+  for (const slide of slides) slide.layOut()
+  const pairs = pairDrawings(from!, to!)
+  expect(
+    to!
+      .map(shape => from!.indexOf(pairs.get(shape) as Shape))
+      .join('')
+      .replaceAll('-1', '-'),
+  ).toBe(expected)
+})
+
+const rect = { x: 4, y: 3, width: 508, height: 381 }
+
+function paint(draw: (context: CanvasRenderingContext2D) => void): Uint8ClampedArray {
+  const context = createCanvas(520, 390).getContext('2d') as unknown as CanvasRenderingContext2D
+  draw(context)
+  return context.getImageData(rect.x, rect.y, rect.width, rect.height).data
+}
+
+const difference = (one: Uint8ClampedArray, other: Uint8ClampedArray): number =>
+  one.reduce((sum, value, i) => sum + Math.abs(value - other[i]!), 0) / one.length
+
+test.each(['byObject', 'byWord', 'byCharacter'] as const)('one slide becomes the next, %s', async option => {
+  const { slides } = (await editorWithSlides(['Gardens', 'One two'], ['Gardens', 'two three'])).presentation
+  place(slides[0]!, ['rect', 20, 100, 40], { color: [255, 0, 0], text: 'Same' })
+  place(slides[1]!, ['rect', 160, 140, 60], { color: [0, 0, 255], text: 'Same', turn: 1 })
+  place(slides[0]!, ['star5', 200, 20, 30], { color: [0, 255, 0] })
+  const failed = (cause: unknown): never => {
+    throw cause
+  }
+  const [before, after] = slides.map(slide => new ShownSlide(slide, { isAnimated: true, changed() {}, failed }))
+  const morph = new MorphTransition(before!, after!, transitionOptions[option])
+  const frame = (progress: number) => paint(context => morph.draw(context, rect, progress))
+  const [start, halfway, end] = [frame(0), frame(0.5), frame(1)]
+  const pictures = [before!, after!].map(shown =>
+    paint(context => context.drawImage(shown.pictureFor(rect), rect.x, rect.y)),
+  )
+  // Only edges are softer.
+  expect(difference(start, pictures[0]!)).toBeLessThan(0.5)
+  expect(difference(end, pictures[1]!)).toBeLessThan(0.5)
+  expect(difference(halfway, pictures[0]!)).toBeGreaterThan(2)
+  // The middle between both places, beside the text: (115, 135) mm, at 2 pixels for each.
+  const colorAt = (x: number, y: number) =>
+    [0, 1, 2].map(channel => Math.round(halfway[4 * (2 * y * rect.width + 2 * x) + channel]! / 25.5) / 10)
+  expect(colorAt(102, 130)).toEqual([0.5, 0, 0.5])
+  expect(colorAt(215, 37)).toEqual([0.5, 1, 0.5])
+  morph.free()
+})

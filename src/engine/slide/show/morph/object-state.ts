@@ -1,0 +1,90 @@
+import type { CFillSpec } from '../../../common/drawing/format/fills'
+import type { CLineSpec } from '../../../common/drawing/format/lines'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { Matrix2D, type Point } from '../../../common/graphics/matrix-2d'
+import type { SlidePlayback } from '../slide-playback'
+
+/** Where something lies on the slide, in mm, and how it is turned. */
+export interface Frame {
+  readonly middle: Point
+  /** Before turning. */
+  readonly width: number
+  readonly height: number
+  /** Clockwise, in radians. */
+  readonly angle: number
+  /** Left is right. */
+  readonly isMirrored: boolean
+}
+
+/** How a drawing looks on one of the two slides. */
+export interface MorphObjectState {
+  readonly transform: Readonly<Matrix2D>
+  readonly frame: Frame
+  readonly fill: Readonly<CFillSpec> | undefined
+  readonly line: Readonly<CLineSpec> | undefined
+  readonly opacity: number
+  readonly isVisible: boolean
+}
+
+export function objectState(drawing: GraphicObjectBase, player?: SlidePlayback): MorphObjectState {
+  const animated = player?.stateOf(drawing)
+  const { left, top } = drawing.bounds
+  const transform = animated?.transform
+    ? drawing.transform.copy().translate(-left, -top).multiply(animated.transform)
+    : drawing.transform
+  return {
+    transform,
+    frame: frameOf(transform, drawing.extX, drawing.extY),
+    fill: animated?.fill ?? drawing.brush,
+    line: animated?.line ?? drawing.pen,
+    opacity: animated?.opacity ?? 1,
+    isVisible: animated?.isVisible ?? true,
+  }
+}
+
+/** `transform` leads to the slide from the upper left corner of a box of this size. */
+export function frameOf(transform: Readonly<Matrix2D>, width: number, height: number): Frame {
+  const { a, b, c, d } = transform
+  const isMirrored = a * d - b * c < 0
+  return {
+    middle: { x: transform.mapX(width / 2, height / 2), y: transform.mapY(width / 2, height / 2) },
+    width: width * Math.hypot(a, b),
+    height: height * Math.hypot(c, d),
+    angle: isMirrored ? Math.atan2(-b, -a) : Math.atan2(b, a),
+    isMirrored,
+  }
+}
+
+export function interpolate(from: number, to: number, progress: number): number {
+  return from + (to - from) * progress
+}
+
+/** Turns the short way. */
+export function frameBetween(from: Frame, to: Frame, progress: number): Frame {
+  const between = (a: number, b: number): number => interpolate(a, b, progress)
+  const turn = Math.atan2(Math.sin(to.angle - from.angle), Math.cos(to.angle - from.angle))
+  return {
+    middle: { x: between(from.middle.x, to.middle.x), y: between(from.middle.y, to.middle.y) },
+    width: between(from.width, to.width),
+    height: between(from.height, to.height),
+    angle: from.angle + turn * progress,
+    isMirrored: progress < 0.5 ? from.isMirrored : to.isMirrored,
+  }
+}
+
+/** From a place around the middle of a frame, in mm and not turned, to the slide. */
+export function fromMiddle({ middle, angle }: Frame): Matrix2D {
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  return new Matrix2D(cos, sin, -sin, cos, middle.x, middle.y)
+}
+
+/** Takes what is drawn in one frame to another one. */
+export function fromFrameTo(from: Frame, to: Frame): Matrix2D {
+  const [cos, sin] = [Math.cos(from.angle), Math.sin(from.angle)]
+  const across = from.width === 0 ? 1 : to.width / from.width
+  const down = from.height === 0 ? 1 : to.height / from.height
+  return new Matrix2D(1, 0, 0, 1, -from.middle.x, -from.middle.y)
+    .multiply(new Matrix2D(cos, -sin, sin, cos, 0, 0))
+    .multiply(new Matrix2D(from.isMirrored === to.isMirrored ? across : -across, 0, 0, down, 0, 0))
+    .multiply(fromMiddle(to))
+}

@@ -1,0 +1,215 @@
+/** What becomes of the texts of two slides. */
+import type { Shape } from '../../../common/drawing/objects/shape'
+import { drawTextBody } from '../../../common/drawing/shape-text/shape-text-drawing'
+import type { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
+import { Matrix2D } from '../../../common/graphics/matrix-2d'
+import { compiledProps, compiledRunProps } from '../../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { recordText, TextPieceDrawing, type TextGrain } from '../../animation/text-pieces'
+import { MorphCrossFadePiece, type MorphPiece, type MorphTextures, type PicturedObject } from './morph-pieces'
+import { frameOf, fromFrameTo, type Frame, type MorphObjectState } from './object-state'
+import { textOfDrawing } from './object-matching'
+
+/** A shape on one of the two slides. */
+export interface MorphedShape {
+  readonly shape: Shape
+  readonly state: MorphObjectState
+}
+
+/** Equal texts move as one, and others turn into each other, while they follow their shapes. */
+export function morphTexts(
+  textures: MorphTextures,
+  from: MorphedShape | undefined,
+  to: MorphedShape | undefined,
+): readonly MorphPiece[] {
+  const [before, after] = [from, to].map(held => (held?.shape.shownText ? held : undefined))
+  if (!before && !after) return []
+  const isSame = before !== undefined && after !== undefined && isSameText(before.shape, after.shape)
+  const picture = isSame ? picturedText : picturedWithShape
+  return [new MorphCrossFadePiece(textures, before && picture(before), after && picture(after), isSame)]
+}
+
+const textDrawing = (shape: Shape): PicturedObject['drawing'] => ({
+  id: `${shape.id} text`,
+  bounds: shape.bounds,
+  draw: renderer => drawTextBody(shape, renderer),
+})
+
+/** In the place of the text itself. */
+function picturedText({ shape, state }: MorphedShape): PicturedObject {
+  const { transform, measured } = shape.shownText ?? { transform: shape.transform, measured: { width: 0, height: 0 } }
+  const { width, height } = measured
+  const inShape = shape.invertTransform
+  const moved = inShape ? transform.copy().multiply(inShape).multiply(state.transform) : transform
+  return {
+    ...{ drawing: textDrawing(shape), opacity: state.opacity },
+    ...{ source: frameOf(transform, width, height), frame: frameOf(moved, width, height) },
+  }
+}
+
+/** Letters keep their size, whatever size the shape gets. */
+function picturedWithShape({ shape, state }: MorphedShape): PicturedObject {
+  const source = frameOf(shape.transform, shape.extX, shape.extY)
+  return {
+    ...{ drawing: textDrawing(shape), opacity: state.opacity },
+    ...{ source: unsized(source), frame: unsized(state.frame) },
+  }
+}
+
+const unsized = (frame: Frame): Frame => ({ ...frame, width: 0, height: 0, isMirrored: false })
+
+function isSameText(one: Shape, other: Shape): boolean {
+  const [paragraphs, others] = [one.getParagraphs(), other.getParagraphs()]
+  const [width, otherWidth] = [one.shownText?.measured.width ?? 0, other.shownText?.measured.width ?? 0]
+  return (
+    Math.abs(width - otherWidth) < 1e-3 &&
+    paragraphs.length === others.length &&
+    textOfDrawing(one) === textOfDrawing(other) &&
+    paragraphs.every((paragraph, i) => others[i] !== undefined && isSameFormat(paragraph, others[i]))
+  )
+}
+
+function isSameFormat(one: CParagraph, other: CParagraph): boolean {
+  const [runs, others] = [[...runsOf(one)], [...runsOf(other)]]
+  return (
+    one.lines.length === other.lines.length &&
+    runs.length === others.length &&
+    compiledProps(one).ParaPr.isEqual(compiledProps(other).ParaPr) &&
+    runs.every((run, i) => others[i] !== undefined && compiledRunProps(run).isEqual(compiledRunProps(others[i])))
+  )
+}
+
+/** Of more pieces none are made: they would take longer than a frame. */
+const mostPieces = 800
+
+interface Piece {
+  readonly drawing: TextPieceDrawing
+  readonly owner: MorphedShape
+  /** The shape that this one becomes, or was. */
+  readonly partner: MorphedShape | undefined
+}
+
+/** The texts of two shapes that belong together, of which one can be missing, cut into words or letters. */
+class CutTexts implements MorphPiece {
+  readonly from: readonly Piece[]
+  readonly to: readonly Piece[]
+  /** What is drawn where these shapes stand among the others. */
+  readonly pieces: MorphPiece[] = []
+
+  constructor(from: readonly Piece[], to: readonly Piece[]) {
+    this.from = from
+    this.to = to
+  }
+
+  draw(graphics: CanvasGraphics, progress: number): void {
+    for (const piece of this.pieces) piece.draw(graphics, progress)
+  }
+}
+
+/** Words or letters on their way to the same ones on the next slide. */
+export class TextPieceMorph {
+  private readonly textures: MorphTextures
+  private readonly grain: TextGrain
+  private readonly texts: CutTexts[] = []
+  private count = 0
+
+  constructor(textures: MorphTextures, grain: TextGrain) {
+    this.textures = textures
+    this.grain = grain
+  }
+
+  /** Undefined where a text can't be cut, as with an equation in it. The answer draws nothing before `findPartners`. */
+  add(from: MorphedShape | undefined, to: MorphedShape | undefined): MorphPiece | undefined {
+    const [before, after] = [this.cut(from, to), this.cut(to, from)]
+    if (!before || !after) return undefined
+    const texts = new CutTexts(before, after)
+    this.texts.push(texts)
+    return texts
+  }
+
+  private cut(owner: MorphedShape | undefined, partner: MorphedShape | undefined): readonly Piece[] | undefined {
+    if (!owner?.shape.shownText) return []
+    const pieces = recordText(owner.shape)?.cut(this.grain)
+    if (!pieces || this.count + pieces.length > mostPieces) return undefined
+    this.count += pieces.length
+    return pieces.filter(({ text }) => text.trim() !== '').map(drawing => ({ drawing, owner, partner }))
+  }
+
+  /** Pieces of shapes that belong together find each other first, in their order; the others take what is nearest. */
+  findPartners(): void {
+    const { texts, textures } = this
+    const partners = new Map<Piece, Piece>()
+    for (const { from, to } of texts) pairInOrder(from, to, partners)
+    const taken = new Set(partners.values())
+    const free = new Map<string, Piece[]>()
+    for (const piece of texts.flatMap(({ to }) => to)) {
+      if (taken.has(piece)) continue
+      const alike = free.get(textOf(piece))
+      if (alike) alike.push(piece)
+      else free.set(textOf(piece), [piece])
+    }
+    for (const piece of texts.flatMap(({ from }) => from)) {
+      const alike = partners.has(piece) ? undefined : free.get(textOf(piece))
+      if (!alike?.length) continue
+      const distances = alike.map(other => distanceOf(piece, other))
+      const [nearest] = alike.splice(distances.indexOf(Math.min(...distances)), 1)
+      if (nearest) partners.set(piece, nearest)
+    }
+    const origins = new Map(Array.from(partners, ([from, to]) => [to, from]))
+    for (const { from, to, pieces } of texts) {
+      for (const piece of from) {
+        if (!partners.has(piece)) pieces.push(new MorphCrossFadePiece(textures, picturedPiece(piece)))
+      }
+      for (const piece of to) {
+        const origin = origins.get(piece)
+        const isSame = origin !== undefined && isSameLook(origin, piece)
+        const before = origin && picturedPiece(origin)
+        pieces.push(new MorphCrossFadePiece(textures, before, picturedPiece(piece), isSame))
+      }
+    }
+  }
+}
+
+const textOf = ({ drawing }: Piece): string => drawing.text.trim()
+
+function pairInOrder(from: readonly Piece[], to: readonly Piece[], partners: Map<Piece, Piece>): void {
+  let next = 0
+  for (const piece of from) {
+    const found = to.findIndex((other, i) => i >= next && textOf(other) === textOf(piece))
+    const partner = to[found]
+    if (!partner) continue
+    partners.set(piece, partner)
+    next = found + 1
+  }
+}
+
+function distanceOf({ drawing: { bounds: one } }: Piece, { drawing: { bounds: other } }: Piece): number {
+  return Math.hypot(one.x - other.x, one.y - other.y)
+}
+
+/** Also the marker of a list, which belongs to the first word. */
+function isSameLook({ drawing: one }: Piece, { drawing: other }: Piece): boolean {
+  const [items, others] = [one, other].map(({ glyphs }) => glyphs.flatMap(glyph => glyph.items))
+  if (!items || items.length !== others?.length) return false
+  return items.every((item, i) => others[i]?.looksLike(item) === true)
+}
+
+/** The frame stands at the end of the line's foot: what stands before a word, such as a bullet, moves it nowhere. */
+function picturedPiece({ drawing, owner: { shape, state }, partner }: Piece): PicturedObject {
+  const { transform, colorContext } = drawing.look
+  const { right, bottom, h } = new TextPieceDrawing(drawing.id, drawing.glyphs, {
+    ...{ transform: new Matrix2D(), colorContext },
+  }).bounds
+  const frameIn = (matrix: Readonly<Matrix2D>): Frame => ({
+    ...frameOf(matrix, h, h),
+    middle: { x: matrix.mapX(right, bottom), y: matrix.mapY(right, bottom) },
+  })
+  const inShape = shape.invertTransform
+  const moved = inShape ? transform.copy().multiply(inShape).multiply(state.transform) : transform
+  const goal = partner && moved.copy().multiply(fromFrameTo(unsized(state.frame), unsized(partner.state.frame)))
+  return {
+    ...{ drawing, opacity: state.opacity, source: frameIn(transform), frame: frameIn(moved) },
+    goal: goal && frameIn(goal),
+  }
+}

@@ -1,0 +1,55 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { expect, test } from 'vitest'
+import { c_oZylSlideTransitionTypes as types, transitionOptions as options } from '../../model/slide-transition'
+import { drawFlatEffect } from './flat-effects'
+
+const rect = { x: 10, y: 6, width: 240, height: 181 }
+
+function slideOf(color: string): HTMLCanvasElement {
+  const canvas = createCanvas(rect.width, rect.height)
+  const context = canvas.getContext('2d')
+  context.fillStyle = color
+  context.fillRect(0, 0, rect.width, rect.height)
+  return canvas as unknown as HTMLCanvasElement
+}
+
+const [before, after] = [slideOf('#f00'), slideOf('#00f')]
+
+/** Where the old slide (o), the new one (n), black (b) or a mixture (m) is seen, in three rows of four. */
+function seenAt(time: number, type: number, option?: number): string {
+  const context = createCanvas(260, 200).getContext('2d') as unknown as CanvasRenderingContext2D
+  drawFlatEffect({ context, rect, before, after }, type, option, time)
+  expect([...context.getImageData(rect.x - 1, rect.y, 1, 1).data]).toEqual([0, 0, 0, 0])
+  const look = (column: number, row: number): string => {
+    const [x, y] = [rect.x + column * rect.width, rect.y + row * rect.height]
+    const [red = 0, , blue = 0] = context.getImageData(Math.round(x), Math.round(y), 1, 1).data
+    return red === 255 ? 'o' : blue === 255 ? 'n' : red + blue === 0 ? 'b' : 'm'
+  }
+  return [0.2, 0.45, 0.8].map(row => [0.125, 0.375, 0.625, 0.875].map(column => look(column, row)).join('')).join(' ')
+}
+
+test.each([
+  [types.Fade, options.smoothly, 'mmmm mmmm mmmm'],
+  [types.Fade, options.throughBlack, 'bbbb bbbb bbbb'],
+  [types.Push, options.left, 'nnoo nnoo nnoo'],
+  [types.Push, options.bottom, 'oooo oooo nnnn'],
+  [types.Wipe, options.right, 'oonn oonn oonn'],
+  [types.Wipe, options.top, 'nnnn nnnn oooo'],
+  [types.Wipe, options.topLeft, 'nnno nnoo nooo'],
+  [types.Wipe, options.bottomRight, 'ooon oonn onnn'],
+  [types.UnCover, options.left, 'nnoo nnoo nnoo'],
+  [types.UnCover, options.topRight, 'nnnn nnnn oonn'],
+  [types.Cover, options.topRight, 'oonn oonn oooo'],
+  [types.Split, options.verticalIn, 'noon noon noon'],
+  [types.Split, options.horizontalOut, 'oooo nnnn oooo'],
+  [types.Clock, options.clockwise, 'oonn oonn oonn'],
+  [types.Clock, options.counterclockwise, 'nnoo nnoo nnoo'],
+  [types.Clock, options.wedge, 'nnnn nnnn oooo'],
+  [types.Zoom, options.zoomIn, 'oooo onno oooo'],
+  [types.Zoom, options.zoomOut, 'nnnn noon nnnn'],
+  // Files can say anything.
+  [types.Push, options.wedge, 'nnoo nnoo nnoo'],
+])('type %i with option %i: halfway, and both ends', (type, option, halfway) => {
+  expect(seenAt(0.5, type, option)).toBe(halfway)
+  expect([seenAt(0, type, option), seenAt(1, type, option)]).toEqual(['oooo oooo oooo', 'nnnn nnnn nnnn'])
+})
