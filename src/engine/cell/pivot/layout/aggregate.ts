@@ -1,0 +1,171 @@
+/** What groups of values come to, for each function that a pivot table can sum them up with. */
+import { type FormulaErrorKind, errorKinds, errorTextOfKind } from '../../formula/error-value'
+import { CellValue, emptyValue } from '../../model/cells/cell-value'
+import { PivotValueType } from '../cache/cache-value'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+import { DataConsolidateFunction, DataFieldFunction } from '../table/pivot-codes'
+
+/** What a value is to a function; errors have their place in `errorKinds` from `firstError` on. */
+export const ValueKind = { Blank: 0, Number: 1, Other: 2, firstError: 3 } as const
+
+/** The values of a field for each record, in the form in which they are summed up. */
+export interface ValueColumn {
+  readonly kinds: Uint8Array
+  readonly numbers: Float64Array
+}
+
+function kindAndNumber(type: PivotValueType | undefined, val: unknown): readonly [kind: number, number: number] {
+  if (type === PivotValueType.Number || type === PivotValueType.Date) return [ValueKind.Number, Number(val)]
+  if (type === PivotValueType.Error) return [ValueKind.firstError + Number(val), 0]
+  return [type === undefined || type === PivotValueType.Missing ? ValueKind.Blank : ValueKind.Other, 0]
+}
+
+/** `items`: the shared items that records name. */
+export function valueColumn(column: PivotCacheRecordStore, items: PivotCacheRecordStore | undefined): ValueColumn {
+  const [kinds, numbers] = [new Uint8Array(column.size), new Float64Array(column.size)]
+  const ofItems = items && column !== items ? valueColumn(items, undefined) : undefined
+  for (const { type, from, to, values } of column.runs) {
+    for (let place = from; values && place < to; place++) {
+      if (type === PivotValueType.Index) {
+        const item = values[place - from]! - 1
+        kinds[place] = ofItems?.kinds[item] ?? ValueKind.Blank
+        numbers[place] = ofItems?.numbers[item] ?? 0
+      } else {
+        const value = column.get(place)
+        const [kind, number] = kindAndNumber(value.type, value.val)
+        kinds[place] = kind
+        numbers[place] = number
+      }
+    }
+  }
+  return { kinds, numbers }
+}
+
+/** The places of what is kept for a group. */
+const [Count, Numbers, Sum, Min, Max, Product, Mean, Deviations] = [0, 1, 2, 3, 4, 5, 6, 7] as const
+const width = 8
+
+const errorOf = (kind: FormulaErrorKind): CellValue => CellValue.error(errorTextOfKind(kind))
+
+/** Groups are numbers from 0 on. Typed arrays hold them: there can be as many as cells. */
+export class Aggregates {
+  private kept = new Float64Array(64 * width)
+  private errors = new Uint8Array(64)
+  private length = 0
+
+  get size(): number {
+    return this.length
+  }
+
+  /** A new group without values. */
+  create(): number {
+    if (this.length === this.errors.length) {
+      const [kept, errors] = [this.kept, this.errors]
+      this.kept = new Float64Array(kept.length * 2)
+      this.errors = new Uint8Array(errors.length * 2)
+      this.kept.set(kept)
+      this.errors.set(errors)
+    }
+    this.kept[this.length * width + Product] = 1
+    return this.length++
+  }
+
+  /** Groups from this one on are forgotten. */
+  truncate(length: number): void {
+    this.kept.fill(0, length * width, this.length * width)
+    this.errors.fill(0, length, this.length)
+    this.length = length
+  }
+
+  add(group: number, kind: number, value: number): void {
+    if (kind === ValueKind.Blank) return
+    const { kept } = this
+    const at = group * width
+    kept[at + Count]!++
+    if (kind >= ValueKind.firstError) this.errors[group] ||= kind
+    if (kind !== ValueKind.Number) return
+    const numbers = ++kept[at + Numbers]!
+    kept[at + Sum]! += value
+    kept[at + Product]! *= value
+    if (numbers === 1 || value < kept[at + Min]!) kept[at + Min] = value
+    if (numbers === 1 || value > kept[at + Max]!) kept[at + Max] = value
+    const difference = value - kept[at + Mean]!
+    kept[at + Mean]! += difference / numbers
+    kept[at + Deviations]! += difference * (value - kept[at + Mean]!)
+  }
+
+  /** Adds the values of a group to those of another. */
+  merge(from: number, to: number): void {
+    const { kept } = this
+    const [source, at] = [from * width, to * width]
+    kept[at + Count]! += kept[source + Count]!
+    this.errors[to] ||= this.errors[from]!
+    const [numbers, added] = [kept[at + Numbers]!, kept[source + Numbers]!]
+    if (added === 0) return
+    kept[at + Numbers] = numbers + added
+    kept[at + Sum]! += kept[source + Sum]!
+    kept[at + Product]! *= kept[source + Product]!
+    if (numbers === 0 || kept[source + Min]! < kept[at + Min]!) kept[at + Min] = kept[source + Min]!
+    if (numbers === 0 || kept[source + Max]! > kept[at + Max]!) kept[at + Max] = kept[source + Max]!
+    const difference = kept[source + Mean]! - kept[at + Mean]!
+    kept[at + Mean]! += (difference * added) / (numbers + added)
+    kept[at + Deviations]! +=
+      kept[source + Deviations]! + (difference * difference * numbers * added) / (numbers + added)
+  }
+
+  /** Empty for a group of blanks. */
+  valueOf(group: number, code: DataFieldFunction): CellValue {
+    const { kept } = this
+    const at = group * width
+    const count = kept[at + Count]!
+    if (count === 0) return emptyValue
+    if (code === DataFieldFunction.count) return CellValue.number(count)
+    const numbers = kept[at + Numbers]!
+    if (code === DataFieldFunction.countNums) return CellValue.number(numbers)
+    const error = this.errors[group]!
+    if (error > 0) return errorOf(errorKinds[error - ValueKind.firstError] ?? 'na')
+    const sample = code === DataFieldFunction.stdDev || code === DataFieldFunction.var ? numbers - 1 : numbers
+    const variance = kept[at + Deviations]! / sample
+    switch (code) {
+      case DataFieldFunction.max:
+        return numberValue(kept[at + Max]!)
+      case DataFieldFunction.min:
+        return numberValue(kept[at + Min]!)
+      case DataFieldFunction.product:
+        return numberValue(numbers > 0 ? kept[at + Product]! : 0)
+      case DataFieldFunction.sum:
+        return numberValue(kept[at + Sum]!)
+      case DataFieldFunction.average:
+        return numbers > 0 ? numberValue(kept[at + Sum]! / numbers) : errorOf('div')
+      case DataFieldFunction.stdDev:
+      case DataFieldFunction.stdDevp:
+        return sample > 0 ? numberValue(Math.sqrt(variance)) : errorOf('div')
+      default:
+        return sample > 0 ? numberValue(variance) : errorOf('div')
+    }
+  }
+}
+
+/** What no cell can hold is an error. */
+export function numberValue(value: number): CellValue {
+  return Number.isFinite(value) ? CellValue.number(value) : errorOf('num')
+}
+
+const dataFunctions = new Map<DataConsolidateFunction, DataFieldFunction>([
+  [DataConsolidateFunction.sum, DataFieldFunction.sum],
+  [DataConsolidateFunction.countA, DataFieldFunction.count],
+  [DataConsolidateFunction.avg, DataFieldFunction.average],
+  [DataConsolidateFunction.max, DataFieldFunction.max],
+  [DataConsolidateFunction.min, DataFieldFunction.min],
+  [DataConsolidateFunction.product, DataFieldFunction.product],
+  [DataConsolidateFunction.count, DataFieldFunction.countNums],
+  [DataConsolidateFunction.stdDev, DataFieldFunction.stdDev],
+  [DataConsolidateFunction.stdDevP, DataFieldFunction.stdDevp],
+  [DataConsolidateFunction.var, DataFieldFunction.var],
+  [DataConsolidateFunction.varP, DataFieldFunction.varp],
+])
+
+/** The function of a subtotal line; undefined for lines that show that of the data field. */
+export function functionOfLine(type: DataConsolidateFunction): DataFieldFunction | undefined {
+  return dataFunctions.get(type)
+}

@@ -1,0 +1,144 @@
+/** What the records of a pivot table come to, for each combination of its row and column members. */
+import type { CellValue } from '../../model/cells/cell-value'
+import type { PivotDraft } from '../pivot-draft'
+import { DataFieldFunction, valuesField } from '../table/pivot-codes'
+import { Aggregates } from './aggregate'
+import { AxisNodes } from './axis-nodes'
+import { Measures } from './measures'
+import type { RecordFilters } from './record-filters'
+import { itemsOfRecords } from './record-items'
+
+/** The records of one row node and one column node that have nothing below them. */
+interface Leaf {
+  readonly row: number
+  readonly column: number
+  readonly group: number
+}
+
+export class AggregationTree {
+  readonly rows: AxisNodes
+  readonly columns: AxisNodes
+  readonly measures: Measures
+  readonly aggregates = new Aggregates()
+  /** By row node and column node: the first of a group for each measure. */
+  private groups: Map<number, number>[] = []
+  private leaves: Leaf[] = []
+  /** Groups up to this one are those of leaves. */
+  private leafEnd = 0
+
+  constructor(draft: PivotDraft) {
+    const { rowFields = [], colFields = [] } = draft.table
+    this.rows = new AxisNodes(rowFields.filter(field => field !== valuesField))
+    this.columns = new AxisNodes(colFields.filter(field => field !== valuesField))
+    this.measures = new Measures(draft)
+  }
+
+  /** Records are gone through once, without an object for each. */
+  addRecords({ cache }: PivotDraft, { itemFilters, marks }: RecordFilters): void {
+    const { rows, columns, aggregates } = this
+    const measures = this.measures.list
+    const rowItems = rows.fields.map(field => itemsOfRecords(cache, field))
+    const columnItems = columns.fields.map(field => itemsOfRecords(cache, field))
+    const filters = Array.from(itemFilters, ([field, shown]) => ({ shown, items: itemsOfRecords(cache, field) }))
+    const marked = marks.flatMap((mark, field) => (mark ? { mark, items: itemsOfRecords(cache, field) } : []))
+    const count = cache.records?.columns ? cache.records.count : 0
+    records: for (let record = 0; record < count; record++) {
+      for (const { shown, items } of filters) if (items && shown[items[record]! - 1] !== 1) continue records
+      const row = leafOf(rows, rowItems, record)
+      const column = leafOf(columns, columnItems, record)
+      if (row < 0 || column < 0) continue
+      for (const { mark, items } of marked) if (items) mark[items[record]! - 1] = 1
+      const group = this.groups[row]?.get(column) ?? this.addLeaf(row, column)
+      for (let measure = 0; measure < measures.length; measure++) {
+        const { values } = measures[measure]!
+        if (values) aggregates.add(group + measure, values.kinds[record]!, values.numbers[record]!)
+      }
+    }
+  }
+
+  /** A combination that no record has yet. */
+  addLeaf(row: number, column: number): number {
+    const group = this.addGroup(row, column)
+    this.leaves.push({ row, column, group })
+    return group
+  }
+
+  private addGroup(row: number, column: number): number {
+    const first = this.aggregates.size
+    for (let i = 0; i < this.measures.list.length; i++) this.aggregates.create()
+    ;(this.groups[row] ??= new Map()).set(column, first)
+    return first
+  }
+
+  /** Undefined when no record has these members. */
+  groupAt(row: number, column: number): number | undefined {
+    return this.groups[row]?.get(column)
+  }
+
+  /** All combinations get their sums, out of those of the leaves. To be called when these are there. */
+  complete(): void {
+    this.leafEnd = this.aggregates.size
+    this.sumUp()
+  }
+
+  private sumUp(): void {
+    const { rows, columns, aggregates, measures } = this
+    const merge = (from: number, to: number): void => {
+      for (let measure = 0; measure < measures.list.length; measure++) aggregates.merge(from + measure, to + measure)
+    }
+    for (let row = rows.size - 1; row > 0; row--) {
+      const parent = rows.parents[row]!
+      for (const [column, group] of this.groups[row] ?? []) {
+        merge(group, this.groupAt(parent, column) ?? this.addGroup(parent, column))
+      }
+    }
+    for (let row = 0; row < this.groups.length; row++) {
+      const ofRow = this.groups[row]
+      for (let level = columns.depth; ofRow && level > 0; level--) {
+        for (const [column, group] of ofRow) {
+          if (columns.levels[column] !== level) continue
+          const parent = columns.parents[column]!
+          merge(group, ofRow.get(parent) ?? this.addGroup(row, parent))
+        }
+      }
+    }
+  }
+
+  /** Nodes were removed: their records count nowhere any more, and who has no others goes too. */
+  forgetRemoved(): void {
+    const { rows, columns, leaves } = this
+    const [shownRows, shownColumns] = [rows.shown(), columns.shown()]
+    this.leaves = leaves.filter(({ row, column }) => shownRows[row] && shownColumns[column])
+    this.aggregates.truncate(this.leafEnd)
+    this.groups = []
+    for (const { row, column, group } of this.leaves) (this.groups[row] ??= new Map()).set(column, group)
+    this.sumUp()
+    for (let row = rows.size - 1; row > 0; row--) if (!this.groups[row]) rows.remove(row)
+    const used = this.groups[0]
+    for (let column = columns.size - 1; column > 0; column--) if (!used?.has(column)) columns.remove(column)
+  }
+
+  /** Undefined when no record has these members. `code`: in place of the data field's own function. */
+  valueAt(dataField: number, row: number, column: number, code?: DataFieldFunction): CellValue | undefined {
+    const group = this.groupAt(row, column)
+    if (group === undefined) return undefined
+    const { measures, aggregates } = this
+    const calculated = measures.calculate(dataField, measure =>
+      aggregates.valueOf(group + measure, DataFieldFunction.sum),
+    )
+    const own = (): CellValue =>
+      aggregates.valueOf(group + measures.placeOf(dataField), code ?? measures.functionOf(dataField))
+    return calculated ?? own()
+  }
+}
+
+/** -1 for a record that lacks an item. */
+function leafOf(nodes: AxisNodes, items: readonly (Uint32Array | undefined)[], record: number): number {
+  let node = 0
+  for (let level = 0; level < items.length; level++) {
+    const item = (items[level]?.[record] ?? 0) - 1
+    if (item < 0) return -1
+    node = nodes.child(node, item) ?? nodes.addChild(node, item)
+  }
+  return node
+}

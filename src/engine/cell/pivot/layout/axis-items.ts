@@ -1,0 +1,212 @@
+/** The lines of row labels, and the columns of column labels, that a pivot table shows. */
+import { CellValueType } from '../../model/cells/cell-access'
+import type { PivotDraft } from '../pivot-draft'
+import { subtotalFunctions } from '../table/field-items'
+import { withDefaults } from '../table/own-kinds'
+import {
+  DataConsolidateFunction,
+  type DataFieldFunction,
+  PivotAxis,
+  PivotSortType,
+  valuesField,
+  valuesFieldOfAreas,
+} from '../table/pivot-codes'
+import type { PivotField, PivotItem } from '../table/pivot-field'
+import { PivotRowItem, type PivotTable } from '../table/pivot-table'
+import { functionOfLine } from './aggregate'
+import type { AggregationTree } from './aggregation-tree'
+import type { AxisNodes } from './axis-nodes'
+
+const { data, blank, grand } = DataConsolidateFunction
+
+/** One line of row labels, or one column of column labels. */
+export interface AxisLine {
+  readonly type: DataConsolidateFunction
+  /** How many of its members are those of the line before. */
+  readonly repeated: number
+  readonly dataField: number
+  /** From level `repeated` on: places of items in their field, or of a data field. */
+  readonly members: readonly number[]
+  /** Whose values it shows; undefined where no record has these members. */
+  readonly node: number | undefined
+  /** It only heads the lines below. */
+  readonly isHeading: boolean
+  /** In place of the data field's own. */
+  readonly code: DataFieldFunction | undefined
+}
+
+type OpenLine = { -readonly [Key in keyof AxisLine]: AxisLine[Key] } & { members: number[] }
+
+export const dataFieldOf = (field: Readonly<PivotField>): number | undefined =>
+  field.autoSortScope?.pivotArea?.references?.find(reference => reference.field === valuesFieldOfAreas)?.x?.[0]
+
+/** How the field is laid out: each of its items heads the lines of those inside of it. */
+export function isOutline({ pivotFields = [], outlineData }: Readonly<PivotTable>, field: number): boolean {
+  return field === valuesField ? outlineData === true : pivotFields[field]?.outline !== false
+}
+
+/** The subtotal stands in the line of the item itself. */
+export function hasSubtotalOnTop(table: Readonly<PivotTable>, place: number): boolean {
+  const field = table.pivotFields?.[place]
+  if (!field || !isOutline(table, place) || field.subtotalTop === false) return false
+  return subtotalFunctions(field, true).length === 1
+}
+
+export function buildAxisLines(draft: PivotDraft, tree: AggregationTree, axis: PivotAxis): readonly AxisLine[] {
+  const { rowFields = [], colFields = [], dataFields = [], rowGrandTotals, colGrandTotals } = draft.table
+  const areRows = axis === PivotAxis.axisRow
+  const fields = areRows ? rowFields : colFields
+  const builder = new LineBuilder(draft, tree, fields, areRows)
+  if (fields.length > 0) builder.walk(0, 0, 0, undefined)
+  const { lines } = builder
+  // The setting for rows is about the total of each row, in the last column.
+  const hasTotals = (areRows ? colGrandTotals : rowGrandTotals) !== false
+  if (hasTotals && fields.some(field => field !== valuesField) && lines.length > 0) {
+    const count = fields.includes(valuesField) ? dataFields.length : 1
+    const total = { type: grand, repeated: 0, members: [0], node: 0, isHeading: false, code: undefined }
+    for (let dataField = 0; dataField < count; dataField++) lines.push({ ...total, dataField })
+  }
+  if (lines.length > 0 || rowFields.length + colFields.length + dataFields.length === 0) return lines
+  return [{ type: data, repeated: 0, dataField: 0, members: [], node: 0, isHeading: false, code: undefined }]
+}
+
+export const rowItemOf = ({ type, repeated, dataField, members }: AxisLine): PivotRowItem =>
+  withDefaults(PivotRowItem, {
+    t: type,
+    r: repeated,
+    i: dataField,
+    x: members.length > 0 ? members : undefined,
+  })
+
+interface Member {
+  readonly place: number
+  readonly node: number | undefined
+}
+
+class LineBuilder {
+  readonly lines: OpenLine[] = []
+  private readonly table: Readonly<PivotTable>
+  private readonly tree: AggregationTree
+  private readonly nodes: AxisNodes
+  private readonly fields: readonly number[]
+  private readonly areRows: boolean
+  private readonly valuesLevel: number
+  /** By level: the place of each shared item in the field. */
+  private readonly places: readonly Int32Array[]
+
+  constructor({ table, cache }: PivotDraft, tree: AggregationTree, fields: readonly number[], areRows: boolean) {
+    this.table = table
+    this.tree = tree
+    this.nodes = areRows ? tree.rows : tree.columns
+    this.fields = fields
+    this.areRows = areRows
+    this.valuesLevel = fields.indexOf(valuesField)
+    this.places = fields.map(field => {
+      const places = new Int32Array(cache.cacheFields?.[field]?.items?.size ?? 0).fill(-1)
+      this.itemsOf(field).forEach(({ x, t, h }, place) => {
+        if (x !== undefined && !h && (t === data || t === blank)) places[x] = place
+      })
+      return places
+    })
+  }
+
+  private itemsOf(field: number): readonly Readonly<PivotItem>[] {
+    return this.table.pivotFields?.[field]?.items ?? []
+  }
+
+  /** `open`: the line that the first member goes on with. */
+  walk(level: number, node: number | undefined, dataField: number, open: OpenLine | undefined): void {
+    const { fields, table, valuesLevel } = this
+    const field = fields[level]!
+    const isLast = level === fields.length - 1
+    const continues = !this.areRows || !isOutline(table, field)
+    let first = open
+    for (const member of this.membersOf(level, node)) {
+      const ofLine = level === valuesLevel ? member.place : dataField
+      const line = this.addMember(first, level, member, ofLine)
+      first = undefined
+      const isExpanded = level === valuesLevel || this.itemsOf(field)[member.place]?.sd !== false
+      if (isLast) continue
+      this.head(line, level, isExpanded)
+      if (!isExpanded) continue
+      this.walk(level + 1, member.node, ofLine, continues ? line : undefined)
+      if (level !== valuesLevel) this.addSubtotals(level, member, ofLine, continues)
+    }
+  }
+
+  private addMember(open: OpenLine | undefined, level: number, { place, node }: Member, dataField: number): OpenLine {
+    if (open) {
+      open.members.push(place)
+      return Object.assign(open, { node, dataField, isHeading: false, code: undefined })
+    }
+    const line = { type: data, repeated: level, dataField, members: [place], node, isHeading: false, code: undefined }
+    this.lines.push(line)
+    return line
+  }
+
+  /** Notes what a line shows that stops here. */
+  private head(line: OpenLine, level: number, isExpanded: boolean): void {
+    if (!this.areRows) return
+    const field = this.fields[level]!
+    const pivotField = this.table.pivotFields?.[field]
+    const functions = pivotField ? subtotalFunctions(pivotField, true) : []
+    const showsSubtotal = !isExpanded || hasSubtotalOnTop(this.table, field)
+    line.isHeading = !showsSubtotal || level <= this.valuesLevel
+    line.code = functions.length === 1 ? functionOfLine(functions[0]!) : undefined
+  }
+
+  private addSubtotals(level: number, { place, node }: Member, dataField: number, continues: boolean): void {
+    const { fields, table, valuesLevel, lines } = this
+    const field = table.pivotFields?.[fields[level]!]
+    if (!field) return
+    const functions = subtotalFunctions(field, true)
+    const hasValuesBelow = valuesLevel > level
+    const dataFields = hasValuesBelow ? (table.dataFields ?? []).map((_, each) => each) : [dataField]
+    const hasFieldBelow = fields.some((each, at) => at > level && each !== valuesField)
+    const needsLines = functions.length * dataFields.length > 1 || continues || field.subtotalTop === false
+    const ofMember = { repeated: level, node, isHeading: false }
+    if (hasFieldBelow && needsLines) {
+      for (const type of functions) {
+        for (const each of dataFields) {
+          lines.push({ ...ofMember, type, dataField: each, members: [place], code: functionOfLine(type) })
+        }
+      }
+    }
+    if (this.areRows && field.insertBlankRow) {
+      lines.push({ ...ofMember, type: blank, dataField, members: [place], code: undefined, isHeading: true })
+    }
+  }
+
+  private membersOf(level: number, node: number | undefined): readonly Member[] {
+    const { table, nodes } = this
+    if (level === this.valuesLevel) return (table.dataFields ?? []).map((_, place) => ({ place, node }))
+    const field = table.pivotFields?.[this.fields[level]!]
+    const children = node === undefined ? undefined : nodes.childrenOf(node)
+    const places = this.places[level]!
+    const members: Member[] = []
+    if (field?.showAll) {
+      places.forEach((place, item) => {
+        if (place >= 0) members.push({ place, node: children?.get(item) })
+      })
+    } else {
+      for (const [item, child] of children ?? []) {
+        if (places[item]! >= 0) members.push({ place: places[item]!, node: child })
+      }
+    }
+    members.sort((a, b) => a.place - b.place)
+    const sortedBy = field && field.sortType !== PivotSortType.manual ? dataFieldOf(field) : undefined
+    return sortedBy === undefined ? members : this.byValue(members, sortedBy, field?.sortType)
+  }
+
+  /** Members with equal values stay in their order; those without a number come last. */
+  private byValue(members: readonly Member[], dataField: number, sortType?: PivotSortType): readonly Member[] {
+    const sign = sortType === PivotSortType.descending ? -1 : 1
+    const keyed = members.map(member => {
+      const { node } = member
+      const [row, column] = this.areRows ? [node, 0] : [0, node]
+      const value = row === undefined || column === undefined ? undefined : this.tree.valueAt(dataField, row, column)
+      return { member, key: value?.type === CellValueType.Number ? value.number! * sign : Infinity }
+    })
+    return keyed.sort((a, b) => (a.key === b.key ? 0 : a.key - b.key)).map(({ member }) => member)
+  }
+}

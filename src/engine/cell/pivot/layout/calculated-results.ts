@@ -1,0 +1,175 @@
+/** Calculated items get members in the tree, and their formulas' results as values. */
+import { errorValue, errorKindOfText, errorKinds } from '../../formula/error-value'
+import type { ValueOperand } from '../../formula/value-operands'
+import { NumberOperand } from '../../formula/value-operands'
+import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import type { CellValue } from '../../model/cells/cell-value'
+import { findCalculatedItem, type PathPart } from '../cache/calculated-items'
+import { ItemFormula, type ItemName } from '../cache/item-formula'
+import type { CalculatedItem } from '../cache/pivot-cache'
+import type { PivotDraft } from '../pivot-draft'
+import { textOfValue } from '../table/item-texts'
+import { valuesFieldOfAreas } from '../table/pivot-codes'
+import { ValueKind } from './aggregate'
+import type { AggregationTree } from './aggregation-tree'
+import type { AxisNodes } from './axis-nodes'
+import { operandOf, valueOfOperand } from './operands'
+import type { RecordFilters } from './record-filters'
+
+/** No table shows more. */
+const mostNodes = lastSheetRow + 1
+const mostLeaves = 4 * (lastSheetColumn + 1) * 100
+
+/** The shared items of a field that formulas calculate, without those that are filtered away. */
+function calculatedItemsOf({ cache }: PivotDraft, field: number, { itemFilters }: RecordFilters): readonly number[] {
+  const items = cache.cacheFields?.[field]?.sharedItems?.items
+  const shown = itemFilters.get(field)
+  return Array.from({ length: items?.size ?? 0 }, (_, item) => item).filter(
+    item => items?.get(item).attributes?.f === true && (!shown || shown[item] === 1),
+  )
+}
+
+/** Each node gets a child for each calculated item, and those of calculated items get one for all that others have. */
+function addCalculatedNodes(draft: PivotDraft, nodes: AxisNodes, filters: RecordFilters): ReadonlySet<number> {
+  const calculated = new Set<number>()
+  const met = nodes.fields.map(() => new Set<number>())
+  for (let node = 1; node < nodes.size; node++) met[nodes.levels[node]! - 1]!.add(nodes.items[node]!)
+  const items = nodes.fields.map(field => calculatedItemsOf(draft, field, filters))
+  for (let node = 0; node < nodes.size && nodes.size < mostNodes; node++) {
+    const level = nodes.levels[node]!
+    if (level === nodes.depth) continue
+    const children = [...(calculated.has(node) ? met[level]! : []), ...items[level]!]
+    for (const item of children) calculated.add(nodes.addChild(node, item))
+  }
+  return calculated
+}
+
+/** To be called when the records are in the tree, and nothing is summed up yet. */
+export function addCalculatedItems(draft: PivotDraft, tree: AggregationTree, filters: RecordFilters): void {
+  const { rows, columns } = tree
+  const rowSet = addCalculatedNodes(draft, rows, filters)
+  const columnSet = addCalculatedNodes(draft, columns, filters)
+  if (rowSet.size + columnSet.size === 0) return
+  const leavesOf = (nodes: AxisNodes): number[] =>
+    nodes.levels.flatMap((level, node) => (level === nodes.depth ? [node] : []))
+  const [rowLeaves, columnLeaves] = [leavesOf(rows), leavesOf(columns)]
+  if (rowLeaves.length * columnLeaves.length > mostLeaves) return
+  const results = new CalculatedResults(draft, tree)
+  for (const row of rowLeaves) {
+    for (const column of columnLeaves) {
+      if (rowSet.has(row) || columnSet.has(column)) results.add(row, column)
+    }
+  }
+  results.calculateAll()
+  for (const [nodes, set] of [
+    [rows, rowSet],
+    [columns, columnSet],
+  ] as const) {
+    for (const node of set) {
+      const mark = filters.marks[nodes.fields[nodes.levels[node]! - 1]!]
+      if (mark) mark[nodes.items[node]!] = 1
+    }
+  }
+}
+
+interface PendingCell {
+  readonly row: number
+  readonly column: number
+  isBegun: boolean
+}
+
+class CalculatedResults {
+  private readonly draft: PivotDraft
+  private readonly tree: AggregationTree
+  /** By the first group of a combination. */
+  private readonly pending = new Map<number, PendingCell>()
+  private readonly formulas = new Map<Readonly<CalculatedItem>, ItemFormula>()
+  /** By field, the shared items by their texts. */
+  private readonly names = new Map<number, ReadonlyMap<string, number>>()
+
+  constructor(draft: PivotDraft, tree: AggregationTree) {
+    this.draft = draft
+    this.tree = tree
+  }
+
+  add(row: number, column: number): void {
+    this.pending.set(this.tree.addLeaf(row, column), { row, column, isBegun: false })
+  }
+
+  calculateAll(): void {
+    for (const group of [...this.pending.keys()]) this.calculate(group)
+  }
+
+  private calculate(group: number): void {
+    const cell = this.pending.get(group)
+    if (!cell || cell.isBegun) return
+    cell.isBegun = true
+    const { rows, columns, measures, aggregates } = this.tree
+    const path: PathPart[] = [
+      ...rows.path(cell.row).map((item, level) => ({ field: rows.fields[level]!, item })),
+      ...columns.path(cell.column).map((item, level) => ({ field: columns.fields[level]!, item })),
+    ]
+    const hasSeveral = (this.draft.table.dataFields?.length ?? 0) > 1
+    measures.list.forEach(({ dataField }, measure) => {
+      const ofValues = hasSeveral && dataField !== undefined ? [{ field: valuesFieldOfAreas, item: dataField }] : []
+      const item = findCalculatedItem(this.draft.cache, [...path, ...ofValues])
+      if (!item) return
+      let formula = this.formulas.get(item)
+      if (!formula) this.formulas.set(item, (formula = new ItemFormula(item.formula ?? '', this.draft.sheet)))
+      const result = valueOfOperand(formula.calculate(name => this.neighbour(item, name, path, measure)))
+      aggregates.add(group + measure, ...kindOf(result))
+    })
+    this.pending.delete(group)
+  }
+
+  /** What the combination comes to that has the named item in place of the path's. */
+  private neighbour(
+    { pivotArea }: Readonly<CalculatedItem>,
+    { field: fieldName, name }: ItemName,
+    path: readonly PathPart[],
+    measure: number,
+  ): ValueOperand {
+    const { cacheFields = [] } = this.draft.cache
+    const named = fieldName?.toUpperCase()
+    const own = pivotArea?.references?.map(({ field }) => field) ?? []
+    const fields = path.map(part => part.field)
+    const candidates =
+      named === undefined
+        ? [...fields.filter(field => own.includes(field)), ...fields.filter(field => !own.includes(field))]
+        : fields.filter(field => cacheFields[field]?.name?.toUpperCase() === named)
+    const field = candidates.find(each => this.itemsOf(each).has(name.toUpperCase()))
+    if (field === undefined) return errorValue('name')
+    const item = this.itemsOf(field).get(name.toUpperCase())!
+    const { rows, columns, aggregates } = this.tree
+    const items = path.map(part => (part.field === field ? item : part.item))
+    const row = rows.find(items.slice(0, rows.depth))
+    const column = columns.find(items.slice(rows.depth))
+    const group = row === undefined || column === undefined ? undefined : this.tree.groupAt(row, column)
+    if (group === undefined) return new NumberOperand(0)
+    if (this.pending.get(group)?.isBegun) return errorValue('ref')
+    this.calculate(group)
+    const value = aggregates.valueOf(group + measure, this.tree.measures.list[measure]!.subtotal)
+    return value.type === CellValueType.Empty ? new NumberOperand(0) : operandOf(value)
+  }
+
+  private itemsOf(place: number): ReadonlyMap<string, number> {
+    let known = this.names.get(place)
+    if (!known) {
+      const field = this.draft.cache.cacheFields?.[place]
+      const items = field?.items
+      const texts = Array.from({ length: items?.size ?? 0 }, (_, item): [string, number] => [
+        textOfValue(items!.get(item), field?.numFmt).toUpperCase(),
+        item,
+      ])
+      this.names.set(place, (known = new Map(texts)))
+    }
+    return known
+  }
+}
+
+function kindOf({ type, number = 0, text = '' }: CellValue): [kind: number, number: number] {
+  if (type === CellValueType.Number) return [ValueKind.Number, number]
+  if (type === CellValueType.Error) return [ValueKind.firstError + errorKinds.indexOf(errorKindOfText(text)), 0]
+  return [type === CellValueType.Empty ? ValueKind.Blank : ValueKind.Other, 0]
+}

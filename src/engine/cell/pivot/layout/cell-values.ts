@@ -1,0 +1,42 @@
+/** The values of a laid-out pivot table by line and column. */
+import { CellValueType } from '../../model/cells/cell-access'
+import { CellValue, emptyValue } from '../../model/cells/cell-value'
+import type { PivotDraft } from '../pivot-draft'
+import { DataConsolidateFunction, ShowDataAs } from '../table/pivot-codes'
+import type { PivotTable } from '../table/pivot-table'
+import type { AxisLine } from './axis-items'
+import { plainValue } from './plain-value'
+import type { PivotLayout } from './update-layout'
+import { displayOf } from './value-display'
+
+const isBlank = ({ type }: AxisLine): boolean => type === DataConsolidateFunction.blank
+
+/** Which data field stands there; undefined in blank lines and where there is none. */
+export function dataFieldOfCell(
+  { dataFields = [] }: Readonly<PivotTable>,
+  row: AxisLine,
+  column: AxisLine,
+): number | undefined {
+  const dataField = Math.max(row.dataField, column.dataField)
+  return isBlank(row) || isBlank(column) || !dataFields[dataField] ? undefined : dataField
+}
+
+/** Answers what a cell shows, by its line and its column. */
+export function cellValues({ table }: PivotDraft, layout: PivotLayout): (row: number, column: number) => CellValue {
+  const { rows, columns } = layout
+  const { dataFields = [], showMissing, missingCaption, showError, errorCaption } = table
+  const displays = dataFields.map((field, place) =>
+    (field.showDataAs ?? ShowDataAs.normal) === ShowDataAs.normal ? undefined : displayOf(table, layout, place),
+  )
+  const missing = showMissing !== false && missingCaption ? CellValue.text(missingCaption) : emptyValue
+  const error = showError ? CellValue.text(errorCaption ?? '') : undefined
+  return (r, c) => {
+    const [row, column] = [rows[r]!, columns[c]!]
+    const dataField = dataFieldOfCell(table, row, column)
+    if (dataField === undefined || row.isHeading || column.isHeading) return emptyValue
+    const display = displays[dataField]
+    const value = display ? display(r, c) : plainValue(layout, dataField, row, column)
+    if (!value || value.type === CellValueType.Empty) return missing
+    return value.type === CellValueType.Error && error ? error : value
+  }
+}

@@ -1,0 +1,122 @@
+/** Which records of its cache a pivot table counts, and which labels it shows. */
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { generalCode } from '../../format/numbers/format-tokens'
+import { styleCache } from '../../format/style-cache'
+import type { CellAccess } from '../../model/cells/cell-access'
+import { CellValue } from '../../model/cells/cell-value'
+import type { FilterColumn } from '../../model/filters/filter-column'
+import type { RowTest } from '../../model/filters/filtered-cell'
+import type { Worksheet } from '../../model/worksheet'
+import type { PivotDraft } from '../pivot-draft'
+import { pivotSlicers } from '../slicer-seam'
+import { textOfValue } from '../table/item-texts'
+import { PivotFilterType } from '../table/pivot-codes'
+import type { PivotField } from '../table/pivot-field'
+import type { PivotFilter } from '../table/pivot-table'
+
+/** By the places of a field's shared items: 1 for those whose records count. */
+export type ShownItems = Uint8Array
+
+export interface RecordFilters {
+  readonly itemFilters: ReadonlyMap<number, ShownItems>
+  /** They look at what the items of a field come to. */
+  readonly valueFilters: readonly Readonly<PivotFilter>[]
+  /** For fields of slicers that tell which items have no data: filled by the layout. */
+  readonly marks: readonly (Uint8Array | undefined)[]
+}
+
+export function buildRecordFilters(draft: PivotDraft): RecordFilters {
+  const { table, cache, sheet, workbook } = draft
+  const { pivotFields = [], pageFields = [], filters = [] } = table
+  const { cacheFields = [] } = cache
+  const itemFilters = new Map<number, ShownItems>()
+  const keep = (place: number, shown: ShownItems): void => {
+    const known = itemFilters.get(place)
+    itemFilters.set(place, known ? shown.map((flag, item) => flag & (known[item] ?? 0)) : shown)
+  }
+  const sizeOf = (place: number): number => cacheFields[place]?.items?.size ?? 0
+  for (const { fld = -1, item } of pageFields) {
+    const x = item === undefined ? undefined : pivotFields[fld]?.items?.[item]?.x
+    if (x === undefined) continue
+    const shown = new Uint8Array(sizeOf(fld))
+    shown[x] = 1
+    keep(fld, shown)
+  }
+  pivotFields.forEach((field, place) => {
+    const shown = field.axis === undefined ? undefined : visibleItems(field, sizeOf(place))
+    if (shown) keep(place, shown)
+  })
+  const valueFilters: Readonly<PivotFilter>[] = []
+  for (const filter of filters) {
+    const { fld = -1, iMeasureFld } = filter
+    if (pivotFields[fld]?.axis === undefined) continue
+    if (iMeasureFld !== undefined) valueFilters.push(filter)
+    else keep(fld, labelFilter(draft, filter, sizeOf(fld)))
+  }
+  const marks: (Uint8Array | undefined)[] = []
+  for (const { sourceName, marksMissing } of pivotSlicers.of(workbook, sheet, table.name ?? '')) {
+    const place = cacheFields.findIndex(({ name }) => name === sourceName)
+    const field = pivotFields[place]
+    if (!field) continue
+    if (marksMissing) marks[place] ??= new Uint8Array(sizeOf(place))
+    const shown = field.axis === undefined && !itemFilters.has(place) ? visibleItems(field, sizeOf(place)) : undefined
+    if (shown) keep(place, shown)
+  }
+  return { itemFilters, valueFilters, marks }
+}
+
+/** Undefined when the field hides none. */
+function visibleItems({ items = [] }: Readonly<PivotField>, size: number): ShownItems | undefined {
+  if (!items.some(({ h }) => h)) return undefined
+  const shown = new Uint8Array(size)
+  for (const { x, h } of items) if (x !== undefined && !h) shown[x] = 1
+  return shown
+}
+
+/** The filter's first column holds its conditions. */
+export const conditionsOf = ({ autoFilter }: Readonly<PivotFilter>): Readonly<FilterColumn> | undefined =>
+  autoFilter?.filterColumns?.[0]
+
+/** Labels are compared as texts in the field's format; dates by their values. */
+function labelFilter({ sheet, cache }: PivotDraft, filter: Readonly<PivotFilter>, size: number): ShownItems {
+  const field = cache.cacheFields?.[filter.fld ?? -1]
+  const { type = PivotFilterType.unknown } = filter
+  const isDateFilter = type >= PivotFilterType.dateEqual
+  const test = conditionsOf(filter)?.withLimitsOf([]).createTest(sheet.workbook.theme)
+  const shown = new Uint8Array(size).fill(1)
+  if (!test || !field?.items) return shown
+  const probe = new FilterProbe(sheet)
+  return shown.map((_, item) => {
+    const value = field.items!.get(item)
+    const isPassed = isDateFilter
+      ? probe.passes(test, value.toCellValue(), field.numFmt)
+      : probe.passesText(test, textOfValue(value, field.numFmt))
+    return Number(isPassed)
+  })
+}
+
+/** Lets the filters of cells test values that stand in none. */
+export class FilterProbe {
+  private readonly sheet: Worksheet
+
+  constructor(sheet: Worksheet) {
+    this.sheet = sheet
+  }
+
+  passes(test: RowTest, value: CellValue, code = generalCode): boolean {
+    const format = code === generalCode ? undefined : styleCache.internFormat(formatWithCode(code))
+    return test(this.cellWith(value, format))
+  }
+
+  passesText(test: RowTest, text: string): boolean {
+    return test(this.cellWith(CellValue.text(text), undefined))
+  }
+
+  private cellWith({ type, number, text, runs }: CellValue, format: CellFormat | undefined): CellAccess {
+    const { sheet } = this
+    const place = { sheet, row: 0, column: 0, formula: undefined }
+    return { ...place, valueType: type, number, text, runs, format, formatId: format?.id ?? 0 }
+  }
+}
+
+const formatWithCode = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })

@@ -1,0 +1,51 @@
+/** Which item of a field each record has. */
+import { SerialDate } from '../../format/numbers/serial-date'
+import type { PivotCacheField } from '../cache/cache-field'
+import { PivotValueType } from '../cache/cache-value'
+import type { PivotCacheDefinition } from '../cache/pivot-cache'
+import { groupItemIndex } from '../cache/range-groups'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+
+/** The place of the item plus 1, by record; 0 for none. Undefined for a field that lists no items. */
+export function itemsOfRecords(cache: Readonly<PivotCacheDefinition>, place: number): Uint32Array | undefined {
+  const { cacheFields = [], records } = cache
+  const field = cacheFields[place]
+  const { rangePr, discretePr, groupItems, base = place } = field?.fieldGroup ?? {}
+  const column = records?.columns?.[groupItems ? base : place]
+  const shared = cacheFields[base]?.sharedItems?.items
+  if (!column || !field) return undefined
+  if (!groupItems) return column.indexes
+  if (discretePr) return mapped(column.indexes, item => (discretePr[item] ?? -1) + 1)
+  if (!rangePr) return undefined
+  const groupOf = rangeGroups(field, groupItems.size - 1)
+  const { indexes } = column
+  if (indexes) return mapped(indexes, item => groupOf(shared, item))
+  const groups = new Uint32Array(column.size)
+  for (let record = 0; record < groups.length; record++) groups[record] = groupOf(column, record)
+  return groups
+}
+
+function mapped(indexes: Uint32Array | undefined, map: (item: number) => number): Uint32Array | undefined {
+  const known: number[] = []
+  return indexes?.map(index => (index === 0 ? 0 : (known[index] ??= map(index - 1))))
+}
+
+/** Values that are in no range, such as texts, count as those before the start. */
+function rangeGroups(
+  { fieldGroup }: Readonly<PivotCacheField>,
+  last: number,
+): (values: PivotCacheRecordStore | undefined, place: number) => number {
+  const grouping = fieldGroup!.rangePr!
+  const known = new Map<number, number>()
+  const areDates = grouping.startDate !== undefined
+  return (values, place) => {
+    const { type, val } = values?.get(place) ?? {}
+    if (typeof val !== 'number' || (type !== PivotValueType.Number && type !== PivotValueType.Date)) return 1
+    let group = known.get(val)
+    if (group === undefined) {
+      group = 1 + groupItemIndex(grouping, areDates ? SerialDate.fromSerial(val) : val, last)
+      known.set(val, group)
+    }
+    return group
+  }
+}

@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import type { PivotEdit } from '../edits/pivot-change'
+import { DataFieldFunction, ShowDataAs } from '../table/pivot-codes'
+import type { PivotField } from '../table/pivot-field'
+import { PivotSheet, type TestTable } from './pivot-sheets.test-model'
+
+const fieldsWith =
+  (settings: Partial<PivotField>, ...places: readonly number[]): PivotEdit =>
+  ({ table }) => {
+    table.pivotFields = table.pivotFields!.map((field, place) =>
+      places.length === 0 || places.includes(place) ? Object.assign(field.copy(), settings) : field,
+    )
+  }
+
+const shown = (table: TestTable, edit: PivotEdit = () => {}): readonly string[] => {
+  const sheet = new PivotSheet(table, undefined, edit)
+  return sheet.lines
+}
+
+test('shows sums by rows and columns, with totals of both', () => {
+  expect(shown({ rows: [0], columns: [2] })).toEqual([
+    'Sum of Sales|Column Labels||',
+    'Row Labels|2023|2024|Grand Total',
+    'East||40|40',
+    'North|40|5|45',
+    'South|20|7|27',
+    'Grand Total|60|52|112',
+  ])
+  expect(shown({})).toEqual(['Sum of Sales', '112'])
+  expect(shown({ columns: [2] })).toEqual(['Sum of Sales|Column Labels||', '|2023|2024|Grand Total', 'Total|60|52|112'])
+})
+
+test('lays out several row fields in compact, outline and tabular form', () => {
+  const table = { rows: [0, 1] }
+  expect(shown(table)).toEqual([
+    'Row Labels|Sum of Sales',
+    ...['East|40', 'Milk|40', 'North|45', 'Bread|15', 'Milk|30', 'South|27', 'Bread|20', 'Milk|7'],
+    'Grand Total|112',
+  ])
+  const outline: PivotEdit = draft => {
+    draft.table.compact = false
+    fieldsWith({ compact: false, subtotalTop: false }, 0)(draft)
+  }
+  expect(shown(table, outline).slice(0, 4)).toEqual([
+    'Region|Product|Sum of Sales',
+    'East||',
+    '|Milk|40',
+    'East Total||40',
+  ])
+  const tabular: PivotEdit = draft => {
+    draft.table.compact = false
+    fieldsWith({ compact: false, outline: false })(draft)
+  }
+  expect(shown(table, tabular).slice(0, 6)).toEqual([
+    'Region|Product|Sum of Sales',
+    ...['East|Milk|40', 'East Total||40', 'North|Bread|15', '|Milk|30', 'North Total||45'],
+  ])
+})
+
+test('shows several data fields as one more level', () => {
+  expect(shown({ rows: [0], values: [3, 1] }).slice(0, 2)).toEqual([
+    'Row Labels|Sum of Sales|Count of Product',
+    'East|40|1',
+  ])
+  const onRows: PivotEdit = ({ table }) => {
+    Object.assign(table, { rowFields: [0, 1, -2], colFields: undefined, dataOnRows: true })
+  }
+  expect(shown({ rows: [0, 1], values: [3, 1] }, onRows)).toEqual([
+    ...['Row Labels|', 'East|', 'Milk|', 'Sum of Sales|40', 'Count of Product|1'],
+    ...['East Sum of Sales|40', 'East Count of Product|1', 'North|', 'Bread|', 'Sum of Sales|15'],
+    ...['Count of Product|2', 'Milk|', 'Sum of Sales|30', 'Count of Product|1', 'North Sum of Sales|45'],
+    ...['North Count of Product|3', 'South|', 'Bread|', 'Sum of Sales|20', 'Count of Product|1', 'Milk|'],
+    ...['Sum of Sales|7', 'Count of Product|1', 'South Sum of Sales|27', 'South Count of Product|2'],
+    ...['Total Sum of Sales|112', 'Total Count of Product|6'],
+  ])
+})
+
+test('gives chosen functions lines of their own, and none to the last field', () => {
+  const chosen = fieldsWith({ sumSubtotal: true, maxSubtotal: true })
+  expect(shown({ rows: [0, 1] }, chosen).slice(0, 5)).toEqual([
+    ...['Row Labels|Sum of Sales', 'East|', 'Milk|40', 'East Sum|40', 'East Max|40'],
+  ])
+})
+
+test.each<[keyof typeof ShowDataAs, Partial<Record<'baseField' | 'baseItem', number>>, string]>([
+  ['difference', { baseField: 2, baseItem: 1_048_828 }, '|40||-35|'],
+  ['difference', { baseField: 2, baseItem: 0 }, '|40||-35|'],
+  ['percent', { baseField: 2, baseItem: 0 }, '100.00%||100.00%|12.50%|'],
+  ['percentDiff', { baseField: 2, baseItem: 0 }, '|||-87.50%|'],
+  ['runTotal', { baseField: 2 }, '0|40|40|45|'],
+  ['percentOfRow', {}, '0.00%|100.00%|88.89%|11.11%|100.00%'],
+  ['percentOfCol', {}, '0.00%|76.92%|66.67%|9.62%|40.18%'],
+  ['rankDescending', { baseField: 0 }, '|1|1|3|1'],
+  ['difference', { baseField: 1 }, '#N/A|#N/A|#N/A|#N/A|#N/A'],
+])('shows values as %s', (mode, base, expected) => {
+  const sheet = new PivotSheet({ rows: [0], columns: [2] }, undefined, ({ table }) => {
+    const [field] = table.dataFields!
+    table.dataFields = [Object.assign(field!.copy(), { showDataAs: ShowDataAs[mode], ...base })]
+  })
+  const [, , east, north] = sheet.lines.map(line => line.split('|').slice(1))
+  expect([east![0], east![1], north![0], north![1], north![2]].join('|')).toBe(expected)
+})
+
+test('sums up with each function as formulas do', () => {
+  const data = ['Key|Value', 'a|2', 'a|4', 'a|text', 'a|', 'b|TRUE', 'c|#DIV/0!', 'd|']
+  const functions = Object.values(DataFieldFunction)
+  const sheet = new PivotSheet({ rows: [0], values: functions.map(() => 1) }, data, ({ table }) => {
+    table.dataFields = table.dataFields!.map((field, place) =>
+      Object.assign(field.copy(), { subtotal: functions[place] }),
+    )
+  })
+  expect(sheet.lines.slice(1, 5)).toEqual([
+    'a|3|2|3|4|2|8|1.4142135623731|1|6|2|1',
+    'b|#DIV/0!|0|1|0|0|0|#DIV/0!|#DIV/0!|0|#DIV/0!|#DIV/0!',
+    'c|#DIV/0!|0|1|#DIV/0!|#DIV/0!|#DIV/0!|#DIV/0!|#DIV/0!|#DIV/0!|#DIV/0!|#DIV/0!',
+    'd|||||||||||',
+  ])
+})

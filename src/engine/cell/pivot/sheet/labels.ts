@@ -1,0 +1,276 @@
+/** The texts around the values of a pivot table: captions, items and totals. */
+import { translate } from '../../../common/base/translate'
+import { CellValueType } from '../../model/cells/cell-access'
+import { CellValue } from '../../model/cells/cell-value'
+import type { CellMember, CellQuery } from '../layout/area-formats'
+import { functionOfLine } from '../layout/aggregate'
+import type { AxisLine } from '../layout/axis-items'
+import { linePaths } from '../layout/line-paths'
+import type { PivotLayout } from '../layout/update-layout'
+import type { PivotDraft } from '../pivot-draft'
+import { displayName, namedAfter } from '../table/data-fields'
+import { textOfValue } from '../table/item-texts'
+import {
+  DataConsolidateFunction,
+  PivotAreaType,
+  PivotAxis,
+  pivotCaptions,
+  subtotalCaption,
+  valuesField,
+} from '../table/pivot-codes'
+import type { PivotTable } from '../table/pivot-table'
+import { hasValuesAlone, type PivotExtent, rowLevelColumns } from './layout-areas'
+
+const { data, blank, grand } = DataConsolidateFunction
+
+export interface PivotLabel {
+  /** Counted from the first cell of the table. */
+  readonly row: number
+  readonly column: number
+  readonly value: CellValue
+  /** The code of its number format. */
+  readonly code?: string | undefined
+  readonly indent?: number
+  readonly isButton?: boolean
+  readonly query: CellQuery
+}
+
+type Source = Pick<PivotDraft, 'table' | 'cache'>
+
+/** Of values as a table shows them for its fields: numbers and dates stay such. */
+export class ItemLabels {
+  private readonly source: Source
+  private readonly known = new Map<number, Map<number, readonly [value: CellValue, text: string]>>()
+
+  constructor(source: Source) {
+    this.source = source
+  }
+
+  codeOf(field: number): string | undefined {
+    const { table, cache } = this.source
+    return table.pivotFields?.[field]?.numFmt ?? cache.cacheFields?.[field]?.numFmt
+  }
+
+  valueOf(field: number, place: number): CellValue {
+    return this.labelOf(field, place)[0]
+  }
+
+  textOf(field: number, place: number): string {
+    return this.labelOf(field, place)[1]
+  }
+
+  private labelOf(field: number, place: number): readonly [value: CellValue, text: string] {
+    let ofField = this.known.get(field)
+    if (!ofField) this.known.set(field, (ofField = new Map()))
+    let label = ofField.get(place)
+    if (!label) ofField.set(place, (label = this.createLabel(field, place)))
+    return label
+  }
+
+  private createLabel(field: number, place: number): readonly [value: CellValue, text: string] {
+    const { table, cache } = this.source
+    if (field === valuesField) {
+      const name = table.dataFields?.[place]?.name ?? ''
+      return [CellValue.text(name), name]
+    }
+    const { n, x } = table.pivotFields?.[field]?.items?.[place] ?? {}
+    if (n !== undefined) return [CellValue.text(n), n]
+    const value = x === undefined ? undefined : cache.cacheFields?.[field]?.items?.get(x)
+    if (!value) return [CellValue.text(pivotCaptions.blank()), pivotCaptions.blank()]
+    return [value.toCellValue(), textOfValue(value, this.codeOf(field))]
+  }
+}
+
+export const dataCaptionOf = ({ dataCaption }: Readonly<PivotTable>): string => dataCaption ?? translate('Values')
+
+const captionQuery = (field: number, axis: PivotAxis): CellQuery => ({
+  ...{ isData: false, type: PivotAreaType.button, field, axis, members: [] },
+})
+
+/** All labels, in any order. */
+export function pivotLabels(draft: PivotDraft, layout: PivotLayout, extent: PivotExtent): readonly PivotLabel[] {
+  const items = new ItemLabels(draft)
+  return [
+    ...captions(draft, extent),
+    ...rowLabels(draft, layout, extent, items),
+    ...columnLabels(draft, layout, extent, items),
+  ]
+}
+
+function captions(draft: PivotDraft, { firstHeaderRow, firstDataRow, firstDataCol }: PivotExtent): PivotLabel[] {
+  const { table } = draft
+  const { rowFields = [], colFields = [], dataFields = [], showHeaders } = table
+  const labels: PivotLabel[] = []
+  const isCompact = table.compact !== false
+  const add = (row: number, column: number, text: string, query: CellQuery, isButton = false): void => {
+    labels.push({ row, column, value: CellValue.text(text), query, isButton })
+  }
+  const [onlyData] = dataFields
+  if (dataFields.length === 1) {
+    const query = { isData: false, type: PivotAreaType.origin, dataField: 0, members: [] }
+    const name = onlyData?.name ?? ''
+    if (colFields.length === 0) add(0, firstDataCol, name, { isData: false, dataField: 0, members: [] })
+    else if (rowFields.length > 0 || showHeaders !== false) add(0, 0, name, query)
+  }
+  if (showHeaders === false) return labels
+  const nameOf = (field: number): string => (field === valuesField ? dataCaptionOf(table) : displayName(draft, field))
+  const columns = rowLevelColumns(table)
+  rowFields.forEach((field, level) => {
+    const column = columns[level]!
+    // Fields that share a column have one caption.
+    if (level > 0 && columns[level - 1] === column) return
+    const isShared = isCompact && column === 0 && (rowFields.length > 1 || field !== valuesField)
+    const text = isShared ? (table.rowHeaderCaption ?? translate('Row Labels')) : nameOf(field)
+    add(firstDataRow - 1, column, text, captionQuery(field, PivotAxis.axisRow), field !== valuesField)
+  })
+  if (firstHeaderRow === 0) return labels
+  if (isCompact && colFields.length > 0 && !hasValuesAlone(table)) {
+    const text = table.colHeaderCaption ?? translate('Column Labels')
+    add(0, firstDataCol, text, captionQuery(colFields[0]!, PivotAxis.axisCol), true)
+  } else {
+    colFields.forEach((field, level) =>
+      add(0, firstDataCol + level, nameOf(field), captionQuery(field, PivotAxis.axisCol), field !== valuesField),
+    )
+  }
+  return labels
+}
+
+/** What a line says that is no ordinary item. */
+function totalText(
+  draft: PivotDraft,
+  fields: readonly number[],
+  { type, dataField, repeated, members }: AxisLine,
+  items: ItemLabels,
+): string {
+  const { table } = draft
+  const { name = '', fld = -1 } = table.dataFields?.[dataField] ?? {}
+  if (type === grand) {
+    if (fields.includes(valuesField)) return `${subtotalCaption(grand)} ${name}`
+    return table.grandTotalCaption ?? translate('Grand Total')
+  }
+  const field = fields[repeated]!
+  const { subtotalCaption: own } = table.pivotFields?.[field] ?? {}
+  const item = items.textOf(field, members[0]!)
+  if (fields.indexOf(valuesField) > repeated) {
+    const code = functionOfLine(type)
+    return `${item} ${code === undefined ? name : namedAfter(code, displayName(draft, fld))}`
+  }
+  return own ?? `${item} ${subtotalCaption(type)}`
+}
+
+const membersOf = (fields: readonly number[], path: readonly number[], type: DataConsolidateFunction): CellMember[] =>
+  path.flatMap((item, level) => {
+    const field = fields[level]!
+    return field === valuesField ? [] : { field, item, type: level === path.length - 1 ? type : data }
+  })
+
+/** By line, what finds its cells. */
+export function lineMembers(lines: readonly AxisLine[], fields: readonly number[]): readonly (readonly CellMember[])[] {
+  const paths = linePaths(lines)
+  return lines.map(({ type }, place) => (type === grand ? [] : membersOf(fields, paths[place]!, type)))
+}
+
+function* rowLabels(
+  draft: PivotDraft,
+  { rows }: PivotLayout,
+  { firstDataRow, firstDataCol }: PivotExtent,
+  items: ItemLabels,
+): Generator<PivotLabel> {
+  const { table } = draft
+  const { rowFields = [], dataFields = [], indent = 1, showHeaders } = table
+  const axis = PivotAxis.axisRow
+  if (rowFields.length === 0) {
+    if (firstDataCol === 0 || dataFields.length === 0) return
+    const text = showHeaders === false && dataFields.length === 1 ? (dataFields[0]!.name ?? '') : subtotalCaption(grand)
+    yield { row: firstDataRow, column: 0, value: CellValue.text(text), query: { isData: false, axis, members: [] } }
+    return
+  }
+  const columns = rowLevelColumns(table)
+  const indents = columns.map((column, level) =>
+    indent === 127 ? 0 : (level - columns.indexOf(column)) * (indent + 1),
+  )
+  const paths = linePaths(rows)
+  for (const [place, line] of rows.entries()) {
+    const { type, repeated, members, dataField } = line
+    if (type === blank) continue
+    const row = firstDataRow + place
+    const path = paths[place]!
+    for (let level = 0; level < repeated && type !== grand; level++) {
+      const field = rowFields[level]!
+      if (columns[level] === columns[repeated] || !fillsDown(table, field)) continue
+      yield itemLabel(row, columns[level]!, 0, level, path)
+    }
+    if (type === data) {
+      for (let i = 0; i < members.length; i++) {
+        const level = repeated + i
+        yield itemLabel(row, columns[level]!, indents[level]!, level, path)
+      }
+      continue
+    }
+    const isGrandRow = type === grand
+    const query = {
+      ...{ isData: false, axis, isGrandRow, dataField },
+      ...{
+        field: isGrandRow ? undefined : rowFields[repeated],
+        members: isGrandRow ? [] : membersOf(rowFields, path, type),
+      },
+    }
+    const value = CellValue.text(totalText(draft, rowFields, line, items))
+    yield { row, column: columns[repeated]!, indent: isGrandRow ? 0 : indents[repeated]!, value, query }
+  }
+
+  function itemLabel(row: number, column: number, own: number, level: number, path: readonly number[]): PivotLabel {
+    const field = rowFields[level]!
+    return {
+      ...{ row, column, indent: own, value: items.valueOf(field, path[level]!), code: items.codeOf(field) },
+      query: queryOf(rowFields, path, level, axis),
+    }
+  }
+}
+
+function queryOf(fields: readonly number[], path: readonly number[], level: number, axis: PivotAxis): CellQuery {
+  const members = membersOf(fields, path.slice(0, level + 1), data)
+  const field = fields[level]!
+  return { isData: false, axis, field, dataField: field === valuesField ? path[level] : undefined, members }
+}
+
+/** The labels of outer items stand in each line, not in the first alone. */
+function fillsDown({ pivotFields = [], extension }: Readonly<PivotTable>, field: number): boolean {
+  return pivotFields[field]?.extension?.fillDownLabels ?? extension?.fillDownLabelsDefault ?? false
+}
+
+function* columnLabels(
+  draft: PivotDraft,
+  { columns }: PivotLayout,
+  { firstHeaderRow, firstDataCol }: PivotExtent,
+  items: ItemLabels,
+): Generator<PivotLabel> {
+  const { colFields = [] } = draft.table
+  const axis = PivotAxis.axisCol
+  const paths = linePaths(columns)
+  for (const [place, line] of columns.entries()) {
+    if (colFields.length === 0) return
+    const { type, repeated, members, dataField } = line
+    const column = firstDataCol + place
+    if (type !== data) {
+      const isGrandColumn = type === grand
+      const ofMembers = isGrandColumn ? [] : membersOf(colFields, paths[place]!, type)
+      const query = { isData: false, axis, isGrandColumn, dataField, members: ofMembers }
+      const value = CellValue.text(totalText(draft, colFields, line, items))
+      yield { row: firstHeaderRow + repeated, column, value, query }
+      continue
+    }
+    for (let i = 0; i < members.length; i++) {
+      const level = repeated + i
+      const field = colFields[level]!
+      yield {
+        ...{ row: firstHeaderRow + level, column, value: items.valueOf(field, members[i]!), code: items.codeOf(field) },
+        query: queryOf(colFields, paths[place]!, level, axis),
+      }
+    }
+  }
+}
+
+/** Numbers and dates among labels stand where texts do. */
+export const isLeftAligned = ({ value, indent = 0 }: PivotLabel): boolean =>
+  indent > 0 || value.type === CellValueType.Number

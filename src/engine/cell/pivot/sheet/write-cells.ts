@@ -1,0 +1,200 @@
+/** A laid-out pivot table goes into the cells of its sheet. */
+import { CellAlignment, HorizontalAlign } from '../../format/cell-alignment'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { generalCode } from '../../format/numbers/format-tokens'
+import { styleCache } from '../../format/style-cache'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { type CellValue, emptyValue } from '../../model/cells/cell-value'
+import { fillWithValues } from '../../model/fill/filled-values'
+import { addMerge, removeMerge } from '../../model/range/area-changes'
+import { changeCellFormats } from '../../model/range/cell-formats'
+import { removeCells } from '../../model/range/cell-removal'
+import type { Worksheet } from '../../model/worksheet'
+import { type CellMember, type CellQuery, PivotFormatMap } from '../layout/area-formats'
+import type { AxisLine } from '../layout/axis-items'
+import { cellValues, dataFieldOfCell } from '../layout/cell-values'
+import type { PivotLayout } from '../layout/update-layout'
+import type { PivotDraft } from '../pivot-draft'
+import { DataConsolidateFunction, PivotAxis, ShowDataAs } from '../table/pivot-codes'
+import type { PivotTable } from '../table/pivot-table'
+import { isLeftAligned, lineMembers, type PivotLabel, pivotLabels } from './labels'
+import type { PivotExtent } from './layout-areas'
+import { pageLabels } from './page-cells'
+import { leftCells, newCells, type PlacedTable } from './table-place'
+
+const shareCode = '0.00%'
+const { percent, percentDiff, percentOfRow, percentOfCol, percentOfTotal, percentOfParent } = ShowDataAs
+const shares: ReadonlySet<ShowDataAs> = new Set([
+  ...[percent, percentDiff, percentOfRow, percentOfCol, percentOfTotal, percentOfParent],
+  ...[ShowDataAs.percentOfParentRow, ShowDataAs.percentOfParentCol, ShowDataAs.percentOfRunningTotal],
+])
+
+/** Formats are given as numbers of `StyleCache`; 0 for none. */
+type FormatIds = Uint32Array
+
+/** To be called in an action, when the place of the table is free or may be overwritten. */
+export function writePivotTable(
+  draft: PivotDraft,
+  layout: PivotLayout,
+  extent: PivotExtent,
+  placed: PlacedTable,
+): void {
+  const { sheet, table } = draft
+  const { ref } = table.location!
+  for (const cells of [...leftCells(placed), ...newCells(placed), ...placed.after]) {
+    for (const { range } of sheet.merges.inside(cells)) removeMerge(sheet, range)
+  }
+  for (const cells of [...leftCells(placed), ...newCells(placed)]) removeCells(sheet, cells)
+  const { width, height } = extent
+  const formats = new PivotFormatMap(table.formats ?? [])
+  const values = new Array<CellValue>(width * height).fill(emptyValue)
+  const ids: FormatIds = new Uint32Array(width * height)
+  writeData(draft, layout, extent, formats, values, ids)
+  for (const label of pivotLabels(draft, layout, extent)) {
+    const place = label.row * width + label.column
+    values[place] = label.value
+    ids[place] = formatOfLabel(label, formats)
+  }
+  fillWithValues(sheet, ref!, values)
+  putFormats(sheet, ref!, ids)
+  if (table.mergeItem) mergeLabels(draft, layout, extent)
+  for (const { row, column, ...label } of pageLabels(draft)) {
+    const cell = new CellRectangle(column, row)
+    fillWithValues(sheet, cell, [label.value])
+    putFormats(sheet, cell, Uint32Array.of(formatOfLabel({ row, column, ...label }, formats)))
+  }
+}
+
+function writeData(
+  draft: PivotDraft,
+  layout: PivotLayout,
+  { width, firstDataRow, firstDataCol }: PivotExtent,
+  formats: PivotFormatMap,
+  values: CellValue[],
+  ids: FormatIds,
+): void {
+  const { table } = draft
+  const { dataFields = [], rowFields = [], colFields = [] } = table
+  const { rows, columns } = layout
+  if (dataFields.length === 0) return
+  const valueAt = cellValues(draft, layout)
+  const codes = dataFields.map((_, dataField) => codeOfData(draft, dataField))
+  const ownIds = codes.map(code => formatId(code, undefined))
+  const [rowMembers, columnMembers] = [lineMembers(rows, rowFields), lineMembers(columns, colFields)]
+  for (let r = 0; r < rows.length; r++) {
+    for (let c = 0; c < columns.length; c++) {
+      const place = (firstDataRow + r) * width + firstDataCol + c
+      values[place] = valueAt(r, c)
+      const dataField = dataFieldOfCell(table, rows[r]!, columns[c]!)
+      if (dataField === undefined) continue
+      if (formats.isEmpty) {
+        ids[place] = ownIds[dataField]!
+        continue
+      }
+      const query = dataQuery(rows[r]!, columns[c]!, dataField, [...rowMembers[r]!, ...columnMembers[c]!])
+      ids[place] = formatId(codes[dataField], undefined, formats.getCellFormat(query))
+    }
+  }
+}
+
+function dataQuery(row: AxisLine, column: AxisLine, dataField: number, members: readonly CellMember[]): CellQuery {
+  const { grand } = DataConsolidateFunction
+  const [isGrandRow, isGrandColumn] = [row.type === grand, column.type === grand]
+  return { isData: true, dataField, isGrandRow, isGrandColumn, members }
+}
+
+/** That of the data field, or else of its source. */
+function codeOfData({ table, cache }: PivotDraft, dataField: number): string | undefined {
+  const { numFmt, showDataAs = ShowDataAs.normal, fld = -1, subtotal } = table.dataFields![dataField]!
+  if (numFmt !== undefined) return numFmt
+  if (shares.has(showDataAs)) return shareCode
+  // How many there are is no amount of money.
+  const isCount = subtotal === 2 || subtotal === 3
+  return isCount || showDataAs !== ShowDataAs.normal ? undefined : cache.cacheFields?.[fld]?.numFmt
+}
+
+const leftAlignments = new Map<number, Readonly<CellAlignment>>()
+
+function leftAlignment(indent: number): Readonly<CellAlignment> {
+  let known = leftAlignments.get(indent)
+  if (!known) {
+    known = new CellAlignment({ horizontal: HorizontalAlign.left, indent: indent || undefined }).share()
+    leftAlignments.set(indent, known)
+  }
+  return known
+}
+
+function formatOfLabel(label: PivotLabel, formats: PivotFormatMap): number {
+  const align = isLeftAligned(label) ? leftAlignment(label.indent ?? 0) : undefined
+  return formatId(label.code, align, formats.getCellFormat(label.query), label.isButton)
+}
+
+function formatId(
+  code: string | undefined,
+  align: Readonly<CellAlignment> | undefined,
+  given?: Readonly<CellFormat>,
+  isButton = false,
+): number {
+  const format = given?.copy() ?? new CellFormat()
+  if (code !== undefined && code !== generalCode) format.num ??= new CellNumberFormat({ code })
+  if (align) format.align = format.align ? format.align.over(align) : align
+  if (isButton) format.pivotButton = true
+  return format.isEmpty() ? 0 : styleCache.internFormat(format).id
+}
+
+/** Cells with the same format get it together, as far as they form a rectangle. */
+function putFormats(sheet: Worksheet, { c1, r1, width, height }: CellRectangle, ids: FormatIds): void {
+  const done = new Uint8Array(ids.length)
+  for (let row = 0; row < height; row++) {
+    for (let column = 0; column < width; column++) {
+      const first = row * width + column
+      if (done[first] === 1) continue
+      const id = ids[first]!
+      const isFree = (place: number): boolean => done[place] === 0 && ids[place] === id
+      let right = column
+      while (right + 1 < width && isFree(row * width + right + 1)) right++
+      let bottom = row
+      grow: for (; bottom + 1 < height; bottom++) {
+        for (let at = column; at <= right; at++) if (!isFree((bottom + 1) * width + at)) break grow
+      }
+      for (let at = row; at <= bottom; at++) done.fill(1, at * width + column, at * width + right + 1)
+      const cells = new CellRectangle(c1 + column, r1 + row, c1 + right, r1 + bottom)
+      changeCellFormats(sheet, cells, () => styleCache.getFormat(id), { creates: id !== 0 })
+    }
+  }
+}
+
+/** The labels of outer items take all lines of these. */
+function mergeLabels({ sheet, table }: PivotDraft, { rows, columns }: PivotLayout, extent: PivotExtent): void {
+  const { c1, r1 } = table.location!.ref!
+  const { firstHeaderRow, firstDataRow, firstDataCol } = extent
+  for (const span of spans(rows, table, PivotAxis.axisRow)) {
+    const column = c1 + span.level
+    addMerge(sheet, new CellRectangle(column, r1 + firstDataRow + span.from, column, r1 + firstDataRow + span.to))
+  }
+  for (const span of spans(columns, table, PivotAxis.axisCol)) {
+    const row = r1 + firstHeaderRow + span.level
+    addMerge(sheet, new CellRectangle(c1 + firstDataCol + span.from, row, c1 + firstDataCol + span.to, row))
+  }
+}
+
+interface LabelSpan {
+  readonly level: number
+  readonly from: number
+  readonly to: number
+}
+
+function* spans(lines: readonly AxisLine[], table: Readonly<PivotTable>, axis: PivotAxis): Generator<LabelSpan> {
+  const { rowFields = [], colFields = [], pivotFields = [] } = table
+  const fields = axis === PivotAxis.axisRow ? rowFields : colFields
+  // Only in tabular form have labels a column, and lines below them, for themselves.
+  if (axis === PivotAxis.axisRow && fields.some(field => pivotFields[field]?.outline !== false)) return
+  for (const [from, { type, repeated, members }] of lines.entries()) {
+    if (type !== DataConsolidateFunction.data) continue
+    for (let level = repeated; level < repeated + members.length - 1; level++) {
+      let to = from
+      while (lines[to + 1] && lines[to + 1]!.repeated > level) to++
+      if (to > from) yield { level, from, to }
+    }
+  }
+}
