@@ -9,6 +9,10 @@ class KeptTiming implements SlideTiming {
     this.bytes = bytes
   }
 
+  get hasEffects(): boolean {
+    return this.bytes.length > 0
+  }
+
   copy(): SlideTiming {
     return this
   }

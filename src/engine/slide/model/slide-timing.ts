@@ -8,6 +8,8 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 
 /** The animations of a page. A value: whatever changes answers another one, which the page's recorded setter takes. */
 export interface SlideTiming {
+  /** Something moves, comes or goes. */
+  readonly hasEffects: boolean
   /** The same for copies: `idMap` has them under the ids of what they were copied from. */
   copy(idMap: ReadonlyMap<string, GraphicObjectBase>): SlideTiming
   /** Without the effects of these drawings. Itself where there are none, undefined when nothing is left. */

@@ -22,6 +22,7 @@ import { storedColorMapping } from '../drawing/theme-records'
 import { storedComments } from './comment-records'
 import type { SlideReadState, SlideWriteState } from './file-states'
 import { CommonRecord, PageRecord } from './record-numbers'
+import './timing-records'
 import { storedTransition } from './transition-record'
 
 const background = childRecords(CSlideBackground, { bgPr: [0, storedFill], bgRef: [1, storedStyleRef] })

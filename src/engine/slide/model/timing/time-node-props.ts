@@ -41,8 +41,11 @@ export class CShapeTarget extends record({
   txEl: nested(CTextTarget),
 }) {}
 
+/** The slide itself. */
+export class CSlideTarget extends record({}) {}
+
 /** Without any field, it is the slide as well. */
-export class CTargetElement extends record({ sldTgt: bool, spTgt: nested(CShapeTarget) }) {}
+export class CTargetElement extends record({ sldTgt: nested(CSlideTarget), spTgt: nested(CShapeTarget) }) {}
 
 /** When a node begins or ends. */
 export class CTimeCondition extends record({

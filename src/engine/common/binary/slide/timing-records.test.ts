@@ -1,0 +1,117 @@
+import { describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { randomBytes, recordWith } from '../../../../../test/random-records'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import type { FieldRecord } from '../../base/records/records'
+import { drawingColor, rgbColor } from '../../drawing/format/colors'
+import * as behaviours from '../../../slide/model/timing/behaviours'
+import * as builds from '../../../slide/model/timing/builds'
+import * as containers from '../../../slide/model/timing/time-nodes'
+import * as props from '../../../slide/model/timing/time-node-props'
+import { timeNode, type TimeNode } from '../../../slide/model/timing/time-node-props'
+import { CTimingTree } from '../../../slide/model/timing/timing-tree'
+import { storedTiming } from './timing-records'
+
+function bytesOf(tree: CTimingTree): Uint8Array {
+  const stream = new MemoryStream()
+  storedTiming.write(stream, tree)
+  return stream.getData().slice()
+}
+
+const read = (bytes: Uint8Array): CTimingTree => storedTiming.read(new BinaryStreamReader(bytes))!
+
+const treeOf = (...nodes: readonly TimeNode[]): CTimingTree => new CTimingTree({ tnLst: nodes })
+const inProps = (given: ConstructorParameters<typeof props.CTimeNodeProps>[0]): CTimingTree =>
+  treeOf(new containers.CParallelNode({ cTn: new props.CTimeNodeProps(given) }))
+const inTarget = (spTgt: props.CShapeTarget): CTimingTree =>
+  treeOf(new containers.CVideoNode({ tgtEl: new props.CTargetElement({ spTgt }) }))
+
+const red = rgbColor(255, 0, 0)
+
+/** Puts a record where trees have it. */
+const places = new Map<new () => FieldRecord, (held: never) => CTimingTree>([
+  ...[containers.CParallelNode, containers.CSequenceNode, containers.CExclusiveNode, containers.CAudioNode].map(
+    type => [type, treeOf] as const,
+  ),
+  ...[containers.CVideoNode, behaviours.CPropertyAnimation, behaviours.CColorAnimation].map(
+    type => [type, treeOf] as const,
+  ),
+  ...[behaviours.CEffectAnimation, behaviours.CMotionAnimation, behaviours.CRotationAnimation].map(
+    type => [type, treeOf] as const,
+  ),
+  ...[behaviours.CScaleAnimation, behaviours.CCommandNode, behaviours.CSetAnimation].map(
+    type => [type, treeOf] as const,
+  ),
+  [props.CTimeNodeProps, (cTn: props.CTimeNodeProps) => treeOf(new containers.CParallelNode({ cTn }))],
+  [props.CTimeCondition, (held: props.CTimeCondition) => inProps({ stCondLst: [held], endSync: held })],
+  [props.CIterate, (iterate: props.CIterate) => inProps({ iterate })],
+  [props.CShapeTarget, inTarget],
+  [props.CTextTarget, (txEl: props.CTextTarget) => inTarget(new props.CShapeTarget({ txEl }))],
+  [props.CChartTarget, (oleChartEl: props.CChartTarget) => inTarget(new props.CShapeTarget({ oleChartEl }))],
+  [
+    behaviours.CCommonBehavior,
+    (cBhvr: behaviours.CCommonBehavior) => treeOf(new behaviours.CRotationAnimation({ cBhvr })),
+  ],
+  [behaviours.CAnimVariant, (to: behaviours.CAnimVariant) => treeOf(new behaviours.CSetAnimation({ to }))],
+  [
+    behaviours.CTimeAnimateValue,
+    (held: behaviours.CTimeAnimateValue) => treeOf(new behaviours.CPropertyAnimation({ tavLst: [held] })),
+  ],
+  ...[builds.CParagraphBuild, builds.CDiagramBuild, builds.CChartBuild, builds.CDrawingBuild].map(
+    type => [type, (held: builds.Build) => new CTimingTree({ bldLst: [held] })] as const,
+  ),
+] as [new () => FieldRecord, (held: never) => CTimingTree][])
+
+describe('each field stands in files', () => {
+  test.each([...places].map(([type, place]) => [type.name, type, place] as const))('%s', (_name, type, place) => {
+    const { fields } = type as unknown as { fields: Parameters<typeof recordWith>[1][] }
+    for (const field of fields) {
+      const isColor = field.kind === drawingColor
+      const tree = place(recordWith(type, field, new Map(isColor ? [[field.name, red]] : [])) as never)
+      expect(read(bytesOf(tree)).toObject(), field.name).toEqual(tree.toObject())
+    }
+  })
+})
+
+function randomNode(random: Random, depth = 0): TimeNode {
+  const cTn = new props.CTimeNodeProps().read(new BinaryStreamReader(randomBytes(random)))
+  if (depth < 5) cTn.childTnLst = Array.from({ length: random.below(4) }, () => randomNode(random, depth + 1))
+  const node = timeNode.create(1 + random.below(13))!.read(new BinaryStreamReader(randomBytes(random)))
+  if ('cTn' in node) node.cTn = cTn
+  return node
+}
+
+test('random trees are written, read and written to equal bytes; damaged ones end', () => {
+  const random = new Random(3)
+  let size = 0
+  for (let round = 0; round < 400; round++) {
+    const given = treeOf(randomNode(random))
+    const first = bytesOf(given)
+    const again = bytesOf(read(first))
+    expect(bytesOf(read(again))).toEqual(again)
+    size += again.length
+    const damaged = first.slice()
+    for (let i = 0; i < 5; i++) damaged[random.below(damaged.length)] = random.below(256)
+    bytesOf(read(damaged.slice(0, random.below(damaged.length + 1))))
+  }
+  expect(size).toBeGreaterThan(100_000)
+})
+
+test('trees end at 50 levels', () => {
+  let node: TimeNode = new behaviours.CSetAnimation()
+  for (let i = 0; i < 200; i++) {
+    node = new containers.CParallelNode({ cTn: new props.CTimeNodeProps({ childTnLst: [node] }) })
+  }
+  let depth = 0
+  for (let next = read(bytesOf(treeOf(node))).tnLst?.[0]; next; next = next.cTn?.childTnLst?.[0]) depth++
+  expect(depth).toBe(50)
+})
+
+test('the properties of a node have the numbers that presets are written with', () => {
+  const cTn = new props.CTimeNodeProps({ fill: 1, nodeType: 2, presetClass: 1, grpId: 0, id: 5, presetID: 25 })
+  const bytes = [...bytesOf(treeOf(new containers.CParallelNode({ cTn })))]
+  const attributes = [0xfa, 3, 1, 5, 2, 6, 1, 14, 0, 0, 0, 0, 15, 5, 0, 0, 0, 16, 25, 0, 0, 0, 0xfb]
+  expect(bytes.join()).toContain(attributes.join())
+  expect(timeNode.create(1)).toBeInstanceOf(containers.CParallelNode)
+})

@@ -1,0 +1,110 @@
+/** What users see and change of an effect. */
+import { CTimeCondition, type CTimeNodeProps, type TimeNode } from './time-node-props'
+import { TimeEvent, TimeNodeType } from './timing-codes'
+import { changeProps, childrenOf, propsOf, timeOf } from './tree-walks'
+
+export type EffectStart = 'onClick' | 'withPrevious' | 'afterPrevious'
+
+const nodeTypes: Readonly<Record<EffectStart, TimeNodeType>> = {
+  onClick: TimeNodeType.clickEffect,
+  withPrevious: TimeNodeType.withEffect,
+  afterPrevious: TimeNodeType.afterEffect,
+}
+const starts = new Map(Object.entries(nodeTypes).map(([start, type]) => [type, start as EffectStart]))
+
+export function startOf(effect: TimeNode): EffectStart | undefined {
+  const { nodeType } = propsOf(effect)
+  return nodeType === undefined ? undefined : starts.get(nodeType)
+}
+
+export function withStart(effect: TimeNode, start: EffectStart): TimeNode {
+  const type = nodeTypes[start]
+  return propsOf(effect).nodeType === type ? effect : changeProps(effect, props => (props.nodeType = type))
+}
+
+/** After the moment at which it could begin, in ms. */
+export function delayOf(node: TimeNode): number {
+  const delay = timeOf(propsOf(node).stCondLst?.[0]?.delay)
+  return Number.isFinite(delay) ? delay : 0
+}
+
+export function withDelay(effect: TimeNode, delay: number): TimeNode {
+  const text = String(Math.max(0, Math.round(delay)))
+  return changeProps(effect, props => {
+    const [first = new CTimeCondition(), ...others] = props.stCondLst ?? []
+    const changed = first.copy()
+    changed.delay = text
+    props.stCondLst = [changed, ...others]
+  })
+}
+
+/** Of an effect that goes on until the next click, or as long as the slide is shown. Other counts are in thousandths. */
+export const RepeatUntil = { nextClick: -1, endOfSlide: -2 } as const
+const once = 1000
+
+export function repeatOf(node: TimeNode): number {
+  const { repeatCount, endCondLst } = propsOf(node)
+  if (repeatCount !== 'indefinite') return timeOf(repeatCount) || once
+  const endsWithClick = endCondLst?.some(({ evt }) => evt === TimeEvent.onNext) === true
+  return endsWithClick ? RepeatUntil.nextClick : RepeatUntil.endOfSlide
+}
+
+export function withRepeat(effect: TimeNode, count: number): TimeNode {
+  return changeProps(effect, props => {
+    const others = props.endCondLst?.filter(({ evt }) => evt !== TimeEvent.onNext) ?? []
+    const isEndless = count < 0
+    const untilClick = new CTimeCondition({ evt: TimeEvent.onNext, delay: '0' })
+    const ends = count === RepeatUntil.nextClick ? [...others, untilClick] : others
+    props.endCondLst = ends.length > 0 ? ends : undefined
+    props.repeatCount = isEndless ? 'indefinite' : count === once ? undefined : String(Math.round(count))
+  })
+}
+
+/** One pass of a node, in ms; what has no end is left out. */
+export function durationOf(node: TimeNode): number {
+  const { dur } = propsOf(node)
+  const own = timeOf(dur)
+  if (dur !== undefined && Number.isFinite(own)) return own
+  const ends = childrenOf(node).map(child => delayOf(child) + lengthOf(child))
+  return Math.max(0, ...ends.filter(Number.isFinite))
+}
+
+/** With all its passes, in ms. Infinity for what goes on until somebody ends it. */
+export function lengthOf(node: TimeNode): number {
+  const count = repeatOf(node)
+  return count < 0 ? Infinity : (durationOf(node) * count) / once
+}
+
+const shortest = 10
+
+/** In ms, or a value of `RepeatUntil`. All that happens in the effect becomes as much longer. */
+export function setEffectDuration(effect: TimeNode, duration: number): TimeNode {
+  const isEndless = duration < 0
+  const old = durationOf(effect)
+  const next = Math.max(duration, shortest)
+  const ratio = old > 0 ? next / old : undefined
+  if (!isEndless && ratio !== undefined && Math.abs(ratio - 1) < tolerance) return effect
+  const changed = changeProps(effect, props => {
+    props.childTnLst = props.childTnLst?.map(child => {
+      const { dur } = propsOf(child)
+      const length = timeOf(dur)
+      if (dur === undefined || !Number.isFinite(length)) return child
+      if (isEndless) return changeProps(child, inner => (inner.dur = 'indefinite'))
+      const stretched = changeProps(child, inner => {
+        inner.dur = String(ratio === undefined ? next : Math.max(1, Math.round(length * ratio)))
+      })
+      const delay = delayOf(child)
+      return ratio === undefined || delay === 0 ? stretched : withDelay(stretched, delay * ratio)
+    })
+  })
+  return isEndless ? withRepeat(changed, duration) : changed
+}
+
+const tolerance = 1e-5
+
+/** What both have in common, for a panel that shows several effects. */
+export function mergeProps(one: Readonly<CTimeNodeProps>, other: Readonly<CTimeNodeProps>): CTimeNodeProps {
+  const merged = one.copy().intersect(other)
+  merged.childTnLst = undefined
+  return merged
+}

@@ -1,0 +1,139 @@
+/** How code reads and changes nodes without knowing their kinds. */
+import { CSequenceNode } from './time-nodes'
+import {
+  CShapeTarget,
+  type CTargetElement,
+  type CTimeCondition,
+  CTimeNodeProps,
+  type TimeNode,
+} from './time-node-props'
+import { TimeNodeKind } from './timing-codes'
+
+const noNodes: readonly TimeNode[] = []
+const noProps: Readonly<CTimeNodeProps> = new CTimeNodeProps().share()
+
+export function propsOf(node: TimeNode | undefined): Readonly<CTimeNodeProps> {
+  return node?.cTn ?? node?.cBhvr?.cTn ?? noProps
+}
+
+export function childrenOf(node: TimeNode | undefined): readonly TimeNode[] {
+  return propsOf(node).childTnLst ?? noNodes
+}
+
+export function isContainer({ type }: TimeNode): boolean {
+  return type === TimeNodeKind.par || type === TimeNodeKind.seq || type === TimeNodeKind.excl
+}
+
+/** What users add, move and remove: the behaviours in it belong together. */
+export function isEffect(node: TimeNode): boolean {
+  return propsOf(node).presetClass !== undefined && isContainer(node)
+}
+
+/** The same node with other properties. */
+export function changeProps<Node extends TimeNode>(node: Node, change: (props: CTimeNodeProps) => void): Node {
+  const props = propsOf(node).copy()
+  change(props)
+  const changed = node.copy()
+  if (node.cBhvr) {
+    const behaviour = node.cBhvr.copy()
+    behaviour.cTn = props
+    changed.cBhvr = behaviour
+  } else changed.cTn = props
+  return changed
+}
+
+export function withChildren<Node extends TimeNode>(node: Node, children: readonly TimeNode[]): Node {
+  const before = propsOf(node).childTnLst
+  if (before === undefined ? children.length === 0 : isSameList(before, children)) return node
+  return changeProps(node, props => (props.childTnLst = children))
+}
+
+function isSameList(one: readonly unknown[], other: readonly unknown[]): boolean {
+  return one.length === other.length && one.every((value, index) => value === other[index])
+}
+
+/** What a behaviour, a sound or a film is about. Undefined for the slide, and for containers. */
+export function targetOf(node: TimeNode): Readonly<CShapeTarget> | undefined {
+  return (node.tgtEl ?? node.cBhvr?.tgtEl)?.spTgt
+}
+
+/** Of the node itself, not of its children: what it is about, and what starts it. */
+export function targetsOf(node: TimeNode): readonly string[] {
+  const starts = propsOf(node).stCondLst?.map(({ tgtEl }) => tgtEl?.spTgt) ?? []
+  return [targetOf(node), ...starts].flatMap(target => target?.spid ?? [])
+}
+
+/** The first drawing that an effect is about. */
+export function drawingOfEffect(effect: TimeNode): Readonly<CShapeTarget> | undefined {
+  const own = targetOf(effect)
+  if (own) return own
+  for (const child of childrenOf(effect)) {
+    const found = drawingOfEffect(child)
+    if (found) return found
+  }
+  return undefined
+}
+
+type ChangeTarget = (target: Readonly<CShapeTarget>) => CShapeTarget
+
+function changeElement(
+  element: Readonly<CTargetElement> | undefined,
+  change: ChangeTarget,
+): Readonly<CTargetElement> | undefined {
+  if (!element?.spTgt) return element
+  const changed = element.copy()
+  changed.spTgt = change(element.spTgt)
+  return changed
+}
+
+function changeCondition(condition: Readonly<CTimeCondition>, change: ChangeTarget): Readonly<CTimeCondition> {
+  if (!condition.tgtEl) return condition
+  const changed = condition.copy()
+  changed.tgtEl = changeElement(condition.tgtEl, change)
+  return changed
+}
+
+/** The same tree for other drawings. */
+export function mapTargets<Node extends TimeNode>(node: Node, nameOf: (id: string) => string): Node {
+  return changeTargets(node, target => {
+    const changed = target.copy()
+    changed.spid = nameOf(target.spid ?? '')
+    return changed
+  })
+}
+
+export function changeTargets<Node extends TimeNode>(node: Node, change: ChangeTarget): Node {
+  const onConditions = (list: CTimeNodeProps['stCondLst']): typeof list =>
+    list?.map(condition => changeCondition(condition, change))
+  let changed = changeProps(node, props => {
+    props.stCondLst = onConditions(props.stCondLst)
+    props.endCondLst = onConditions(props.endCondLst)
+    if (props.endSync) props.endSync = changeCondition(props.endSync, change)
+    props.childTnLst = props.childTnLst?.map(child => changeTargets(child, change))
+    props.subTnLst = props.subTnLst?.map(child => changeTargets(child, change))
+  })
+  if (changed.cBhvr?.tgtEl) {
+    const behaviour = changed.cBhvr.copy()
+    behaviour.tgtEl = changeElement(behaviour.tgtEl, change)
+    changed = changed.copy()
+    changed.cBhvr = behaviour
+  } else if (changed.tgtEl) {
+    changed = changed.copy()
+    changed.tgtEl = changeElement(changed.tgtEl, change)
+  }
+  if (changed instanceof CSequenceNode) {
+    changed = changed.copy()
+    if (changed instanceof CSequenceNode) {
+      changed.nextCondLst = onConditions(changed.nextCondLst)
+      changed.prevCondLst = onConditions(changed.prevCondLst)
+    }
+  }
+  return changed
+}
+
+/** In ms. Infinity for "indefinite", 0 for what is no number. */
+export function timeOf(text: string | undefined): number {
+  if (text === 'indefinite') return Infinity
+  const time = Number(text ?? 0)
+  return Number.isFinite(time) && time > 0 ? time : 0
+}
