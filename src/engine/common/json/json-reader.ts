@@ -7,11 +7,13 @@ import type { MasterSlide } from '../../slide/model/master-slide'
 import type { NotesMaster } from '../../slide/model/notes-page'
 import type { CPresentation } from '../../slide/model/presentation'
 import type { SlideLayout } from '../../slide/model/slide-layout'
-import { mostContainers } from '../../word/blocks/container-content'
 import type { Document } from '../../word/document/document'
 import type { CHeaderFooterPart } from '../../word/sections/header-footer-part'
 import type { CNoteContent } from '../../word/sections/notes/note-content'
 import type { CStyleCollection } from '../../word/text/styles/style-collection'
+
+/** Models have texts that lie deeper, but reading those would end the stack. */
+const deepestText = 250
 
 interface Surroundings {
   /** The text document that is open. */
@@ -104,12 +106,12 @@ export class CJsonReader implements IdTranslation {
     }
   }
 
-  /** Fills a text that stands in others. Below the depth that models have it stays empty. */
-  fillText(fill: () => void): void {
-    if (this.textDepth >= mostContainers) return
+  /** Reads what stands inside of other text, unless that is too deep. */
+  fillText<Result>(fill: () => Result): Result | undefined {
+    if (this.textDepth >= deepestText) return undefined
     this.textDepth++
     try {
-      fill()
+      return fill()
     } finally {
       this.textDepth--
     }

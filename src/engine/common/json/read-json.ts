@@ -3,14 +3,13 @@ import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import type { MasterSlide } from '../../slide/model/master-slide'
 import type { Slide } from '../../slide/model/slide'
 import type { SlideLayout } from '../../slide/model/slide-layout'
-import { CBlockContainer } from '../../word/blocks/block-container'
 import type { BlockElement } from '../../word/text/block-element'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { readDrawing } from './drawing-forms'
 import { isObject, textOf } from './json-forms'
 import type { CJsonReader } from './json-reader'
 import { readContent, readInline } from './text/content'
-import { readDocument } from './text/document'
+import { containerFor, readDocument } from './text/document'
 
 /** What a text can become: a drawing, something in a line of text, paragraphs and tables, or pages of a presentation. */
 export type ReadFromJson =
@@ -63,9 +62,4 @@ function readRecord(reader: CJsonReader, plain: Readonly<PlainObject>): ReadFrom
     default:
       return readDrawing(reader, plain) ?? readInline(reader, plain, containerFor(reader))
   }
-}
-
-/** Elements are made for a text, though they stand in none. */
-function containerFor({ document }: CJsonReader): CBlockContainer {
-  return document ?? new CBlockContainer(undefined, { presentation: true })
 }

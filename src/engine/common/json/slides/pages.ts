@@ -66,7 +66,7 @@ function writePage(writer: CJsonWriter, { props, drawings }: SlidePage, form = o
   return {
     ...plain,
     cSld: { ...(isObject(plain.cSld) && plain.cSld), spTree },
-    timing: props.timing && writeTiming(props.timing),
+    timing: writeTiming(props.timing),
   }
 }
 

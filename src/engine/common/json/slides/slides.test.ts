@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { resetEngine } from '../../base/reset-engine'
 import { addOwnTableStyle } from '../../../slide/model/default-table-style'
@@ -9,7 +8,6 @@ import { createSlide } from '../../../slide/model/new-slide'
 import { pageFields } from '../../../slide/model/page-props'
 import { CPresentation, presentationLists } from '../../../slide/model/presentation'
 import { Slide } from '../../../slide/model/slide'
-import { timingForm } from '../../../slide/model/slide-timing'
 import { SlideSizeType } from '../../../slide/model/slide-codes'
 import {
   c_oZylSlideTransitionTypes,
@@ -85,16 +83,11 @@ test('what a page holds beside its drawings', () => {
   runWithoutHistory(() => {
     pageFields.transition.set(slide!, transition.share())
     pageFields.show.set(slide!, false)
-    pageFields.timing.set(
-      slide!,
-      timingForm.read(new BinaryStreamReader(new Uint8Array([1, 2, 3])), () => undefined),
-    )
   })
   const plain = writeSlide(new CJsonWriter(), slide!)
   expect(plain).toMatchObject({ show: false, transition: { dur: 700, effect: { name: 'p:strips', dir: 'rd' } } })
   const [copy] = readSlides(presentation, plain)
   expect([copy?.isHidden, copy?.transition.isEqual(transition)]).toEqual([true, true])
-  expect(copy?.props.timing?.isEqual(slide!.props.timing!)).toBe(true)
   const master = readJson(
     new CJsonReader({ presentation }),
     JSON.stringify(writeMaster(new CJsonWriter(), presentation.slideMasters[0]!, true)),
@@ -137,4 +130,23 @@ test('a table on a slide out of a script has its look and its fill', () => {
   const { table } = frame instanceof CTableFrame ? frame : {}
   expect([table?.look.FirstRow, table?.look.BandedRows, table?.pr.Shd?.Value]).toEqual([true, undefined, ShdClear])
   expect(table?.rows[0]?.cells[0]?.content.content).toHaveLength(1)
+})
+
+test('effects follow their drawing', () => {
+  const presentation = talk()
+  const [slide] = presentation.slides
+  const [drawing] = slide!.drawings
+  const spTgt = { spid: drawing!.id }
+  const timing = {
+    tnLst: [{ objType: 'set', cBhvr: { tgtEl: { spTgt } } }],
+    bldLst: [{ spid: drawing!.id, type: 'bldP' }],
+  }
+  const plain = writeSlide(new CJsonWriter(), slide!)
+  const [copy] = readSlides(presentation, { ...plain, timing })
+  const spid = copy!.drawings[0]!.id
+  expect(spid).not.toBe(drawing!.id)
+  expect(writeSlide(new CJsonWriter(), copy!).timing).toMatchObject({
+    tnLst: [{ objType: 'set', cBhvr: { tgtEl: { spTgt: { spid } } } }],
+    bldLst: [{ spid, type: 'bldP' }],
+  })
 })

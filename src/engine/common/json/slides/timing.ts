@@ -1,33 +1,25 @@
 import type { PlainObject } from '../../base/records/records'
-import { BinaryStreamReader } from '../../base/binary-stream-reader'
-import { MemoryStream } from '../../base/memory-stream'
-import { bytes } from '../../drawing/format/bytes-kind'
-import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { pageFields } from '../../../slide/model/page-props'
 import type { SlidePage } from '../../../slide/model/slide-page'
-import { timingForm, type SlideTiming } from '../../../slide/model/slide-timing'
-import { isObject, listOf, textOf } from '../json-forms'
+import type { SlideTiming } from '../../../slide/model/slide-timing'
+import { CSlideTiming, CTimingTree } from '../../../slide/model/timing/timing-tree'
+import { isObject, jsonObject } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
+import { builds, nodes } from './time-nodes'
 
-/** Animations as files have them. They name drawings by places in the list beside, from 1. */
-export function writeTiming(timing: SlideTiming): PlainObject {
-  const drawings: GraphicObjectBase[] = []
-  const stream = new MemoryStream()
-  timing.write(stream, drawing => {
-    const known = drawings.indexOf(drawing)
-    return known < 0 ? drawings.push(drawing) : known + 1
-  })
-  return { data: bytes.toPlain(stream.getData()), drawings: drawings.map(({ id }) => id) }
+const tree = jsonObject(CTimingTree, { tnLst: nodes, bldLst: builds })
+
+/** Undefined for animations that are only kept. */
+export function writeTiming(timing: SlideTiming | undefined): PlainObject | undefined {
+  return timing instanceof CSlideTiming ? tree.toPlain(timing.tree) : undefined
 }
 
-/** The drawings of the page are read already, or will be. */
+/** Effects follow their drawings, which may be read later. */
 export function readTiming(reader: CJsonReader, plain: unknown, page: SlidePage): void {
-  const data = isObject(plain) ? bytes.fromPlain(plain.data) : undefined
-  if (!data || !isObject(plain)) return
-  const ids = listOf(plain.drawings)
+  const read = isObject(plain) ? tree.fromPlain(plain) : undefined
+  if (!read?.tnLst?.length) return
   reader.atEnd(() => {
-    const drawingOf = (place: number): GraphicObjectBase | undefined =>
-      reader.drawingIdMap.get(textOf(ids[place - 1]) ?? '')
-    pageFields.timing.set(page, timingForm.read(new BinaryStreamReader(data), drawingOf))
+    const nameOf = (id: string): string => reader.drawingIdMap.get(id)?.id ?? id
+    pageFields.timing.set(page, new CSlideTiming(read).renamed(nameOf))
   })
 }

@@ -115,7 +115,7 @@ function readBlocks(reader: CJsonReader, plain: unknown, place: ReadPlace): read
     if (item.type === 'paragraph') return [readParagraphIn(reader, item, place)]
     if (item.type === 'table') return [readTableIn(reader, item, place)]
     if (item.type !== 'blockLvlSdt') return []
-    const elements = readBlocks(reader, item.content, place)
+    const elements = reader.fillText(() => readBlocks(reader, item.content, place)) ?? []
     const control = new CBlockContentControl(readControlSettings(reader, item.sdtPr))
     for (const element of elements) element.controls = [control, ...element.controls]
     return elements

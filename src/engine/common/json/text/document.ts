@@ -82,6 +82,11 @@ export interface ReadDocument {
   readonly section: CSectionProps | undefined
 }
 
+/** Elements are made for a text, though they stand in none. Outside of documents, it is that of a shape. */
+export function containerFor({ document }: CJsonReader): CBlockContainer {
+  return document ?? new CBlockContainer(undefined, { presentation: true })
+}
+
 /** Styles and lists come first, though they stand behind the content. */
 export function readDocument(reader: CJsonReader, plain: unknown): ReadDocument {
   const { styles, numbering, textPr, paraPr, theme, sectPr, content } = isObject(plain) ? plain : {}
@@ -94,7 +99,7 @@ export function readDocument(reader: CJsonReader, plain: unknown): ReadDocument 
       paraPr: readParagraphProps(reader, paraPr),
       theme: theme === undefined ? undefined : readTheme(reader, theme),
       section: isObject(sectPr) && reader.document ? readSectPr(reader, sectPr, { readText }) : undefined,
-      content: readContent(reader, content, reader.document ?? new CBlockContainer()),
+      content: readContent(reader, content, containerFor(reader)),
     }
   })
 }

@@ -89,6 +89,14 @@ export function readItems(reader: CJsonReader, plain: unknown, place: ReadPlace)
   return listOf(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, place) ?? []) : []))
 }
 
+function readInner(
+  reader: CJsonReader,
+  { content }: Readonly<PlainObject>,
+  place: ReadPlace,
+): readonly ParagraphItem[] {
+  return reader.fillText(() => readItems(reader, content, place)) ?? []
+}
+
 function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): ParagraphItem | undefined {
   switch (plain.type) {
     case 'run':
@@ -98,7 +106,7 @@ function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: Read
         address: textOf(plain.address),
         anchor: textOf(plain.anchor),
         tooltip: textOf(plain.tooltip),
-      }).fill(readItems(reader, plain.content, place))
+      }).fill(readInner(reader, plain, place))
     case 'fldSimple': {
       const field = new CSimpleField(textOf(plain.instr) ?? '')
       if (place.container.presentation) {
@@ -106,12 +114,12 @@ function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: Read
         field.args = [...field.args.slice(0, 1), `{${createGuid()}}`]
         field.switches = []
       }
-      return field.fill(readItems(reader, plain.content, place))
+      return field.fill(readInner(reader, plain, place))
     }
     case 'inlineLvlSdt': {
       const control = new CInlineContentControl(readControlSettings(reader, plain.sdtPr))
       control.place = (['block', 'cell'] as const).find(name => name === plain.place)
-      return control.fill(readItems(reader, plain.content, place))
+      return control.fill(readInner(reader, plain, place))
     }
     case 'oMath':
       return readEquation(reader, plain)

@@ -86,3 +86,18 @@ describe('what text refers to', () => {
     ])
   })
 })
+
+test.each([
+  ['links', (content: unknown) => paragraph({}, { type: 'hyperlink', content: [content] })],
+  ['controls', (content: unknown) => ({ type: 'blockLvlSdt', content: [content] })],
+  ['cells', (content: unknown) => ({ type: 'table', content: [{ content: [{ content: [content] }] }] })],
+  ['formulas', (content: unknown) => paragraph({}, { type: 'oMath', content: [{ type: 'f', args: [[content]] }] })],
+  ['properties', (content: unknown) => paragraph({ pPrChange: content, other: content }, run('x'))],
+])('%s in each other without end become a text', (_, nest) => {
+  const inner = JSON.stringify(nest('inside'))
+  const [before = '', after = ''] = inner.split('"inside"')
+  for (const depth of [1000, 50_000]) {
+    const text = before.repeat(depth) + JSON.stringify(run('x')) + after.repeat(depth)
+    expect(() => readJson(new CJsonReader({ document: new Document() }), text)).not.toThrow()
+  }
+})
