@@ -90,6 +90,13 @@ export function cutAtEnd({ type, length }: LineEnd): number {
   return type === LineEndType.triangle || type === LineEndType.stealth ? length / 2 : 0
 }
 
+/** So much of the line a closed end covers: through hollow ones, it would be seen. */
+export function sizeOnLine({ type, length }: LineEnd): number {
+  const { triangle, stealth, oval, diamond, square } = LineEndType
+  if (type === triangle || type === stealth) return length
+  return type === oval ? (ovalScale * length) / 2 : type === diamond || type === square ? length / 2 : 0
+}
+
 /** How an end is painted: filled with the colour of the line, or drawn with a solid line. */
 type PaintEnd = (isFilled: boolean) => void
 
@@ -116,9 +123,17 @@ export function drawLineEnd(
     case LineEndType.diamond:
       drawDiamondEnd(renderer, from, tip, -length / 2, width, length / 2, paint)
       break
+    case LineEndType.square:
+      drawSquareEnd(renderer, from, tip, width, length, paint)
+      break
     case LineEndType.butt:
-    case LineEndType.slash:
       drawBarEnd(renderer, from, tip, 0, width, paint)
+      break
+    case LineEndType.slash:
+      drawBarEnd(renderer, from, tip, slashLean, width, paint)
+      break
+    case LineEndType.reverseTriangle:
+      drawTriangleEnd(renderer, from, tip, { width, length: -length }, paint)
       break
     case LineEndType.reverseArrow:
       drawArrowEnd(renderer, from, tip, Math.max(width, lineWidth), paint)
@@ -231,17 +246,37 @@ function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: nu
   renderer.endPath()
 }
 
-/** A stroke across the end. */
+/** With its middle on the end of the line. */
+function drawSquareEnd(
+  renderer: RendererBase,
+  from: Point,
+  end: Point,
+  width: number,
+  length: number,
+  paint: PaintEnd,
+): void {
+  const way = directionFrom(end, from)
+  const at = (along: number, across: number): Point => beside(end, way, (along * length) / 2, (across * width) / 2)
+  trace(renderer, [at(1, 1), at(-1, 1), at(-1, -1), at(1, -1)], true)
+  paint(true)
+  renderer.endPath()
+}
+
+/** 30° */
+const slashLean = Math.PI / 6
+
+/** A stroke across the end, which leans by an angle. */
 function drawBarEnd(
   renderer: RendererBase,
   from: Point,
   end: Point,
-  offset: number,
+  lean: number,
   width: number,
   paint: PaintEnd,
 ): void {
   const way = directionFrom(end, from)
-  trace(renderer, [beside(end, way, offset, width / 2), beside(end, way, offset, -width / 2)], false)
+  const [along, across] = [(Math.sin(lean) * width) / 2, (Math.cos(lean) * width) / 2]
+  trace(renderer, [beside(end, way, along, across), beside(end, way, -along, -across)], false)
   paint(false)
   renderer.endPath()
 }

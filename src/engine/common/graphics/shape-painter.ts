@@ -16,7 +16,7 @@ import type { CFillSpec, CGradientFillSpec, CPictureFillSpec } from '../drawing/
 import type { CLineEndSpec, CLineSpec } from '../drawing/format/lines'
 import type { RGBA } from '../drawing/format/rgba'
 import { dashPresets } from './dash-presets'
-import { cutAtEnd, cutStart, drawLineEnd, FlatteningPen, type LineEnd } from './line-ends'
+import { cutAtEnd, cutStart, drawLineEnd, FlatteningPen, sizeOnLine, type LineEnd } from './line-ends'
 import { Matrix2D } from './matrix-2d'
 import type { PathPen } from './path-pen'
 import type { FillBox, FillColor, GradientFill, GradientStop, PageArea, RendererBase } from './renderer-base'
@@ -44,7 +44,16 @@ export interface PaintedOutline {
   getBounds(): PageArea | undefined
 }
 
+/** A line that belongs to something else than a drawing, such as an annotation. */
+export interface OwnLine {
+  /** Lengths of dashes and gaps, in mm; none for a solid line. */
+  readonly dashes: readonly number[]
+  /** Fills closed line ends, which are hollow without it. */
+  readonly endFill: FillColor | undefined
+}
+
 interface PainterOptions {
+  readonly ownLine?: OwnLine | undefined
   /** A line without dashes of its own is solid. Otherwise the renderer keeps the dashes that it has. */
   readonly resetsDash?: boolean
 }
@@ -264,6 +273,8 @@ export class ShapePainter {
 
   /** Round and square ends reach half a width beyond each dash: what they add comes out of the dash, and goes to the gap. */
   private applyDash({ prstDash, cap }: Readonly<CLineSpec>, width: number): void {
+    const { ownLine } = this.options
+    if (ownLine) return this.renderer.setDashPattern([...ownLine.dashes])
     const dashes = typeof prstDash === 'number' ? dashPresets[prstDash as c_oDashType] : undefined
     const added = cap === LineCap.rnd || cap === LineCap.sq ? 1 : 0
     const drawn = width || millimetresPerPixel
@@ -282,6 +293,8 @@ export class ShapePainter {
     tail: LineEnd | undefined,
   ): void {
     const { renderer } = this
+    const { ownLine } = this.options
+    const cutAt = ownLine ? sizeOnLine : cutAtEnd
     const { parts } = replayInto(path)
     const [first, last] = [parts[0], parts.at(-1)]
     const ends = [
@@ -291,9 +304,9 @@ export class ShapePainter {
     renderer.beginPath()
     for (const part of parts) {
       let points: readonly (typeof part.points)[number][] = part.points
-      if (part === first && !part.isClosed && head) points = cutStart(points, cutAtEnd(head))
+      if (part === first && !part.isClosed && head) points = cutStart(points, cutAt(head))
       if (part === last && !part.isClosed && tail) {
-        points = cutStart(points.toReversed(), cutAtEnd(tail)).toReversed()
+        points = cutStart(points.toReversed(), cutAt(tail)).toReversed()
       }
       points.forEach(({ x, y }, i) => (i === 0 ? renderer.moveTo(x, y) : renderer.lineTo(x, y)))
       if (part.isClosed) renderer.closePath()
@@ -301,14 +314,19 @@ export class ShapePainter {
     renderer.stroke()
     renderer.endPath()
 
-    const { red, green, blue, alpha } = fillColor(pen.fill?.getRGBAColor(), (pen.fill?.transparent ?? opaque) / opaque)
+    const ofLine = fillColor(pen.fill?.getRGBAColor(), (pen.fill?.transparent ?? opaque) / opaque)
+    const { red, green, blue, alpha } = ownLine?.endFill ?? ofLine
     renderer.setBrushColor(red, green, blue, alpha)
     renderer.setDashPattern([])
+    const paint = (isClosed: boolean): void => {
+      if (isClosed && (!ownLine || ownLine.endFill)) renderer.fill()
+      if (!isClosed || ownLine) renderer.stroke()
+    }
     for (const { end, points } of ends) {
       const [tip] = points
       const from = end && (cutStart(points, end.length)[0] ?? points.at(-1))
       if (!end || !tip || !from) continue
-      drawLineEnd(renderer, end, from, tip, width, isFilled => (isFilled ? renderer.fill() : renderer.stroke()))
+      drawLineEnd(renderer, end, from, tip, width, paint)
     }
   }
 }

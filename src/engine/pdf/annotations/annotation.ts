@@ -8,12 +8,19 @@ import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
-import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, takeDrawing } from '../drawings/annotation-drawing'
+import {
+  createAnnotationDrawing,
+  fillAnnotationDrawing,
+  hasDrawing,
+  ownLineOf,
+  takeDrawing,
+} from '../drawings/annotation-drawing'
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
@@ -90,6 +97,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     this.ownDrawing = drawing
     drawingHolders.set(drawing, this)
     return this
+  }
+
+  get ownLine(): OwnLine {
+    return ownLineOf(this.props)
   }
 
   getParagraphs(): readonly CParagraph[] {

@@ -5,6 +5,7 @@ import { onResetEngine } from '../../common/base/reset-engine'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { DeleteDirection } from '../../word/text/typing/typing'
@@ -45,6 +46,9 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   getParagraphs?(): readonly CParagraph[]
   /** By which it is selected, moved, sized and written into. */
   readonly drawing?: GraphicObjectBase | undefined
+
+  /** Of its drawing. */
+  readonly ownLine?: OwnLine | undefined
 
   /** In mm of the unturned page. */
   draw(renderer: RendererBase, mode: DrawingMode): void

@@ -7,9 +7,11 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import type { ColorContext } from '../../common/drawing/format/colors'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { ViewPort } from '../../common/page/view-port'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
@@ -86,6 +88,10 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
 
   isDrawingHidden(drawing: GraphicObjectBase): boolean {
     return drawingHolders.get(drawing)?.isShown?.('screen') === false
+  }
+
+  getOwnLine(drawing: GraphicObjectBase): OwnLine | undefined {
+    return drawingHolders.get(outermostOf(drawing))?.ownLine
   }
 
   isTextTarget(drawing: GraphicObjectBase): boolean {

@@ -1,5 +1,6 @@
 /** Annotations that are lines, outlines, texts or pictures have a drawing, by which they are changed as any other. */
 import {
+  c_oDashType,
   HorizontalOverflow,
   LineEndType,
   TextAnchor,
@@ -23,10 +24,16 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape'
 import { addToGroup, CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../../common/drawing/shape-text/shape-text-body'
-import { isVisible } from '../../common/graphics/shape-painter'
+import { dashPresets } from '../../common/graphics/dash-presets'
+import { isVisible, type OwnLine } from '../../common/graphics/shape-painter'
 import { FlatteningPen } from '../../common/graphics/line-ends'
 import type { Point } from '../../common/graphics/matrix-2d'
-import { annotationFields, CPdfBorder, PdfRichTextSegment } from '../annotations/annotation-props'
+import {
+  annotationFields,
+  CPdfBorder,
+  PdfRichTextSegment,
+  type CPdfAnnotationProps,
+} from '../annotations/annotation-props'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { cloudyBorder } from '../annotations/cloudy-border'
 import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
@@ -91,6 +98,19 @@ function lineOf({ props, type }: CPdfAnnotation, isCallout = false): CLineSpec {
   const color = strokeColor?.length || isClosed ? strokeColor : black
   const isSeen = width > 0 || isCallout
   return new CLineSpec({ fill: isSeen ? fillOf(color, opacity) : noFill(), w: (width || 0.5) * emuPerPoint })
+}
+
+/** Of borders that don't say, in points. */
+const usualDashes = [3]
+
+/** Its dashes are as long as the file says, and its closed ends have the interior colour. */
+export function ownLineOf({ border, interiorColor, opacity = 1 }: Readonly<CPdfAnnotationProps>): OwnLine {
+  const { style, dashes } = border ?? {}
+  const { r: red, g: green, b: blue } = pdfColorToRgb(interiorColor)
+  return {
+    dashes: style === PdfBorderStyle.Dashed ? (dashes?.length ? dashes : usualDashes).map(mm) : [],
+    endFill: interiorColor?.length ? { red, green, blue, alpha: opacity * opaque } : undefined,
+  }
 }
 
 const endTypes = new Map<PdfLineEnding | undefined, LineEndType>([
@@ -428,23 +448,36 @@ const piecesOfCurve = 8
 function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: GraphicObjectBase): void {
   const { opacity = 1, border, interiorColor, strokeColor } = annotation.props
   const [inside, line] = [colorOf(fill), colorOf(ln?.fill)]
-  if (!isSameColor(inside, interiorColor)) annotationFields.interiorColor.set(annotation, inside)
+  const isFilled = !lines.has(annotation.type)
+  if (isFilled && !isSameColor(inside, interiorColor)) annotationFields.interiorColor.set(annotation, inside)
   if (!isSameColor(line, strokeColor?.length ? strokeColor : black)) annotationFields.strokeColor.set(annotation, line)
   const transparent = ln?.fill?.transparent ?? fill?.transparent
   if (transparent !== undefined && Math.abs(transparent - opacity * opaque) >= 1) {
     annotationFields.opacity.set(annotation, transparent / opaque)
   }
   const width = ln?.w === undefined ? undefined : ln.w / emuPerPoint
-  const isDashed = typeof ln?.prstDash === 'number' && ln.prstDash !== 0
-  if (width !== undefined && (Math.abs(width - (border?.width ?? 1)) > 0.01 || isDashed)) {
-    const style = isDashed ? PdfBorderStyle.Dashed : border?.style
-    const dashes = isDashed ? [3 * width, 3 * width] : border?.dashes
-    annotationFields.border.set(annotation, new CPdfBorder({ ...border?.toObject(), style, width, dashes }).share())
+  const own = border ?? noBorder
+  if (width !== undefined) {
+    const isAsWide = Math.abs(width - (own.width ?? 1)) <= 0.01
+    const changed = own.copy()
+    Object.assign(changed, dashesOf(ln?.prstDash, width), isAsWide ? {} : { width })
+    if (!changed.isEqual(own)) annotationFields.border.set(annotation, changed.share())
   }
   if (annotation.type === Line || annotation.type === PolyLine) {
     annotationFields.startEnding.set(annotation, endingOf(ln?.headEnd))
     annotationFields.endEnding.set(annotation, endingOf(ln?.tailEnd))
   }
+}
+
+const noBorder = new CPdfBorder().share()
+/** Nothing is in them. */
+const lines: ReadonlySet<PdfAnnotationType> = new Set([Line, PolyLine, Ink])
+
+/** What the user has chosen; undefined when he has not. */
+function dashesOf(chosen: CLineSpec['prstDash'], width: number): Pick<CPdfBorder, 'style' | 'dashes'> | undefined {
+  if (typeof chosen !== 'number') return undefined
+  if (chosen === c_oDashType.solid) return { style: PdfBorderStyle.Solid, dashes: undefined }
+  return { style: PdfBorderStyle.Dashed, dashes: dashPresets[chosen as c_oDashType].map(length => length * width) }
 }
 
 function colorOf(fill: Readonly<CFillSpec> | undefined): readonly number[] | undefined {

@@ -110,3 +110,25 @@ test('a new text box waits for its text', async () => {
   const { activeText } = editor.drawings
   expect(activeText).toBe(editor.document.pages[0]!.objects.drawings[0]!.drawing)
 })
+
+test('dashes and filled line ends stay when a line is moved', async () => {
+  const file = await pdfOf({})
+  const looks = { C: [1, 0, 0], IC: [0, 1, 0], BS: { W: 2, S: 'D', D: [6, 4] } }
+  annotate(file, 'Line', { Rect: [50, 180, 250, 220], L: [60, 200, 240, 200], LE: ['None', 'Square'], ...looks })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { controller } = editor.document.pageDrawings
+  selectDrawing(controller, allAnnotations(editor)[0]!.drawing!, 0)
+  moveSelectionBy(controller, 0, 10 * mm)
+  const again = await openInEditor(await editor.writeFile())
+  const { border, interiorColor } = allAnnotations(again)[0]!.props
+  expect([border!.width, border!.dashes, interiorColor]).toEqual([2, [6, 4], [0, 1, 0]])
+  const { data, width } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const colorAt = (left: number, top: number) => [...data.subarray(4 * (top * width + left)).subarray(0, 3)]
+  // The line is at 210 from above; after 60 there are 6 points of a dash and 4 of a gap.
+  expect([colorAt(62, 210), colorAt(67, 210), colorAt(72, 210)]).toEqual([
+    [255, 0, 0],
+    [255, 255, 255],
+    [255, 0, 0],
+  ])
+  expect(colorAt(240, 210)).toEqual([0, 255, 0])
+})

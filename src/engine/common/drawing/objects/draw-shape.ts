@@ -10,7 +10,8 @@ import { penWidth, type ShapeShadow } from './shape-appearance'
 /** Draws a shape from what `recalculate` has found out. */
 export function drawShape(shape: Shape, renderer: RendererBase): void {
   drawInPlace(shape, renderer, () => {
-    const painter = new ShapePainter(renderer, shape, shape.brush, shape.pen, { resetsDash: true })
+    const ownLine = shape.parent?.getOwnLine?.(shape)
+    const painter = new ShapePainter(renderer, shape, shape.brush, shape.pen, { resetsDash: true, ownLine })
     const outline = shape.calculatedGeometry
     if (shape.shadow) paintShadow(shape, renderer, shape.shadow, () => painter.draw(outline))
     painter.draw(outline)

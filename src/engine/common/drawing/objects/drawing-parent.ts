@@ -6,6 +6,7 @@ import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { RegisteredObject } from '../../base/object-registry'
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { LockMarkKind } from '../../graphics/renderer-base'
+import type { OwnLine } from '../../graphics/shape-painter'
 import type { ViewPort } from '../../page/view-port'
 import type { PlaceholderType } from '../../base/constants/drawing-codes'
 import type { ColorContext } from '../format/colors'
@@ -38,6 +39,9 @@ export interface DrawingParent extends RegisteredObject {
   isDrawingHidden?(drawing: GraphicObjectBase): boolean
   /** The drawing shows only there, as in a table cell. On the page, in mm. */
   getClipRect?(drawing: GraphicObjectBase): Bounds | undefined
+
+  /** Missing, or undefined: the line of the drawing says all. */
+  getOwnLine?(drawing: GraphicObjectBase): OwnLine | undefined
 
   /** What drawings are filled with that take the fill of what they stand on. */
   readonly backgroundFill?: Readonly<CFillSpec> | undefined
