@@ -3,17 +3,12 @@ import type { CPresentation } from './presentation'
 import { selectPages, setCurrentSlide } from './current-page'
 
 /**
- * Brings up to date what changes have marked since the last time: on the pages from which others take something, and on the one
- * that is shown. Other slides follow when somebody draws them. The view hears which pages look different.
+ * Brings up to date what changes have marked since the last time on the page that is shown. Others follow when somebody draws
+ * them, or what stands on them. The view hears which pages look different.
  */
 export function layOutChanges(presentation: CPresentation): void {
   history.getRecalcData()
-  const { changedPages, slideMasters, notesMasters, currentPage, currentSlide, view } = presentation
-  for (const master of slideMasters) {
-    master.layOut()
-    for (const layout of master.layouts) layout.layOut()
-  }
-  for (const master of notesMasters) master.layOut()
+  const { changedPages, currentPage, currentSlide, view } = presentation
   currentPage?.layOut()
   currentSlide?.notes?.layOut()
   history.resetRecalcIndex()

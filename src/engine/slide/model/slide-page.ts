@@ -215,10 +215,14 @@ export abstract class SlidePage
   /** Of slides. */
   onNotesReplaced?(): void
 
-  /** Brings up to date what changes have marked. With a `time` in ms, it may end before: false when that was used up. */
+  /**
+   * Brings up to date what changes have marked, first where placeholders take their places from. With a `time` in ms, it may
+   * end before: false when that was used up.
+   */
   layOut(time = Infinity): boolean {
     const { changedDrawings } = this
     if (changedDrawings.size === 0) return true
+    this.placeholderSource?.layOut()
     renewPrompts(this, changedDrawings)
     const end = platform.elapsed() + time
     for (const drawing of [...changedDrawings]) {

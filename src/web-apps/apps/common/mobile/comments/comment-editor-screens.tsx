@@ -144,6 +144,6 @@ const OwnHeader = observer(function OwnHeader() {
 })
 
 function AuthorHeader({ written }: { readonly written: CommentRecord | ReplyRecord }) {
-  const { parsedName, userColor, userInitials, date } = written
-  return <CommentHeader name={parsedName} color={userColor} initials={userInitials} date={date} />
+  const { parsedName, userColor, userInitials, time } = written
+  return <CommentHeader name={parsedName} color={userColor} initials={userInitials} time={time} />
 }

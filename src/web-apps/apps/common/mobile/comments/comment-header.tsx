@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react'
 import { AuthorSign } from '../collaboration/author-sign'
 import { useServices } from '../services/services-context'
+import { formatCommentDate } from './comment-times'
 import './comments.css'
 
 interface CommentHeaderProps {
   readonly name: string
   readonly color: string | undefined
   readonly initials: string
-  readonly date?: string
+  readonly time?: number
   /** Buttons at its end. */
   readonly children?: ReactNode
 }
@@ -15,14 +16,14 @@ interface CommentHeaderProps {
 const NO_COLOR = '#cfcfcf'
 
 /** Who has written what follows. */
-export function CommentHeader({ name, color, initials, date, children }: CommentHeaderProps) {
-  const { device } = useServices()
+export function CommentHeader({ name, color, initials, time, children }: CommentHeaderProps) {
+  const { device, stores } = useServices()
   return (
     <div className="comment-header">
       {device.android && <AuthorSign color={color || NO_COLOR} initials={initials} />}
       <div className="comment-author">
         <strong>{name}</strong>
-        {date !== undefined && <time>{date}</time>}
+        {time !== undefined && <time>{formatCommentDate(new Date(time), stores.storeAppOptions.lang)}</time>}
       </div>
       {children}
     </div>

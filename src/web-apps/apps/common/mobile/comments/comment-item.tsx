@@ -23,10 +23,10 @@ export const CommentItem = observer(function CommentItem({ comment }: { readonly
   const services = useServices()
   const text = (name: string) => services.translation.t(`Common.Collaboration.${name}`)
   const { mayChangeComments, mayChangeReplies } = commentRights(services)
-  const { parsedName, userColor, userInitials, date, resolved, editable, quote, replies } = comment
+  const { parsedName, userColor, userInitials, time, resolved, editable, quote, replies } = comment
   return (
     <>
-      <CommentHeader name={parsedName} color={userColor} initials={userInitials} date={date}>
+      <CommentHeader name={parsedName} color={userColor} initials={userInitials} time={time}>
         {mayChangeComments && editable && (
           <IconButton
             icon={resolved ? 'comment-resolved' : 'comment-resolve'}
@@ -52,7 +52,7 @@ export const CommentItem = observer(function CommentItem({ comment }: { readonly
             name={reply.parsedName}
             color={reply.userColor}
             initials={reply.userInitials}
-            date={reply.date}
+            time={reply.time}
           >
             {mayChangeReplies && reply.editable && (
               <span onClick={stop}>

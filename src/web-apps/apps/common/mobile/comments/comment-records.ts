@@ -7,7 +7,7 @@ import type { EngineComment } from '../../../../../engine/common/editor/comments
 import type { ApplicationServices, Stores } from '../services/application-services'
 import { hasCommands } from '../services/has-commands'
 import type { CommentFields, CommentRecord, ReplyRecord } from '../stores/comments-store'
-import { formatCommentDate, localTimeText, readCommentTime, utcTimeText } from './comment-times'
+import { localTimeText, readCommentTime, utcTimeText } from './comment-times'
 
 /** Undefined until it exists, and for documents without comments. */
 export function commentEditorOf({
@@ -56,7 +56,7 @@ export function readFields(stores: CommentStores, comment: EngineComment, owner?
 function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineComment, owner?: CommentOwner) {
   const [userId, userName] = [comment.zyl_getUserId(), comment.zyl_getUserName()]
   const parsedName = UserInfoParser.getParsedName(userName)
-  const { canEditComments, canDeleteComments, lang } = storeAppOptions
+  const { canEditComments, canDeleteComments } = storeAppOptions
   // Other programs often store no id: then the names decide.
   const isOwn = owner !== undefined && owner.id === userId && (userId !== '' || owner.name === userName)
   const date = readCommentTime(comment)
@@ -65,7 +65,6 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
     userColor: users.searchUserById(userId)?.zyl_getColor() ?? userColorFromText(userId || userName),
     userInitials: users.getInitials(parsedName),
     time: date.getTime(),
-    date: formatCommentDate(date, lang),
     editable: (canEditComments || isOwn) && UserInfoParser.canEditComment(userName),
     removable: (canDeleteComments || isOwn) && UserInfoParser.canDeleteComment(userName),
   }

@@ -3,7 +3,6 @@ import { UserInfoParser } from '../../../../../engine/common/base/user-info-pars
 import { c_oZylRevisionsMove } from '../../../../../engine/word/text/props/review-info'
 import type { RevisionChange } from '../../../../../engine/word/editor/revision-change'
 import { CommentHeader } from '../comments/comment-header'
-import { formatCommentDate } from '../comments/comment-times'
 import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from '../ui/buttons'
 import { Page } from '../ui/pages'
@@ -107,7 +106,7 @@ function ShownChange({ change }: { readonly change: RevisionChange }) {
         name={name}
         color={`#${change.get_UserColor().get_hex()}`}
         initials={stores.users.getInitials(name)}
-        {...(time !== '' && { date: formatCommentDate(new Date(time), stores.storeAppOptions.lang) })}
+        {...(time !== '' && { time: new Date(time).getTime() })}
       />
       <p>
         <strong dir="auto">{heading}</strong> <span dir="auto">{details}</span>

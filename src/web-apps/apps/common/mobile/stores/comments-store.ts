@@ -11,8 +11,6 @@ interface Written {
   readonly userInitials: string
   /** In ms since 1970. */
   readonly time: number
-  /** As the user reads it. */
-  readonly date: string
   readonly editable: boolean
   readonly removable: boolean
 }
@@ -49,7 +47,6 @@ const changeableFields = [
   'resolved',
   'quote',
   'time',
-  'date',
   'editable',
   'removable',
   'replies',
