@@ -6,6 +6,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { drawnParagraphs } from '../text/run/drawn-texts'
+import type { CRunElement } from '../text/run/run-element'
 import type { Document } from './document'
 
 /** The body, headers and footers, and notes. */
@@ -28,13 +29,20 @@ export function drawnTexts(text: Pick<CBlockContainer, 'content'>): readonly CBl
 
 /** Those of the drawings that stand in the paragraph itself. */
 export function textsInDrawings(paragraph: CParagraph): readonly CBlockContainer[] {
+  return textsAround([...runsOf(paragraph)].flatMap(drawnParagraphs))
+}
+
+/** Those of one drawing. */
+export function textsInElement(element: CRunElement): readonly CBlockContainer[] {
+  return textsAround(element.getParagraphs?.() ?? [])
+}
+
+function textsAround(paragraphs: readonly CParagraph[]): readonly CBlockContainer[] {
   const found = new Set<CBlockContainer>()
-  for (const run of runsOf(paragraph)) {
-    for (const { parent } of drawnParagraphs(run)) {
-      let inner = containerOf(parent)
-      while (inner && inner.owner?.containerKind !== 'shape') inner = inner.outerContainer
-      if (inner) found.add(inner)
-    }
+  for (const { parent } of paragraphs) {
+    let inner = containerOf(parent)
+    while (inner && inner.owner?.containerKind !== 'shape') inner = inner.outerContainer
+    if (inner) found.add(inner)
   }
   return [...found]
 }

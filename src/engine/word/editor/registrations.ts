@@ -1,6 +1,7 @@
 /** All commands of the command object of text documents. Whoever makes one imports this. */
 import './clipboard-commands'
 import './comment-commands'
+import './comparison-commands'
 import './contents-previews'
 import './control-commands'
 import './document-information'

@@ -91,7 +91,7 @@ export function copyTable(table: Table, options: CopyOptions = {}, parent?: Para
 }
 
 /** With `part`, only the cells of it: beside them the row is empty as far as the columns go. */
-function copyRow(
+export function copyRow(
   row: CDocTableRow,
   table: Table,
   options: CopyOptions,

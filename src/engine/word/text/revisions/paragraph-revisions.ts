@@ -7,7 +7,7 @@ import { correctContent } from '../paragraph/content-correction'
 import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { paragraphFields, paragraphProps } from '../paragraph/paragraph-changes'
-import { endRunOf } from '../paragraph/paragraph-content'
+import { endRunOf, runsOf } from '../paragraph/paragraph-content'
 import { isEndMarkSelected, selectedItems } from '../cursor/paragraph-selection'
 import { ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
@@ -87,15 +87,19 @@ function reviewContainer(container: CInlineContainer, decision: Decision, reques
   if (!selection.isUsed && !request.isWhole) return
   const [first, last] = request.isWhole ? [0, content.length - 1] : selectedItems(container)
   const wasEmpty = container.isEmpty()
+  const [run] = runsOf(container)
+  const isOfParagraph =
+    run?.reviewInfo !== undefined && container.paragraph?.reviewInfo?.isEqual(run.reviewInfo) === true
   reviewItems(content.slice(first, last + 1), decision, request)
   if (content.length === 0) {
     container.removeSelection()
     addToContent(container, 0, [container.createRun()])
   }
   if (wasEmpty || !container.isEmpty()) return
-  // An equation goes, though the cursor stands in it. A content control without text asks for some again.
+  // An equation goes, though the cursor stands in it. A content control without text asks for some again, unless it came or went
+  // with its paragraph.
   const { hasOwnText = false }: ParagraphItem = container
-  if (hasOwnText) removeItem(container)
+  if (hasOwnText || isOfParagraph) removeItem(container)
   else container.fillWithPlaceholder()
 }
 

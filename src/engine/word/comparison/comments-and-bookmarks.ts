@@ -1,0 +1,96 @@
+import type { Document } from '../document/document'
+import { removeItem } from '../text/containers/item-rows'
+import { CParagraphBookmark } from '../text/marks/bookmark-mark'
+import { CParagraphCommentMark } from '../text/marks/comment-mark'
+import { commentData, DocComment, type DocCommentData } from '../text/marks/doc-comment'
+import type { CTextMark } from '../text/marks/text-mark'
+import type { ComparisonOptions } from './comparison-options'
+
+/** The mark belongs to the text behind it; otherwise to that before. */
+export const startsText = (mark: CTextMark): boolean => 'isStart' in mark && mark.isStart === true
+
+/** Comments and replies are the same when their author, time and text are. */
+const signOfComment = ({ UserName, Time, Text }: Readonly<DocCommentData>): string =>
+  JSON.stringify([UserName, Time, Text])
+
+/**
+ * Comments and bookmarks that only the second document has come along, around the same words. They can't be rejected, but undo
+ * takes them back.
+ */
+export class TakenMarks {
+  private readonly base: Document
+  /** The comments of the base that came, by the ids of those in the second document. */
+  private readonly comments = new Map<string, DocComment>()
+  /** Asked once: each new mark would make the document look for all. */
+  private readonly names: ReadonlySet<string>
+  private lastBookmark: number
+  private readonly bookmarkIds = new Map<string, string>()
+  private readonly copies: CTextMark[] = []
+
+  constructor(base: Document, second: Document, options: ComparisonOptions) {
+    this.base = base
+    this.names = new Set(base.bookmarks.bookmarks.map(({ start }) => start.name.toLowerCase()))
+    this.lastBookmark = Number(base.bookmarks.newBookmarkId())
+    if (options.comments) this.takeComments(second)
+  }
+
+  /** A comment that both have gets the replies that it lacks. */
+  private takeComments({ comments }: Document): void {
+    const known = new Map(this.base.comments.items.map(comment => [signOfComment(comment.data), comment]))
+    for (const comment of comments.items) {
+      const own = known.get(signOfComment(comment.data))
+      if (own) addReplies(own, comment.data.Replies ?? [])
+      else if (comments.getMarks(comment.id)) this.comments.set(comment.id, new DocComment(comment.data))
+    }
+    for (const comment of this.comments.values()) this.base.comments.add(comment)
+  }
+
+  /** Stands nowhere yet. Undefined when the base has what the mark belongs to, or is not to get it. */
+  copyOf(mark: CTextMark): CTextMark | undefined {
+    const copy = this.createCopy(mark)
+    if (copy) this.copies.push(copy)
+    return copy
+  }
+
+  private createCopy(mark: CTextMark): CTextMark | undefined {
+    if (mark instanceof CParagraphCommentMark) {
+      const comment = this.comments.get(mark.commentId)
+      return comment && new CParagraphCommentMark({ commentId: comment.id, isStart: mark.isStart })
+    }
+    if (!(mark instanceof CParagraphBookmark) || !mark.isValid) return undefined
+    const { bookmarkId: id, name, isStart } = mark
+    if (!this.bookmarkIds.has(id)) {
+      if (!isStart || this.names.has(name.toLowerCase())) return undefined
+      this.bookmarkIds.set(id, String(this.lastBookmark++))
+    }
+    return new CParagraphBookmark({ bookmarkId: this.bookmarkIds.get(id)!, name, isStart })
+  }
+
+  /** Half a comment or a bookmark is none. */
+  settle(): void {
+    const nameOf = (mark: CTextMark): string =>
+      mark instanceof CParagraphCommentMark
+        ? `c${mark.commentId}`
+        : mark instanceof CParagraphBookmark
+          ? `b${mark.bookmarkId}`
+          : ''
+    const placed = this.copies.filter(mark => mark.paragraph)
+    const counts = new Map<string, number>()
+    for (const mark of placed) counts.set(nameOf(mark), (counts.get(nameOf(mark)) ?? 0) + 1)
+    for (const mark of placed) if (counts.get(nameOf(mark)) !== 2) removeItem(mark)
+    for (const comment of this.comments.values()) {
+      if (counts.get(`c${comment.id}`) !== 2) this.base.comments.remove(comment)
+    }
+  }
+}
+
+function addReplies(comment: DocComment, replies: readonly Readonly<DocCommentData>[]): void {
+  const { data } = comment
+  const own = data.Replies ?? []
+  const known = new Set(own.map(signOfComment))
+  const missing = replies.filter(reply => !known.has(signOfComment(reply)))
+  if (missing.length === 0) return
+  const next = data.copy()
+  next.Replies = [...own, ...missing].toSorted((a, b) => Number(a.Time ?? 0) - Number(b.Time ?? 0))
+  commentData.set(comment, next.share())
+}

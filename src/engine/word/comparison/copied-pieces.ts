@@ -1,0 +1,202 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { tieCopies } from '../../common/drawing/objects/connector-ties'
+import { nameLists, takeNotes, withOtherTexts, type TakenLists } from '../../common/clipboard/taken-resources'
+import { paragraphsOf } from '../blocks/container-selection'
+import type { Document } from '../document/document'
+import { CMathObject } from '../math/objects/math-object'
+import { Table } from '../tables/table'
+import { CNoteContent } from '../sections/notes/note-content'
+import { copyRow } from '../tables/table-content'
+import type { CDocTableRow } from '../tables/table-row'
+import type { BlockElement } from '../text/block-element'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
+import { CInlineContainer } from '../text/containers/inline-container'
+import { parentsOf } from '../text/containers/item-rows'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { ParagraphItem } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { CTextMark } from '../text/marks/text-mark'
+import { correctContent } from '../text/paragraph/content-correction'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { CReviewInfo } from '../text/props/review-info'
+import { drawnParagraphs } from '../text/run/drawn-texts'
+import { CNoteElement } from '../text/run/note-references'
+import type { CTextRun } from '../text/run/text-run'
+import type { CopyOptions } from '../text/run/run-copy'
+import { startsText, type TakenMarks } from './comments-and-bookmarks'
+import type { RevisionRules } from './revision-rules'
+import { AtomPlace, type TextPieces } from './text-pieces'
+
+/** Copied items that stand in one link, or in none. */
+export interface CopiedStretch {
+  readonly link: CHyperlinkContainer | undefined
+  readonly items: readonly ParagraphItem[]
+}
+
+/** What the base calls the styles and lists of the second document. */
+export interface UsedResources {
+  readonly styleIds: ReadonlyMap<string, string>
+  readonly lists: TakenLists
+}
+
+/** Makes copies of what only the second document has. They stand nowhere yet, and name only what the base has. */
+export class PieceCopier {
+  private readonly document: Document
+  private readonly lists: TakenLists
+  private readonly rules: RevisionRules
+  private readonly marks: TakenMarks
+  private readonly options: CopyOptions
+  /** The paragraphs of the last copies: they name the lists of the second document. */
+  private readonly copied: CParagraph[] = []
+
+  constructor(document: Document, used: UsedResources, rules: RevisionRules, marks: TakenMarks) {
+    this.document = document
+    this.lists = used.lists
+    this.rules = rules
+    this.marks = marks
+    this.options = { styleIds: used.styleIds, withReviewInfo: true, withComments: true, withBookmarks: true }
+  }
+
+  copyStretch({ items, positions, marks }: TextPieces, from: number, to: number): readonly CopiedStretch[] {
+    return this.copy(options => {
+      const stretches: { link: CHyperlinkContainer | undefined; items: ParagraphItem[] }[] = []
+      const add = (copy: ParagraphItem | undefined, link: CHyperlinkContainer | undefined): void => {
+        const last = stretches.at(-1)
+        if (copy && last && last.link === link) last.items.push(copy)
+        else if (copy) stretches.push({ link, items: [copy] })
+      }
+      const inside = marks.filter(
+        ({ mark, atom }) => from < atom + (startsText(mark) ? 1 : 0) && atom < to + (startsText(mark) ? 0 : 1),
+      )
+      const addMarks = (atom: number): void => {
+        for (const held of inside) if (held.atom === atom) add(this.marks.copyOf(held.mark), linkAround(held.mark))
+      }
+      for (let atom = from; atom < to; atom++) {
+        addMarks(atom)
+        const item = items[atom]!
+        const start = positions[atom]!
+        const isNext = (next: number): boolean =>
+          next < to && items[next] === item && positions[next]! > start && !inside.some(held => held.atom === next)
+        while (isNext(atom + 1)) atom++
+        add(this.copyAtoms(item, start, positions[atom]! + 1, options), linkAround(item))
+      }
+      addMarks(to)
+      const content = stretches.flatMap(stretch => stretch.items)
+      takeNotes([{ content }], this.document, options)
+      for (const run of runsOf({ content })) this.copied.push(...drawnParagraphs(run), ...paragraphsInNotes(run))
+      return stretches
+    })
+  }
+
+  private copyAtoms(item: ParagraphItem, start: number, end: number, options: CopyOptions): ParagraphItem | undefined {
+    if (start === AtomPlace.ControlStart || start === AtomPlace.ControlEnd) return undefined
+    let copy: ParagraphItem | undefined
+    if (isTextRun(item)) {
+      item.select(start, end)
+      copy = item.copy({ ...options, isSelectedOnly: true })
+      item.removeSelection()
+    } else copy = item.copy(options)
+    return copy && this.mark(copy) ? copy : undefined
+  }
+
+  /** Undefined for what can't be copied. */
+  copyBlocks(elements: readonly BlockElement[]): readonly (BlockElement | undefined)[] {
+    return this.copy(options => {
+      const copies = elements.map(element => (this.isGone(element) ? undefined : element.copy(options)))
+      this.finish(copies.filter(copy => copy !== undefined))
+      return copies
+    })
+  }
+
+  /** Somebody has removed all of it. */
+  private isGone(element: BlockElement): boolean {
+    const isDropped = (info: Readonly<CReviewInfo> | undefined): boolean => this.rules.added(info) === 'dropped'
+    if (element instanceof Table) return element.rows.every(row => isDropped(row.reviewInfo))
+    return (
+      isParagraph(element) &&
+      isDropped(element.reviewInfo) &&
+      [...runsOf(element)].every(run => run.isEmpty() || isDropped(run.reviewInfo))
+    )
+  }
+
+  copyRow(row: CDocTableRow): CDocTableRow | undefined {
+    if (this.rules.added(row.reviewInfo) === 'dropped') return undefined
+    return this.copy(options => {
+      const table = new Table()
+      const copy = copyRow(row, table, options)
+      table.putIn(0, [copy])
+      this.finish([table])
+      table.takeOut(0, 1)
+      return copy
+    })
+  }
+
+  /** What stands nowhere is no change of the document. */
+  private copy<Result>(step: (options: CopyOptions) => Result): Result {
+    const drawings: NonNullable<CopyOptions['drawings']> = new Map()
+    const result = runWithoutHistory(() => {
+      const copied = step({ ...this.options, drawings })
+      tieCopies(drawings)
+      return copied
+    })
+    // Lists come into the document at once.
+    nameLists(this.copied.splice(0), this.lists)
+    return result
+  }
+
+  private finish(copies: readonly BlockElement[]): void {
+    const paragraphs = paragraphsOf({ content: copies })
+    for (const table of copies) if (table instanceof Table) this.markRows(table)
+    takeNotes(paragraphs, this.document, this.options)
+    this.copied.push(...paragraphsOf({ content: withOtherTexts(copies) }))
+    for (const paragraph of paragraphs) {
+      this.markItems(paragraph)
+      correctContent(paragraph)
+    }
+  }
+
+  private markRows(table: Table): void {
+    for (const row of table.rows.toReversed()) {
+      const info = this.rules.added(row.reviewInfo)
+      if (info === 'dropped') table.takeOut(row.index, 1)
+      else row.reviewInfo = info
+    }
+  }
+
+  /** Marks what stands in the paragraph as added, and takes out what is not to come. */
+  private markItems(parent: CParagraph | CInlineContainer): void {
+    for (let index = parent.content.length - 1; index >= 0; index--) {
+      const item = parent.content[index]!
+      if (!(item instanceof CTextMark)) {
+        if (!this.mark(item)) parent.takeOut(index, 1)
+        continue
+      }
+      parent.takeOut(index, 1)
+      const copy = this.marks.copyOf(item)
+      if (copy) parent.putIn(index, [copy])
+    }
+  }
+
+  /** False for what is not to come. */
+  private mark(item: ParagraphItem): boolean {
+    if (isTextRun(item) || item instanceof CMathObject) {
+      const info = this.rules.added(item.reviewInfo)
+      if (info !== 'dropped') item.reviewInfo = info
+      else if (!isTextRun(item) || !item.holdsEndMark()) return false
+    }
+    if (item instanceof CInlineContainer) this.markItems(item)
+    return true
+  }
+}
+
+const paragraphsInNotes = ({ elements }: CTextRun): readonly CParagraph[] =>
+  elements.flatMap(element =>
+    element instanceof CNoteElement && element.note instanceof CNoteContent
+      ? paragraphsOf({ content: withOtherTexts(element.note.content) })
+      : [],
+  )
+
+export function linkAround(item: ParagraphItem): CHyperlinkContainer | undefined {
+  return parentsOf(item).find(parent => parent instanceof CHyperlinkContainer)
+}

@@ -1,0 +1,267 @@
+import { TakenLists, takeStyles, withOtherTexts } from '../../common/clipboard/taken-resources'
+import { TreeDiff, type TreeChange } from '../../common/base/trees/tree-diff'
+import type { TreeMatching } from '../../common/base/trees/tree-matcher'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import type { CBlockContainer } from '../blocks/block-container'
+import { addElements } from '../blocks/container-content'
+import { ControlCopies } from '../blocks/element-controls'
+import { paragraphsOf } from '../blocks/container-selection'
+import type { CBlockContentControl } from '../controls/block-control'
+import type { Document } from '../document/document'
+import { textsInElement, textsOf } from '../document/document-texts'
+import { CNoteContent } from '../sections/notes/note-content'
+import { rowReviewInfo } from '../tables/row-cell-changes'
+import type { BlockElement } from '../text/block-element'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { CTextMark } from '../text/marks/text-mark'
+import { correctContent } from '../text/paragraph/content-correction'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { CReviewInfo, ReviewType } from '../text/props/review-info'
+import { isolate } from '../text/revisions/run-revisions'
+import { runReviewInfo } from '../text/run/run-changes'
+import { CNoteElement } from '../text/run/note-references'
+import type { CRunElement } from '../text/run/run-element'
+import { readText, type CCompareNode } from './comparison-node'
+import { startsText, TakenMarks } from './comments-and-bookmarks'
+import type { ComparisonOptions } from './comparison-options'
+import { PieceCopier } from './copied-pieces'
+import { commonStretches, FormattingComparison, type CommonStretch } from './formatting-differences'
+import { pairHeadersAndFooters } from './headers-and-footers'
+import { DifferenceMarker, partsBetween } from './mark-differences'
+import { pairBlocks } from './pair-blocks'
+import { elementAt, pairPieces, type TextDifference } from './pair-pieces'
+import type { RevisionRules } from './revision-rules'
+import { PieceReader, signOfControl, type PlacedMark, type TextPieces } from './text-pieces'
+
+/**
+ * Writes into the base what the second document has otherwise, as tracked changes: accepting all gives the text of the second,
+ * rejecting all that of the base. Part of an action of whoever calls it. The second document is used up.
+ */
+export class CDocumentComparator {
+  readonly base: Document
+  readonly second: Document
+  readonly options: ComparisonOptions
+  protected readonly info: Readonly<CReviewInfo> = new CReviewInfo().stamp().share()
+  protected readonly rules: RevisionRules = this.createRules()
+  private readonly reader: PieceReader
+  /** What the paragraphs of the second document have become in the base. */
+  private readonly partners = new Map<CParagraph, CParagraph>()
+  private readonly controls = new Map<CBlockContentControl, CBlockContentControl>()
+  /** The lists of the base that those of the second document go on in, by their ids. */
+  private readonly knownLists = new Map<string, string>()
+  private marks!: TakenMarks
+  private marker!: DifferenceMarker
+  private formatting!: FormattingComparison
+
+  constructor(base: Document, second: Document, options: ComparisonOptions) {
+    this.base = base
+    this.second = second
+    this.options = options
+    this.reader = new PieceReader(options)
+  }
+
+  protected createRules(): RevisionRules {
+    const [added, removed] = [ReviewType.Added, ReviewType.Removed].map(type =>
+      Object.assign(this.info.copy(), { Type: type }).share(),
+    )
+    return { added: () => added, removed: () => removed }
+  }
+
+  compare(): void {
+    runWithoutTrackedRevisions(() => {
+      const { base, second } = this
+      base.removeSelection()
+      const body = this.pairTexts(base, second)
+      const lists = new TakenLists(second, base, id => this.knownLists.get(id))
+      const content = withOtherTexts(textsOf(second).flatMap(text => text.content))
+      const styleIds = takeStyles(second, base, content, lists)
+      this.marks = new TakenMarks(base, second, this.options)
+      const copier = new PieceCopier(base, { styleIds, lists }, this.rules, this.marks)
+      this.marker = new DifferenceMarker(this.rules, copier)
+      this.formatting = new FormattingComparison(styleIds, lists, this.info)
+      this.markTexts(body)
+      if (!this.options.mainTextOnly) {
+        for (const texts of pairHeadersAndFooters(base, second)) this.markTexts(this.pairTexts(...texts))
+      }
+      this.marks.settle()
+    })
+  }
+
+  /** Finds out what belongs together. Nothing changes yet: lists of both texts have to be known first. */
+  private pairTexts(base: CBlockContainer, second: CBlockContainer): PairedTexts {
+    const [a, b] = [readText(base, this.reader), readText(second, this.reader)]
+    const pairs = { a, b, matching: pairBlocks(a, b) }
+    for (const [{ element }, { element: other }] of partnersIn(pairs)) {
+      if (element.kind === 'paragraph' && other.kind === 'paragraph') this.notePair(element.paragraph, other.paragraph)
+    }
+    return pairs
+  }
+
+  private notePair(paragraph: CParagraph, second: CParagraph): void {
+    this.partners.set(second, paragraph)
+    const [list, other] = [paragraph.pr.NumPr?.NumId, second.pr.NumPr?.NumId]
+    if (list !== undefined && other !== undefined && !this.knownLists.has(other)) this.knownLists.set(other, list)
+    for (const [level, control] of second.controls.entries()) {
+      const own = paragraph.controls[level]
+      if (own && !this.controls.has(control) && signOfControl(own) === signOfControl(control)) {
+        this.controls.set(control, own)
+      }
+    }
+  }
+
+  private markTexts(pairs: PairedTexts): void {
+    const { a, b, matching } = pairs
+    const changes: TreeChange<CCompareNode>[] = []
+    new TreeDiff(matching, a, b).forEachChange(change => changes.push(change))
+    for (const change of changes.toReversed()) this.markBlocks(change)
+    for (const [{ element }, { element: other }] of partnersIn(pairs)) {
+      if (element.kind === 'paragraph' && other.kind === 'paragraph') {
+        this.markParagraph(element.paragraph, other.paragraph)
+      } else if (element.kind === 'row' && other.kind === 'row' && this.rules.common) {
+        rowReviewInfo.set(element.row, this.rules.common(element.row.reviewInfo, other.row.reviewInfo))
+      }
+    }
+  }
+
+  private markBlocks({ anchor, remove, insert }: TreeChange<CCompareNode>): void {
+    const { node, index = 0 } = anchor
+    const [before, behind] = [node.children[index + remove.length - 1], node.children[index + remove.length]]
+    if (node.element.kind === 'table') {
+      const { table } = node.element
+      const place = before?.element.kind === 'row' ? before.element.row.index + 1 : 0
+      for (const { element } of insert.toReversed()) {
+        if (element.kind === 'row') this.marker.insertRow(table, place, element.row)
+      }
+      for (const { element } of remove) if (element.kind === 'row') this.marker.removeRow(element.row)
+      return
+    }
+    if (node.element.kind !== 'text' && node.element.kind !== 'cell') return
+    const { text } = node.element
+    const place = before ? before.blocks.at(-1)!.index + 1 : (behind?.blocks[0]?.index ?? 0)
+    const blocks = insert.flatMap(added => added.blocks)
+    if (blocks.length > 0) this.insertBlocks(text, place, blocks)
+    this.marker.removeBlocks(remove.flatMap(removed => removed.blocks))
+  }
+
+  private insertBlocks(text: CBlockContainer, place: number, blocks: readonly BlockElement[]): void {
+    const beside = [text.content[place - 1], text.content[place]].flatMap(element => element?.controls ?? [])
+    const copies = new ControlCopies()
+    const copied = this.marker.copyBlocks(blocks)
+    for (const [block, copy] of copied) {
+      const around = copies.around(block)
+      copy.controls = block.controls.map((control, level) => {
+        const own = this.controls.get(control)
+        return own && beside.includes(own) ? own : around[level]!
+      })
+      const [from, to] = [block, copy].map(element => paragraphsOf({ content: [element] }))
+      for (const [i, paragraph] of from!.entries()) if (to![i]) this.partners.set(paragraph, to![i])
+    }
+    addElements(text, place, [...copied.values()], { corrects: false })
+  }
+
+  private markParagraph(paragraph: CParagraph, second: CParagraph): void {
+    const [pieces, others] = [this.reader.read(paragraph), this.reader.read(second)]
+    const { edits, pairs } = pairPieces(pieces, others, this.reader)
+    for (const [piece, other] of pairs) this.markInside(pieces, piece, others, other)
+    const isSameLook = edits.length === 0 && this.formatting.areRunsSame(paragraph, second)
+    const stretches = isSameLook ? [] : commonStretches(pieces, others, pairs)
+    const marks = others.marks.flatMap(held => this.placeMark(held, pieces, others, { edits, pairs }))
+    // From the end, and what is parted there first: the places before stay right.
+    const steps = [...edits, ...stretches, ...marks].toSorted(
+      (a, b) => b.from - a.from || b.to - a.to || orderOf(a) - orderOf(b),
+    )
+    for (const step of steps) {
+      if ('mark' in step) this.marker.addMark(paragraph, pieces, step.from, step.mark)
+      else if ('second' in step) this.markCommon(pieces, step)
+      else this.marker.replace(paragraph, pieces, others, step)
+    }
+    if (steps.length > 0) correctContent(paragraph)
+    if (this.options.formatting) this.formatting.formatParagraph(paragraph, second)
+    const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
+    if (mark && other && this.rules.common)
+      runReviewInfo.set(mark, this.rules.common(mark.reviewInfo, other.reviewInfo))
+  }
+
+  private markCommon(pieces: TextPieces, { from, to, second }: CommonStretch): void {
+    for (const { item, start, end } of partsBetween(pieces, from, to)) {
+      if (!isTextRun(item)) continue
+      const isFormatted = this.options.formatting && this.formatting.findRunProps(item, second) !== undefined
+      const { common = before => before } = this.rules
+      const info = common(item.reviewInfo, second.reviewInfo)
+      if (!isFormatted && info === item.reviewInfo) continue
+      const part = isolate(item, start, end)
+      if (isFormatted) this.formatting.formatRun(part, second)
+      runReviewInfo.set(part, info)
+    }
+  }
+
+  /** None for a mark that comes with the text around it, or does not come. */
+  private placeMark(
+    { mark, atom }: PlacedMark,
+    pieces: TextPieces,
+    others: TextPieces,
+    { edits, pairs }: TextDifference,
+  ): readonly MarkStep[] {
+    const isStart = startsText(mark)
+    const beside = isStart ? atom : atom - 1
+    if (edits.some(({ secondFrom, secondTo }) => secondFrom <= beside && beside < secondTo)) return []
+    const copy = this.marks.copyOf(mark)
+    if (!copy) return []
+    const pair = pairs.findLast(([, other]) => others.starts[other]! <= beside)
+    const edit = edits.findLast(({ secondTo }) => secondTo <= beside)
+    const [from, secondFrom] = pair ? [pieces.starts[pair[0]]!, others.starts[pair[1]]!] : [0, 0]
+    const shift = edit && edit.secondTo > secondFrom ? edit.to - edit.secondTo : from - secondFrom
+    const place = Math.max(0, Math.min(beside + shift, pieces.items.length - 1)) + (isStart ? 0 : 1)
+    const at = beside < 0 ? 0 : Math.min(place, pieces.items.length)
+    return [{ from: at, to: at, mark: copy, isStart }]
+  }
+
+  /** The texts in drawings and notes that are the same otherwise. */
+  private markInside(pieces: TextPieces, piece: number, others: TextPieces, other: number): void {
+    const from = pieces.starts[piece]!
+    if (pieces.starts[piece + 1]! - from !== 1) return
+    const [element, second] = [elementAt(pieces, from), elementAt(others, others.starts[other]!)]
+    if (!element || !second) return
+    const [texts, otherTexts] = [this.textsOf(element), this.textsOf(second)]
+    if (texts.length !== otherTexts.length) return
+    for (const [i, text] of texts.entries()) this.markTexts(this.pairTexts(text, otherTexts[i]!))
+  }
+
+  private textsOf(element: CRunElement): readonly CBlockContainer[] {
+    const { drawings, mainTextOnly } = this.options
+    if (element instanceof CNoteElement) {
+      return !mainTextOnly && element.isReference && element.note instanceof CNoteContent ? [element.note] : []
+    }
+    return drawings && element.getParagraphs ? textsInElement(element) : []
+  }
+}
+
+interface MarkStep {
+  readonly from: number
+  readonly to: number
+  readonly mark: CTextMark
+  readonly isStart: boolean
+}
+
+/** At one place, what is to stand behind the rest comes in first. */
+function orderOf(step: object): number {
+  if (!('mark' in step)) return 1
+  return 'isStart' in step && step.isStart === true ? 0 : 2
+}
+
+interface PairedTexts {
+  readonly a: CCompareNode
+  readonly b: CCompareNode
+  readonly matching: TreeMatching<CCompareNode>
+}
+
+/** In the order of the text. */
+function* partnersIn({ a, matching }: PairedTexts): Generator<readonly [CCompareNode, CCompareNode]> {
+  for (const node of a.children) {
+    const partner = matching.get(node)
+    if (!partner) continue
+    yield [node, partner]
+    yield* partnersIn({ a: node, b: partner, matching })
+  }
+}

@@ -1,0 +1,169 @@
+import { CInlineContentControl } from '../controls/inline-control'
+import { removePlaceholder } from '../controls/placeholder'
+import { CMathObject, objectReviewInfo } from '../math/objects/math-object'
+import { rowReviewInfo } from '../tables/row-cell-changes'
+import { addTableRow } from '../tables/table-content'
+import { Table } from '../tables/table'
+import type { CDocTableRow } from '../tables/table-row'
+import type { BlockElement } from '../text/block-element'
+import { insertItems, partRun } from '../text/containers/item-rows'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { ItemParent, ParagraphItem } from '../text/item-contract'
+import type { CTextMark } from '../text/marks/text-mark'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf, isItemParent } from '../text/paragraph/paragraph-content'
+import { isolate } from '../text/revisions/run-revisions'
+import { runReviewInfo } from '../text/run/run-changes'
+import type { CTextRun } from '../text/run/text-run'
+import { linkAround, type CopiedStretch, type PieceCopier } from './copied-pieces'
+import type { TextEdit } from './pair-pieces'
+import type { RevisionRules } from './revision-rules'
+import { AtomPlace, signOfLink, type TextPieces } from './text-pieces'
+
+/** The part of a text from one atom to another: what holds it, in order, with the places in runs. */
+export function* partsBetween(
+  { items, positions }: TextPieces,
+  from: number,
+  to: number,
+): Generator<{ readonly item: ParagraphItem; readonly start: number; readonly end: number }> {
+  // From the end: parting a run leaves what stands before in it.
+  for (let atom = to - 1; atom >= from; atom--) {
+    const item = items[atom]!
+    const end = positions[atom]! + 1
+    while (atom > from && items[atom - 1] === item && positions[atom - 1]! >= 0) atom--
+    yield { item, start: positions[atom]!, end }
+  }
+}
+
+/** Writes the differences of texts into the base as tracked changes. */
+export class DifferenceMarker {
+  private readonly rules: RevisionRules
+  private readonly copier: PieceCopier
+
+  constructor(rules: RevisionRules, copier: PieceCopier) {
+    this.rules = rules
+    this.copier = copier
+  }
+
+  /** To be called for the last edit of a paragraph first. */
+  replace(paragraph: CParagraph, base: TextPieces, second: TextPieces, edit: TextEdit): void {
+    const { from, to, secondFrom, secondTo } = edit
+    const added = secondTo > secondFrom ? this.copier.copyStretch(second, secondFrom, secondTo) : []
+    if (added.length > 0) insertStretches(paragraph, base, to, added)
+    for (const { item, start, end } of partsBetween(base, from, to)) {
+      if (isTextRun(item)) this.markRunRemoved(isolate(item, start, end))
+      else if (start === AtomPlace.Whole) this.markRemoved(item)
+    }
+  }
+
+  /** Puts the mark of a comment or the like in front of an atom, or behind the one before it. */
+  addMark(paragraph: CParagraph, base: TextPieces, at: number, mark: CTextMark): void {
+    const isInControl = base.positions[at - 1] === AtomPlace.ControlStart
+    let place: ItemPlace = { parent: paragraph, index: 0 }
+    if (at > 0 && !isInControl) place = placeBehind(base, at - 1)
+    else if (at < base.items.length) place = placeBefore(base, at)
+    insertItems(place.parent, place.index, [mark])
+  }
+
+  private markRunRemoved(run: CTextRun): void {
+    runReviewInfo.set(run, this.rules.removed(run.reviewInfo))
+  }
+
+  /** With all that it holds. */
+  private markRemoved(item: ParagraphItem): void {
+    if (isTextRun(item)) this.markRunRemoved(item)
+    else if (item instanceof CMathObject) objectReviewInfo.set(item, this.rules.removed(item.reviewInfo))
+    if (isItemParent(item)) for (const inner of item.content) this.markRemoved(inner)
+  }
+
+  removeBlocks(elements: readonly BlockElement[]): void {
+    for (const element of elements) {
+      if (element instanceof Table) for (const row of element.rows) this.removeRow(row)
+      if (!isParagraph(element)) continue
+      const mark = endRunOf(element)
+      for (const item of element.content) {
+        // The section would go with the mark.
+        if (item !== mark || !element.sectPr) this.markRemoved(item)
+      }
+    }
+  }
+
+  removeRow(row: CDocTableRow): void {
+    rowReviewInfo.set(row, this.rules.removed(row.reviewInfo))
+  }
+
+  /** By what they were made of. They stand nowhere yet. */
+  copyBlocks(elements: readonly BlockElement[]): ReadonlyMap<BlockElement, BlockElement> {
+    const copies = this.copier.copyBlocks(elements)
+    const found = new Map<BlockElement, BlockElement>()
+    for (const [i, element] of elements.entries()) if (copies[i]) found.set(element, copies[i])
+    return found
+  }
+
+  insertRow(table: Table, index: number, row: CDocTableRow): void {
+    const copy = this.copier.copyRow(row)
+    if (copy) addTableRow(table, index, 0, copy)
+  }
+}
+
+interface ItemPlace {
+  readonly parent: ItemParent
+  readonly index: number
+}
+
+/** Puts copies behind the atoms in front of `at`. What leads to the same place as the link beside it comes into that. */
+function insertStretches(
+  paragraph: CParagraph,
+  base: TextPieces,
+  at: number,
+  stretches: readonly CopiedStretch[],
+): void {
+  const [before, behind] = [base.items[at - 1], base.items[at]]
+  const [linkBefore, linkBehind] = [before && linkAround(before), behind && linkAround(behind)]
+  const isInside = linkBefore !== undefined && linkBefore === linkBehind
+  const leadsTo = (link: typeof linkBefore, { link: other }: CopiedStretch): boolean =>
+    link !== undefined && other !== undefined && signOfLink(link) === signOfLink(other)
+  for (const [i, stretch] of [...stretches.entries()].toReversed()) {
+    const { link, items } = stretch
+    let place: ItemPlace
+    let isWrapped = link !== undefined
+    if (isInside || (i === 0 && leadsTo(linkBefore, stretch))) {
+      place = placeBehind(base, at - 1)
+      isWrapped = false
+    } else if (i === stretches.length - 1 && leadsTo(linkBehind, stretch)) {
+      place = placeBefore(base, at)
+      isWrapped = false
+    } else if (linkBefore?.parent) {
+      const { parent } = linkBefore
+      place = { parent, index: parent.content.indexOf(linkBefore) + 1 }
+    } else if (before) place = placeBehind(base, at - 1)
+    else if (linkBehind?.parent)
+      place = { parent: linkBehind.parent, index: linkBehind.parent.content.indexOf(linkBehind) }
+    else if (behind) place = placeBefore(base, at)
+    else place = { parent: paragraph, index: 0 }
+    insertItems(place.parent, place.index, isWrapped && link ? [link.createAlike().fill(items)] : items)
+  }
+}
+
+function placeBehind({ items, positions }: TextPieces, atom: number): ItemPlace {
+  const item = items[atom]!
+  const position = positions[atom]!
+  if (position === AtomPlace.ControlStart && item instanceof CInlineContentControl) {
+    removePlaceholder(item)
+    return { parent: item, index: 0 }
+  }
+  const parent = item.parent!
+  const index = isTextRun(item) ? partRun({ run: item, position: position + 1 }) : parent.content.indexOf(item) + 1
+  return { parent, index }
+}
+
+/** The atom is the first of its run. */
+function placeBefore({ items, positions }: TextPieces, atom: number): ItemPlace {
+  const item = items[atom]!
+  if (positions[atom] === AtomPlace.ControlEnd && isItemParent(item)) {
+    return { parent: item, index: item.content.length }
+  }
+  const parent = item.parent!
+  return { parent, index: parent.content.indexOf(item) }
+}

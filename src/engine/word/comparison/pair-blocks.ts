@@ -1,0 +1,123 @@
+import { pairNodes, TreeMatcher, type TreeMatching } from '../../common/base/trees/tree-matcher'
+import type { CCompareNode } from './comparison-node'
+
+/** Two long texts with hardly anything in common would be compared for minutes: what is paired by then stays. */
+const mostPairs = 2_000_000
+
+class TooMuchToCompare extends Error {}
+
+/**
+ * Finds out which block of one text has become which of the other: first those that say the same, then those that say something
+ * similar, at last a single paragraph that faces a single one. Each round goes on below the partners of the one before.
+ */
+export function pairBlocks(a: CCompareNode, b: CCompareNode): TreeMatching<CCompareNode> {
+  const matching: TreeMatching<CCompareNode> = new Map()
+  pairNodes(matching, a, b)
+  for (let known = 0; known < matching.size;) {
+    known = matching.size
+    pairSame(matching, a, b)
+    pairSimilar(matching, a, b)
+    pairSingle(matching, a, b)
+  }
+  return matching
+}
+
+type IsSame = (a: CCompareNode, b: CCompareNode) => boolean
+
+function match(
+  matching: TreeMatching<CCompareNode>,
+  [a, b]: readonly [CCompareNode, CCompareNode],
+  isCandidate: (node: CCompareNode) => boolean,
+  isSame: IsSame,
+): void {
+  let count = 0
+  const matcher = new TreeMatcher(a, b, {
+    candidates: node => (isCandidate(node) ? [node] : []),
+    isSame(one, other) {
+      if (++count > mostPairs) throw new TooMuchToCompare()
+      return isSame(one, other)
+    },
+    mayPair(one, other) {
+      pairCells(matching, one, other)
+      return true
+    },
+  })
+  try {
+    matcher.matchUnmatchedRuns(matching)
+  } catch (cause) {
+    if (!(cause instanceof TooMuchToCompare)) throw cause
+  }
+}
+
+/** Cells of rows that belong together do so by their places. */
+function pairCells(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
+  if (a.element.kind !== 'row') return
+  for (const [i, cell] of a.children.entries()) pairNodes(matching, cell, b.children[i]!)
+}
+
+function pairSame(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
+  const [inA, inB] = [a, b].map(root => new Set(freeNodes(matching, root).map(({ text }) => text)))
+  match(
+    matching,
+    [a, b],
+    ({ text }) => inA!.has(text) && inB!.has(text),
+    (one, other) => one.text === other.text,
+  )
+}
+
+function pairSimilar(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
+  const [inA, inB] = [a, b].map(root => new Set(freeNodes(matching, root).flatMap(({ words }) => words)))
+  match(
+    matching,
+    [a, b],
+    ({ element, words }) => element.kind === 'table' || words.some(word => inA!.has(word) && inB!.has(word)),
+    (one, other) =>
+      one.element.kind === other.element.kind &&
+      one.shape === other.shape &&
+      (one.element.kind === 'table' || shareHalf(one.words, other.words)),
+  )
+}
+
+/** Those without a partner that could have one: what holds them has. */
+function freeNodes(matching: TreeMatching<CCompareNode>, root: CCompareNode): readonly CCompareNode[] {
+  const found: CCompareNode[] = []
+  const visit = ({ children }: CCompareNode): void => {
+    for (const child of children) {
+      if (matching.has(child)) visit(child)
+      else found.push(child)
+    }
+  }
+  visit(root)
+  return found
+}
+
+/** Of the words of both, at least half stand in both. */
+function shareHalf(a: readonly number[], b: readonly number[]): boolean {
+  const needed = (a.length + b.length) / 4
+  if (Math.min(a.length, b.length) < needed) return false
+  let common = 0
+  for (let i = 0, j = 0; i < a.length && j < b.length;) {
+    const difference = a[i]! - b[j]!
+    if (difference === 0) common++
+    if (difference <= 0) i++
+    if (difference >= 0) j++
+  }
+  return common > 0 && common >= needed
+}
+
+/**
+ * So a number that was changed stays in its cell. The end of a section stays too, whatever becomes of its text: it takes that of the
+ * last paragraph that came in its place.
+ */
+function pairSingle(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
+  const found: (readonly [CCompareNode, CCompareNode])[] = []
+  new TreeMatcher(a, b, { isSame: () => false }).walkUnmatched(matching, a.children, b.children, (runA, runB) => {
+    const one = runA.length === 1 && runB.length === 1 ? runA[0] : runA.find(endsSection)
+    const other = runB.findLast(({ element }) => element.kind === 'paragraph')
+    if (one?.element.kind === 'paragraph' && other) found.push([one, other])
+  })
+  for (const [one, other] of found) pairNodes(matching, one, other)
+}
+
+const endsSection = ({ element }: CCompareNode): boolean =>
+  element.kind === 'paragraph' && element.paragraph.sectPr !== undefined

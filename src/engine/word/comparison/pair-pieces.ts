@@ -1,0 +1,151 @@
+import { SequenceDiff } from '../../common/base/trees/sequence-diff'
+import { isCombiningMark } from '../../common/libfont/unicode/general-category'
+import { isTextRun } from '../text/cursor/content-pos'
+import { RunElementKind } from '../text/item-contract'
+import type { CRunElement } from '../text/run/run-element'
+import type { PieceReader, TextPieces } from './text-pieces'
+
+/** Atoms of the base that others of the second text take the place of; both by the places of the first and behind the last. */
+export interface TextEdit {
+  readonly from: number
+  readonly to: number
+  readonly secondFrom: number
+  readonly secondTo: number
+  /** Only some letters of a word change. */
+  readonly isPart?: boolean
+}
+
+/** Pieces that are the same in both texts, by their indexes. */
+export type PiecePair = readonly [piece: number, second: number]
+
+export interface TextDifference {
+  /** In order. None touches another. */
+  readonly edits: readonly TextEdit[]
+  readonly pairs: readonly PiecePair[]
+}
+
+/** A book can stand in one paragraph. What is found by then stays, and the rest is replaced as a whole. */
+const mostComparisons = 20_000_000
+
+class TooMuchToCompare extends Error {}
+
+export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceReader): TextDifference {
+  const pairs = samePieces(base.keys, second.keys)
+  const edits: TextEdit[] = []
+  const kept: PiecePair[] = []
+  let [from, secondFrom] = [0, 0]
+  for (const pair of [...pairs, [base.keys.length, second.keys.length] as const]) {
+    const [to, secondTo] = pair
+    if (to > from || secondTo > secondFrom) {
+      for (const edit of editsOf({ from, to, secondFrom, secondTo }, base, second, reader)) {
+        addEdit(edits, kept, edit, base)
+      }
+    }
+    if (to < base.keys.length) kept.push(pair)
+    from = to + 1
+    secondFrom = secondTo + 1
+  }
+  return { edits, pairs: kept }
+}
+
+function samePieces(base: readonly number[], second: readonly number[]): readonly PiecePair[] {
+  const pairs: PiecePair[] = []
+  let count = 0
+  const isSame = (a: number, b: number): boolean => {
+    if (++count > mostComparisons) throw new TooMuchToCompare()
+    return a === b
+  }
+  try {
+    new SequenceDiff(base, second, isSame).forEachCommonSymbol((i, j) => pairs.push([i, j]))
+  } catch (cause) {
+    if (!(cause instanceof TooMuchToCompare)) throw cause
+  }
+  return pairs
+}
+
+/** The places are those of pieces. Words that are hardly different are changed letter by letter, all else is replaced whole. */
+function editsOf(range: TextEdit, base: TextPieces, second: TextPieces, reader: PieceReader): readonly TextEdit[] {
+  const { from, to, secondFrom, secondTo } = range
+  const whole = (start: number, end: number, secondStart: number, secondEnd: number): TextEdit => ({
+    from: base.starts[start]!,
+    to: base.starts[end]!,
+    secondFrom: second.starts[secondStart]!,
+    secondTo: second.starts[secondEnd]!,
+  })
+  const count = to - from
+  const isWord = ({ keys }: TextPieces, piece: number): boolean => reader.isWord(keys[piece]!)
+  const areFacing =
+    count === secondTo - secondFrom &&
+    base.keys.slice(from, to).every((_, i) => isWord(base, from + i) === isWord(second, secondFrom + i))
+  if (!areFacing) return [whole(from, to, secondFrom, secondTo)]
+  const edits: TextEdit[] = []
+  let start = 0
+  for (let i = 0; i <= count; i++) {
+    const letters = i < count && isWord(base, from + i) ? changedLetters(base, from + i, second, secondFrom + i) : []
+    if (i < count && letters.length === 0) continue
+    if (i > start) edits.push(whole(from + start, from + i, secondFrom + start, secondFrom + i))
+    edits.push(...letters)
+    start = i + 1
+  }
+  return edits
+}
+
+/** None when the words have another length, or less than half of their letters in common. */
+function changedLetters(base: TextPieces, piece: number, second: TextPieces, other: number): readonly TextEdit[] {
+  const [start, end] = [base.starts[piece]!, base.starts[piece + 1]!]
+  const [secondStart, secondEnd] = [second.starts[other]!, second.starts[other + 1]!]
+  if (end - start !== secondEnd - secondStart || isChanged(base, start) || isChanged(second, secondStart)) return []
+  const edits: TextEdit[] = []
+  let same = 0
+  for (let i = 0; i < end - start; i++) {
+    const [a, b] = [elementAt(base, start + i), elementAt(second, secondStart + i)]
+    if ([a, b].some(element => isCombiningMark(element?.codePoint ?? 0))) return []
+    if (a?.codePoint === b?.codePoint) {
+      same++
+      continue
+    }
+    const last = edits.at(-1)
+    const next = {
+      from: start + i,
+      to: start + i + 1,
+      secondFrom: secondStart + i,
+      secondTo: secondStart + i + 1,
+      isPart: true,
+    }
+    if (last?.to === next.from) edits.splice(-1, 1, { ...next, from: last.from, secondFrom: last.secondFrom })
+    else edits.push(next)
+  }
+  return same > 0 && same * 2 >= end - start ? edits : []
+}
+
+/** The word was added or removed while changes were tracked: letters of several people would mix in it. */
+function isChanged({ items }: TextPieces, atom: number): boolean {
+  const item = items[atom]
+  return item !== undefined && isTextRun(item) && item.reviewInfo !== undefined
+}
+
+/** Undefined for what is no element of a run. */
+export function elementAt({ items, positions }: TextPieces, atom: number): CRunElement | undefined {
+  const item = items[atom]
+  return item && isTextRun(item) ? item.elements[positions[atom]!] : undefined
+}
+
+const isReplacement = ({ from, to, secondFrom, secondTo, isPart }: TextEdit): boolean =>
+  !isPart && to > from && secondTo > secondFrom
+
+/** A blank between two replaced words goes with them: nobody could read the result. */
+function addEdit(edits: TextEdit[], kept: PiecePair[], edit: TextEdit, base: TextPieces): void {
+  const last = edits.at(-1)
+  const isBlankBetween =
+    last !== undefined &&
+    edit.from - last.to === 1 &&
+    isReplacement(last) &&
+    isReplacement(edit) &&
+    elementAt(base, last.to)?.kind === RunElementKind.Space
+  if (!last || !(isBlankBetween || edit.from === last.to)) {
+    edits.push(edit)
+    return
+  }
+  if (isBlankBetween) kept.pop()
+  edits.splice(-1, 1, { ...edit, from: last.from, secondFrom: last.secondFrom })
+}

@@ -1,0 +1,90 @@
+import { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry } from '../../common/base/object-registry'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { KeptElement } from '../../common/binary/word/kept-records'
+import { DrawingContentWriter } from '../../common/binary/drawing/content-writer'
+import { mathParaWriter } from '../../common/binary/math/equation-forms'
+import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { RunElementKind, type ParagraphItem } from '../text/item-contract'
+import { CNoteElement } from '../text/run/note-references'
+import type { CRunElement } from '../text/run/run-element'
+import { CRunBreak } from '../text/run/simple-elements'
+
+/** Objects of two texts that have the same sign are the same, whatever they are called. The texts in them don't count. */
+export class ObjectSigns {
+  /** A picture can have many megabytes. */
+  private readonly known = new WeakMap<object, string>()
+
+  of(object: CRunElement | ParagraphItem): string {
+    if (!(object instanceof CParagraphDrawing) && !('itemKind' in object)) return signOfElement(object)
+    const known = this.known.get(object)
+    if (known !== undefined) return known
+    const sign = 'itemKind' in object ? signOfEquation(object) : signOfDrawing(object)
+    this.known.set(object, sign)
+    return sign
+  }
+}
+
+function signOfElement(element: CRunElement): string {
+  if (element.codePoint !== undefined) return String.fromCodePoint(element.codePoint)
+  if (element instanceof KeptElement) return `k${element.type} ${digest(element.body)}`
+  if (element instanceof CRunBreak) return `b${element.breakKind}`
+  if (element instanceof CNoteElement) return `n${element.kind} ${element.customMark ?? ''}`
+  return `e${element.kind}`
+}
+
+function signOfEquation(equation: ParagraphItem): string {
+  const stream = new MemoryStream()
+  const write = mathParaWriter(
+    {
+      stream,
+      writeRunProps(type, props) {
+        stream.writeByte(type)
+        props.copyWithStyleIds(noStyles).write(stream)
+      },
+    },
+    equation,
+  )
+  write?.()
+  return `q${digest(stream.getData())}`
+}
+
+const noStyles: ReadonlyMap<string, string> = new Map()
+
+function signOfDrawing({ graphic }: CParagraphDrawing): string {
+  if (!(graphic instanceof GraphicObjectBase)) return `d${RunElementKind.Drawing}`
+  const stream = new MemoryStream()
+  runWithoutHistory(() =>
+    objectRegistry.withoutRegistration(() => {
+      const copy = graphic.copy()
+      takeNames(copy)
+      new DrawingContentWriter({ mode: 'clipboard' }).writeDrawing(stream, copy)
+    }),
+  )
+  return `d${digest(stream.getData())}`
+}
+
+/** A copy loses its names and texts. */
+function takeNames(drawing: GraphicObjectBase): void {
+  const props = drawing.props.copy()
+  const nonVisual = props.nonVisual.copy()
+  nonVisual.cNvPr = new CNvCommonProps().share()
+  props.nonVisual = nonVisual.share()
+  props.textBox = undefined
+  props.txBody = undefined
+  drawing.props = props.share()
+  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) takeNames(member)
+}
+
+/** Two texts of bytes that have the same one are the same. */
+function digest(bytes: Uint8Array): string {
+  let [one, other] = [0x811c9dc5, 0x9747b28c]
+  for (const byte of bytes) {
+    one = Math.imul(one ^ byte, 0x01000193)
+    other = Math.imul(other ^ byte, 0x5bd1e995) + 1
+  }
+  return `${bytes.length} ${one >>> 0} ${other >>> 0}`
+}

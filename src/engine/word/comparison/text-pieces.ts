@@ -1,0 +1,258 @@
+import { isEastAsianCodePoint } from '../../common/libfont/fallback-runs'
+import { kindOfControl, type ControlWithSettings } from '../controls/control-settings'
+import { CInlineContentControl } from '../controls/inline-control'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
+import { CSimpleField, getSimpleFieldInstruction } from '../text/containers/simple-field'
+import { isTextRun } from '../text/cursor/content-pos'
+import { CFieldChar, CFieldInstrText } from '../text/fields/field-char'
+import { parseFieldInstruction } from '../text/fields/field-instruction'
+import { FieldKind } from '../text/fields/instruction-rows'
+import { RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
+import { CTextMark } from '../text/marks/text-mark'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { elementsOf, isItemParent } from '../text/paragraph/paragraph-content'
+import type { ReviewType } from '../text/props/review-info'
+import type { CRunElement } from '../text/run/run-element'
+import type { CTextRun } from '../text/run/text-run'
+import type { ComparisonOptions } from './comparison-options'
+import { ObjectSigns } from './same-objects'
+
+/** Where an atom stands that is no element of a run. */
+export const AtomPlace = { Whole: -1, ControlStart: -2, ControlEnd: -3 } as const
+
+/**
+ * The text of a paragraph, cut into what is compared: words with the signs behind them, blanks, objects, whole fields. The pieces
+ * consist of atoms: elements of runs, equations and simple fields, and the edges of content controls.
+ */
+export interface TextPieces {
+  /** Equal pieces have equal numbers, in all texts that the same `PieceReader` has read. */
+  readonly keys: readonly number[]
+  /** The first atom of each piece, and one behind the last. */
+  readonly starts: readonly number[]
+  /** What holds each atom: the run, or the item itself. */
+  readonly items: readonly ParagraphItem[]
+  /** Where in the run; an `AtomPlace` outside of runs. */
+  readonly positions: readonly number[]
+  /** Marks of comments and the like, each with the atom behind it. */
+  readonly marks: readonly PlacedMark[]
+  /** Fields that go on in the next paragraph. */
+  readonly openField: OpenField | undefined
+  /** How many more fields begin than end in the paragraph. */
+  readonly fieldBalance: number
+}
+
+export interface PlacedMark {
+  readonly mark: CTextMark
+  readonly atom: number
+}
+
+interface OpenField {
+  readonly instruction: string
+  readonly count: number
+}
+
+/** In front of what is no word. */
+const noWord = '\0'
+/** Behind the text of a link stands where it leads to. */
+const linkSign = '\u0001'
+
+/** Reads the pieces of paragraphs, and gives them numbers. */
+export class PieceReader {
+  readonly options: ComparisonOptions
+  readonly signs = new ObjectSigns()
+  private readonly numbers = new Map<string, number>()
+  /** By the number of a piece. */
+  private readonly words: boolean[] = []
+
+  constructor(options: ComparisonOptions) {
+    this.options = options
+  }
+
+  /** Equal texts have equal numbers. */
+  numberOf(text: string): number {
+    const known = this.numbers.get(text)
+    if (known !== undefined) return known
+    const number = this.words.length
+    this.numbers.set(text, number)
+    this.words.push(!text.startsWith(noWord))
+    return number
+  }
+
+  isWord(key: number): boolean {
+    return this.words[key] === true
+  }
+
+  /** One of these stands for the text of a whole element. */
+  numberOfAll(kind: string, keys: readonly number[]): number {
+    return this.numberOf(`${noWord}${kind}${keys.join()}`)
+  }
+
+  read(paragraph: CParagraph): TextPieces {
+    return new ParagraphReading(this).read(paragraph)
+  }
+}
+
+class ParagraphReading implements TextPieces {
+  readonly keys: number[] = []
+  readonly starts: number[] = []
+  readonly items: ParagraphItem[] = []
+  readonly positions: number[] = []
+  private readonly reader: PieceReader
+  private word = ''
+  /** How the run before was added or removed. */
+  private change: ReviewType | undefined = undefined
+  private link = ''
+  readonly marks: PlacedMark[] = []
+  openField: OpenField | undefined = undefined
+  fieldBalance = 0
+  /** How many fields are open, and what was read of them. */
+  private fieldDepth = 0
+  private field: CRunElement[] = []
+
+  constructor(reader: PieceReader) {
+    this.reader = reader
+  }
+
+  read(paragraph: CParagraph): this {
+    this.readItems(paragraph)
+    this.endWord()
+    // One that ends in another paragraph.
+    if (this.fieldDepth > 0) {
+      this.openField = { instruction: instructionOf(this.field), count: this.fieldDepth }
+      this.endField()
+    }
+    this.starts.push(this.items.length)
+    return this
+  }
+
+  private readItems({ content }: Pick<ItemParent, 'content'>): void {
+    for (const item of content) {
+      if (isTextRun(item)) this.readRun(item)
+      else if (item instanceof CTextMark) this.marks.push({ mark: item, atom: this.items.length })
+      else if (this.fieldDepth > 0 && isItemParent(item)) this.readItems(item)
+      else if (item.hasOwnText) this.addPiece(this.reader.signs.of(item), item, AtomPlace.Whole)
+      else if (item instanceof CSimpleField) this.addPiece(this.signOfField(item), item, AtomPlace.Whole)
+      else if (item instanceof CInlineContentControl) this.readControl(item)
+      else if (item instanceof CHyperlinkContainer) this.readLink(item)
+      else if (isItemParent(item)) this.readItems(item)
+    }
+  }
+
+  private readLink(link: CHyperlinkContainer): void {
+    const before = this.link
+    this.endWord()
+    this.link = linkSign + signOfLink(link)
+    this.readItems(link)
+    this.endWord()
+    this.link = before
+  }
+
+  /** What asks for text is none. */
+  private readControl(control: CInlineContentControl): void {
+    const sign = signOfControl(control)
+    this.addPiece(`<${sign}`, control, AtomPlace.ControlStart)
+    if (!control.isPlaceholder()) this.readItems(control)
+    this.addPiece(`>${sign}`, control, AtomPlace.ControlEnd)
+  }
+
+  private readRun(run: CTextRun): void {
+    const { elements, lastPosition, reviewInfo } = run
+    // What was removed and what was typed in its place are two words.
+    if (lastPosition > 0 && reviewInfo?.Type !== this.change) this.endWord()
+    if (lastPosition > 0) this.change = reviewInfo?.Type
+    const { matchCase } = this.reader.options
+    for (let position = 0; position < lastPosition; position++) {
+      const element = elements[position]!
+      const { kind } = element
+      if (this.fieldDepth > 0 || kind === RunElementKind.FieldChar) {
+        this.readFieldElement(element, run, position)
+      } else if (kind === RunElementKind.Text && element.codePoint !== undefined) {
+        const letter = String.fromCodePoint(element.codePoint)
+        const isAlone = element.codePoint >= 0x2e80 && isEastAsianCodePoint(element.codePoint)
+        if (isAlone) this.endWord()
+        if (this.word === '') this.starts.push(this.items.length)
+        this.word += matchCase ? letter : letter.toLowerCase()
+        this.addAtom(run, position)
+        if (isAlone) this.endWord()
+      } else if (kind !== RunElementKind.MoveMark) this.addPiece(this.reader.signs.of(element), run, position)
+    }
+  }
+
+  private readFieldElement(element: CRunElement, run: CTextRun, position: number): void {
+    if (this.fieldDepth === 0) {
+      this.endWord()
+      this.starts.push(this.items.length)
+    }
+    this.addAtom(run, position)
+    this.field.push(element)
+    const kind = element instanceof CFieldChar ? element.charKind : undefined
+    if (kind === 'begin') {
+      this.fieldDepth++
+      this.fieldBalance++
+    } else if (kind === 'end') {
+      this.fieldDepth--
+      this.fieldBalance--
+    }
+    if (this.fieldDepth <= 0) this.endField()
+  }
+
+  private endField(): void {
+    this.keys.push(this.reader.numberOf(noWord + this.signOfFieldElements(this.field) + this.link))
+    this.fieldDepth = 0
+    this.field = []
+  }
+
+  private addPiece(sign: string, item: ParagraphItem, position: number): void {
+    this.endWord()
+    this.starts.push(this.items.length)
+    this.keys.push(this.reader.numberOf(noWord + sign + this.link))
+    this.addAtom(item, position)
+  }
+
+  private addAtom(item: ParagraphItem, position: number): void {
+    this.items.push(item)
+    this.positions.push(position)
+  }
+
+  private endWord(): void {
+    if (this.word === '') return
+    this.keys.push(this.reader.numberOf(this.word + this.link))
+    this.word = ''
+  }
+
+  private signOfField(field: CSimpleField): string {
+    return signOfInstruction(getSimpleFieldInstruction(field), () => this.signOfAll(elementsOf(field)))
+  }
+
+  private signOfFieldElements(elements: readonly CRunElement[]): string {
+    const shown = elements.filter(element => !(element instanceof CFieldInstrText || element instanceof CFieldChar))
+    return signOfInstruction(instructionOf(elements), () => this.signOfAll(shown))
+  }
+
+  private signOfAll(elements: readonly CRunElement[]): string {
+    return elements.map(element => this.reader.signs.of(element)).join('')
+  }
+}
+
+function instructionOf(elements: readonly CRunElement[]): string {
+  let text = ''
+  for (const element of elements) {
+    if (element instanceof CFieldInstrText) text += String.fromCodePoint(element.instructionCode)
+  }
+  return text
+}
+
+export function signOfLink({ address, anchor, tooltip }: CHyperlinkContainer): string {
+  return JSON.stringify([address, anchor, tooltip])
+}
+
+export function signOfControl({ settings }: ControlWithSettings): string {
+  return JSON.stringify([settings.tag, kindOfControl(settings)])
+}
+
+/** Whoever opens a document sees other numbers of pages: these are no changes. */
+function signOfInstruction(instruction: string, result: () => string): string {
+  const { kind } = parseFieldInstruction(instruction)
+  const isOfPages = kind === FieldKind.Page || kind === FieldKind.NumPages || kind === FieldKind.PageRef
+  return `f${instruction.trim()}${isOfPages ? '' : `\0${result()}`}`
+}

@@ -1,0 +1,147 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { describe } from '../blocks/container.test-model'
+import type { Document } from '../document/document'
+import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { ReviewType } from '../text/props/review-info'
+import { trackChanges } from '../text/props/track-changes-state'
+import { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  platform.requestFrame = callback => {
+    queueMicrotask(() => callback(0))
+    return 0
+  }
+})
+
+const textOf = (document: Document): string => describe(document, { withMarks: false })
+const fileWith = (notation: string): Uint8Array => writeDocyFile(editorWith(notation).document)
+
+/** The text with its tracked changes: "[-old-]", "[+new+]", and the user's name where it is given. */
+function changesIn({ content }: Document): string {
+  const signs = { [ReviewType.Common]: '', [ReviewType.Added]: '+', [ReviewType.Removed]: '-' }
+  return content
+    .filter(isParagraph)
+    .map(paragraph => {
+      let text = ''
+      for (const run of runsOf(paragraph)) {
+        const letters = run.elements
+          .map(({ codePoint }) => (codePoint ? String.fromCodePoint(codePoint) : '¶'))
+          .join('')
+        const sign = signs[run.reviewType]
+        text += sign === '' || letters === '' ? letters : `[${sign}${run.reviewInfo?.UserName ?? ''}${letters}${sign}]`
+      }
+      return text.replaceAll('+][+', '').replaceAll('-][-', '')
+    })
+    .join('')
+}
+
+test.each([
+  ['a changed word', 'the old house', 'the new house', 'the [-old-][+new+] house¶'],
+  ['a changed sign', 'a house', 'a house,', 'a [-house-][+house,+]¶'],
+  ['a changed number', 'in 2023 or so', 'in 2024 or so', 'in 202[-3-][+4+] or so¶'],
+  ['words side by side', 'we buy two cows', 'we buy seven lambs', 'we buy [-two cows-][+seven lambs+]¶'],
+  ['capitals', 'House', 'house', '[-H-][+h+]ouse¶'],
+  ['a new paragraph', 'one¶three', 'one¶two¶three', 'one¶[+two¶+]three¶'],
+  ['a removed paragraph', 'one¶two¶three', 'one¶three', 'one¶[-two¶-]three¶'],
+])('%s is easy to read', async (_, before, after, shown) => {
+  const payload = fileWith(after)
+  const editor = editorWith(before)
+  await editor.zyl_compareDocument(payload)
+  expect(changesIn(editor.document)).toBe(shown)
+  editor.zyl_undo()
+  expect(changesIn(editor.document)).toBe(changesIn(editorWith(before).document))
+})
+
+test('options leave out what is not to count', async () => {
+  const payload = fileWith('House¶<a>¶b')
+  const editor = editorWith('house¶<x>¶b')
+  await editor.zyl_compareDocument(payload, { matchCase: false, tables: false })
+  expect(hasRevisions(editor.document)).toBe(false)
+})
+
+test('changes that were there before are accepted when the user agrees, and only in the same document', async () => {
+  const payload = fileWith('one two')
+  const editor = editorWith('one|')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_enterText(' x')
+  const answers: ((goesOn: boolean) => void)[] = []
+  const actions: string[] = []
+  editor.zyl_registerCallback('zyl_onStartAction', () => actions.push('start'))
+  editor.zyl_registerCallback('zyl_onEndAction', () => actions.push('end'))
+  editor.zyl_registerCallback('zyl_onAcceptChangesBeforeCompare', answer => {
+    expect(actions).toEqual(['start', 'end'])
+    answers.push(answer)
+  })
+  const before = changesIn(editor.document)
+  await editor.zyl_compareDocument(payload)
+  answers[0]!(false)
+  answers[0]!(true)
+  expect(changesIn(editor.document)).toBe(before)
+  actions.length = 0
+  await editor.zyl_compareDocument(payload)
+  answers[1]!(true)
+  await vi.waitFor(() => expect(changesIn(editor.document)).toBe('one [-x-][+two+]¶'))
+  expect(trackChanges.isOn).toBe(true)
+  expect(actions).toEqual(['start', 'end', 'start', 'end'])
+})
+
+test('a damaged document changes nothing', async () => {
+  const payload = fileWith('one two three')
+  const editor = editorWith('one')
+  const errors: number[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
+  await editor.zyl_compareDocument(payload.slice(0, payload.length / 2))
+  await editor.zyl_mergeDocument(new Uint8Array([1, 2, 3]))
+  expect(errors).toEqual([c_oZylError.ID.SecondDocumentError, c_oZylError.ID.SecondDocumentError])
+  expect([textOf(editor.document), editor.history.canUndo()]).toEqual(['one', false])
+})
+
+/** A copy in which somebody has replaced a word while changes were tracked. */
+function copyOf(payload: Uint8Array, userName: string, edit: (editor: WordEditor) => void): Uint8Array {
+  resetEngine()
+  const editor = new WordEditor()
+  readDocyFile(payload, editor.document)
+  Object.assign(trackChanges, { isOn: true, userId: userName, userName })
+  edit(editor)
+  return writeDocyFile(editor.document)
+}
+
+function replaceWord(editor: WordEditor, word: string, next: string): void {
+  const [paragraph] = editor.document.paragraphs
+  for (const run of runsOf(paragraph!)) {
+    const text = run.elements.map(({ codePoint = 0 }) => String.fromCodePoint(codePoint)).join('')
+    const position = text.indexOf(word)
+    if (position < 0 || run.reviewType === ReviewType.Removed) continue
+    editor.document.selectRange({ run, position }, { run, position: position + word.length })
+    editor.zyl_enterText(next)
+    return
+  }
+}
+
+test('copies that two people have changed become one, and each change keeps its author', async () => {
+  const start = fileWith('one two three four')
+  const ann = copyOf(start, 'Ann', editor => replaceWord(editor, 'two', 'zwei'))
+  const bob = copyOf(start, 'Bob', editor => replaceWord(editor, 'four', 'vier'))
+  for (const decision of ['accept', 'reject'] as const) {
+    resetEngine()
+    platform.requestFrame = callback => {
+      queueMicrotask(() => callback(0))
+      return 0
+    }
+    const editor = new WordEditor()
+    readDocyFile(ann, editor.document)
+    await editor.zyl_mergeDocument(bob)
+    expect(changesIn(editor.document)).toBe('one [-Anntwo-][+Annzwei+] three [-Bobfour-][+Bobvier+]¶')
+    reviewAllTexts(editor.document, decision)
+    expect(textOf(editor.document)).toBe(decision === 'accept' ? 'one zwei three vier' : 'one two three four')
+  }
+})

@@ -1,0 +1,122 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
+import { Random } from '../../../../test/random'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { loadEquations } from '../../common/binary/math/equation-forms'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { describe } from '../blocks/container.test-model'
+import { paragraphsOf } from '../blocks/container-selection'
+import { compareDocuments } from '../comparison/compare-documents'
+import { DocumentAction } from '../document/document-dfh'
+import type { Document } from '../document/document'
+import { textsWithDrawings } from '../document/document-texts'
+import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
+import { TestViewPort } from '../layout/view-port.test-model'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { changes, moves, type Tap } from './random-user.test-model'
+import { WordEditor } from './word-editor'
+
+beforeAll(loadEquations)
+beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}))
+
+function open(payload?: Uint8Array): WordEditor {
+  resetEngine()
+  installTestFonts('gg')
+  platform.now = () => 1_700_000_000_123
+  const editor = new WordEditor()
+  platform.requestFrame = callback => {
+    queueMicrotask(() => callback(0))
+    return 0
+  }
+  if (payload) readDocyFile(payload, editor.document)
+  return editor
+}
+
+/** The document's file, as its first revision. */
+function fileOf(document: Document): Buffer {
+  document.coreProps.props = document.coreProps.props.copy().clear().share()
+  return Buffer.from(writeDocyFile(document))
+}
+
+/** A header without text says as much as none. Where a section ends, a paragraph is left. */
+const textOf = (document: Document) =>
+  textsWithDrawings(document)
+    .map(text => describe(text, { withMarks: false }).replaceAll(/¶+/g, '¶').replaceAll(/^¶|¶$/g, ''))
+    .filter(text => text !== '')
+
+/** The formatting of each paragraph and each letter, where it is said, with the names of styles. */
+function looksOf(document: Document): readonly string[] {
+  const { styles } = document
+  const nameOf = (id: string | undefined) => styles.get(id)?.props.Name ?? ''
+  return paragraphsOf(document).flatMap(paragraph => {
+    const { PStyle, NumPr: _, ...props } = paragraph.pr.toObject()
+    const look = `¶${nameOf(paragraph.pr.PStyle)}${JSON.stringify(props)}`
+    return [
+      look,
+      ...[...runsOf(paragraph)].flatMap(run => {
+        const { RStyle, ...own } = run.pr.toObject()
+        return run.elements.flatMap(({ codePoint }) =>
+          codePoint === undefined
+            ? []
+            : `${String.fromCodePoint(codePoint)}${nameOf(run.pr.RStyle)}${JSON.stringify(own)}`,
+        )
+      }),
+    ]
+  })
+}
+
+async function write(editor: WordEditor, random: Random, count: number): Promise<Uint8Array> {
+  const phone = installTestPhone()
+  const { document } = editor
+  const done: string[] = []
+  for (let step = 0; step < count; step++) {
+    const taps = Object.entries<Tap>(random.below(2) === 0 ? moves : changes)
+    const [name, tap] = taps[random.below(taps.length)]!
+    done.push(name)
+    await tap(editor, random, phone)
+  }
+  editor.input.takeComposed()
+  reviewAllTexts(document, 'accept')
+  return writeDocyFile(document)
+}
+
+test.each([0, 1, 2, 3, 4, 5, 6, 7])(
+  'seed %i: accepting all differences gives the second document, rejecting all the first',
+  async seed => {
+    const random = new Random(seed)
+    const editor = open()
+    editor.document.viewPort = new TestViewPort()
+    editor.zyl_enterText('Words of a paragraph that goes on in another line. \n'.repeat(random.below(10)))
+    const payloads = [await write(editor, random, 40), await write(editor, random, 15)]
+    // The third one is the first as another device has saved it.
+    payloads.push(writeDocyFile(open(payloads[0]).document))
+    const texts = payloads.map(payload => textOf(open(payload).document))
+    const looks = payloads.map(payload => looksOf(open(payload).document))
+    for (const [from, to] of [
+      [0, 1],
+      [1, 0],
+      [0, 2],
+    ] as const) {
+      for (const decision of ['accept', 'reject'] as const) {
+        const compared = open(payloads[from])
+        const { document } = compared
+        // Headers have the numbers of their pages once these are laid out.
+        document.markAllChanged()
+        document.runAction(DocumentAction.Revisions, () => {})
+        const before = fileOf(document)
+        await compareDocuments(compared, payloads[to]!, undefined, true)
+        if (to === 2) expect(hasRevisions(document)).toBe(false)
+        reviewAllTexts(document, decision)
+        const expected = decision === 'accept' ? to : from
+        expect(textOf(document), `${from} ${to} ${decision}`).toEqual(texts[expected])
+        // A section that the other document lacks stays, with the paragraph that ends it.
+        if (document.sections.count === 1) expect(looksOf(document)).toEqual(looks[expected])
+        while (compared.history.canUndo()) compared.zyl_undo()
+        expect(fileOf(document).equals(before)).toBe(true)
+      }
+    }
+  },
+)
