@@ -1,3 +1,9 @@
+import {
+  type ChartEditorData,
+  createChartEditorData,
+  type EditedChart,
+  replaceChart,
+} from '../charts/data/chart-editor-data'
 import { LiveChartSettings } from '../charts/data/live-settings'
 import { getChartSettings } from '../charts/data/read-settings'
 import { runWithoutHistory } from '../base/history/run-without-history'
@@ -31,6 +37,10 @@ export interface ChartCommands {
   zyl_addChartDrawingObject(settings: CChartSettings): void
   /** For the selected chart; the pictures are painted while nothing else waits. */
   zyl_getChartDesigns(): Promise<readonly ChartDesign[]> | undefined
+  /** The selected chart, for an editor of charts outside of the page. */
+  zyl_getChartEditorData(): ChartEditorData | undefined
+  /** The selected chart shows what such an editor has made of it. */
+  replaceChart(edited: EditedChart): void
 }
 
 interface ChartEditor<Editor> {
@@ -75,6 +85,18 @@ export function registerChartCommands<Editor extends EditorBase>(
     },
 
     zyl_addChartDrawingObject: insert,
+
+    zyl_getChartEditorData(editor: Editor): ChartEditorData | undefined {
+      const chart = findSelectedChart(find(editor))
+      return chart && createChartEditorData(chart)
+    },
+
+    replaceChart(editor: Editor, edited: EditedChart): void {
+      const controller = find(editor)
+      const chart = findSelectedChart(controller)
+      if (!controller || !chart || isObjectProtected(controller)) return
+      runSelectionCommand(controller, () => void replaceChart(chart, edited))
+    },
 
     async zyl_getChartDesigns(editor: Editor): Promise<readonly ChartDesign[]> {
       const chart = findSelectedChart(find(editor))

@@ -70,3 +70,41 @@ test('numbers and names of a chart in a text are changed, one step each, and the
   expect(chart.chartSpace.workbookData).toEqual(held)
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
 })
+
+test('series and categories come and go, unless another program has the cells', () => {
+  const { editor, chart } = insertChart(ChartType.columnClustered)
+  const settings = editor.zyl_getChartSettings!()!
+  const describe = () => settings.getOwnData()!.series.map(({ name, numbers }) => `${name}: ${numbers.join(' ')}`)
+  const before = describe()
+  settings.putCategoryCount(5)
+  settings.putNumber(0, 4, '9')
+  settings.addSeries()
+  settings.removeSeries(1)
+  expect(settings.getOwnData()?.categories.at(-1)).toBe('Category 5')
+  expect(describe()).toEqual(['Series 1: 4.3 2.5 3.5 4.5 9', 'Series 3: 2 2 3 5 ', 'Series 4: 2 2 3 5 '])
+  expect(cellsIn(buildTemporaryWorkbook(chart)!)).toEqual(
+    expect.arrayContaining(['B1=Series 1', 'D1=Series 4', 'A6=Category 5', 'B6=9', 'D5=5']),
+  )
+  settings.putCategoryCount(1)
+  expect(describe()[0]).toBe('Series 1: 4.3')
+  for (let step = 0; step < 5; step++) editor.zyl_undo()
+  expect(describe()).toEqual(before)
+  chartFields.workbookData.put(chart, Uint8Array.of(0x50, 0x4b, 3, 4, 0))
+  expect(settings.getOwnData()?.isOpen).toBe(false)
+})
+
+test('what an outside editor makes of a chart comes back into its place', () => {
+  const { editor, chart } = insertChart(ChartType.pie)
+  const settings = editor.zyl_getChartSettings!()!
+  const size = [chart.extX, chart.extY]
+  const data = editor.zyl_getChartEditorData!()!
+  expect([/^\d+;/.test(data.binary), data.IsChartEx]).toEqual([true, false])
+  settings.putSeriesName(0, 'Later')
+  settings.changeType(ChartType.line)
+  editor.replaceChart!({ ...data, binary: 'nothing' })
+  editor.replaceChart!(data)
+  expect(settings.getOwnData()?.series[0]?.name).toBe('Series 1')
+  expect([chart.extX, chart.extY]).toEqual(size)
+  editor.zyl_undo()
+  expect(settings.getOwnData()?.series[0]?.name).toBe('Later')
+})

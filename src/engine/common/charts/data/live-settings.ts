@@ -12,7 +12,16 @@ import { applyDesign } from '../styles/style-presets'
 import { type AxisChanges, changeAxis, titleChoiceOf } from './axis-changes'
 import { changeChartRange } from './change-range'
 import { applyLegend, applyTitle, showDataLabels } from './chart-operations'
-import { type OwnData, putCategory, putNumber, putSeriesName, readOwnData } from './own-data'
+import {
+  addSeries,
+  type OwnData,
+  putCategory,
+  putNumber,
+  putSeriesName,
+  readOwnData,
+  removeOwnSeries,
+  setCategoryCount,
+} from './own-data'
 import { putSeriesReference } from './typed-data'
 import { getChartSettings } from './read-settings'
 
@@ -137,6 +146,18 @@ export class LiveChartSettings extends CChartSettings {
 
   putCategory(point: number, name: string): void {
     this.change({}, chart => putCategory(chart, point, name))
+  }
+
+  addSeries(): void {
+    this.change({}, addSeries)
+  }
+
+  removeSeries(series: number): void {
+    this.change({}, chart => removeOwnSeries(chart, series))
+  }
+
+  putCategoryCount(count: number): void {
+    this.change({}, chart => setCategoryCount(chart, count))
   }
 
   // What screens offer

@@ -5,11 +5,11 @@ import { buildChartFromSeries, newChartSize } from '../model/build-chart'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { CChartSettings } from '../model/chart-settings'
 import { ChartType } from '../model/chart-type'
-import { CDataSource } from '../model/parts/records'
 import { sampleSeries } from '../model/sample-series'
-import { CChartSeriesData } from '../model/series-data'
+import type { CChartSeriesData } from '../model/series-data'
 import { plotTypeOf } from '../model/type-table'
 import { applyTitleAndLegend } from './chart-operations'
+import { placeInOwnCells } from './own-cells'
 
 interface Room {
   readonly width: number
@@ -31,18 +31,8 @@ export function makeChartForType(settings: CChartSettings, room: Room): CChartDr
   })
 }
 
-/** As they will stand in the workbook inside of the chart: categories in the first column, names in the first row. */
 function samplesInCells(type: ChartType): readonly CChartSeriesData[] {
   const samples = sampleSeries(type)
   // Of a pie, only the first series is seen.
-  const shown = plotTypeOf(type)?.plot === 'pie' ? samples.slice(0, 1) : samples
-  return shown.map(({ name, categories, values }, index) => {
-    const column = String.fromCharCode('B'.charCodeAt(0) + index)
-    const last = (values?.numbers?.count ?? 0) + 1
-    return new CChartSeriesData({
-      name: new CDataSource({ f: `Sheet1!$${column}$1`, cache: name?.cache }),
-      categories: new CDataSource({ f: `Sheet1!$A$2:$A$${last}`, cache: categories?.cache }),
-      values: new CDataSource({ f: `Sheet1!$${column}$2:$${column}$${last}`, cache: values?.cache }),
-    })
-  })
+  return placeInOwnCells(plotTypeOf(type)?.plot === 'pie' ? samples.slice(0, 1) : samples)
 }

@@ -2,15 +2,19 @@
 import { useState } from 'react'
 import { Page, usePages } from '../../ui/pages'
 import { Row, Rows, TextRow } from '../../ui/rows'
+import { CountRow } from '../text/number-rows'
 import { useChartTexts, useSelectedChart } from './selected-chart'
 
 /** So many numbers of a series give an idea of it. */
 const shownNumbers = 4
+/** Nobody types more on a phone. */
+const mostCategories = 100
 
 export function DataPage() {
   const text = useChartTexts()
   const pages = usePages()
-  const data = useSelectedChart()?.settings.getOwnData()
+  const { settings } = useSelectedChart() ?? {}
+  const data = settings?.getOwnData()
   if (!data) return null
   return (
     <Page title={text('textNumbers')}>
@@ -24,6 +28,7 @@ export function DataPage() {
             onClick={() => pages.open(<SeriesPage place={place} />)}
           />
         ))}
+        {data.isOpen && <Row icon="insert" title={text('textAddSeries')} onClick={() => settings?.addSeries()} />}
       </Rows>
       <Rows>
         <Row title={text('textCategories')} opensPage onClick={() => pages.open(<CategoriesPage />)} />
@@ -34,6 +39,7 @@ export function DataPage() {
 
 function SeriesPage({ place }: { readonly place: number }) {
   const text = useChartTexts()
+  const { back } = usePages()
   const { settings } = useSelectedChart() ?? {}
   const data = settings?.getOwnData()
   const series = data?.series[place]
@@ -54,6 +60,17 @@ function SeriesPage({ place }: { readonly place: number }) {
           />
         ))}
       </Rows>
+      {data.isOpen && data.series.length > 1 && (
+        <Rows>
+          <Row
+            title={text('textRemoveSeries')}
+            onClick={() => {
+              back()
+              settings?.removeSeries(place)
+            }}
+          />
+        </Rows>
+      )}
     </Page>
   )
 }
@@ -61,7 +78,7 @@ function SeriesPage({ place }: { readonly place: number }) {
 function CategoriesPage() {
   const text = useChartTexts()
   const { settings } = useSelectedChart() ?? {}
-  const { categories = [] } = settings?.getOwnData() ?? {}
+  const { categories = [], isOpen } = settings?.getOwnData() ?? {}
   return (
     <Page title={text('textCategories')}>
       <Rows>
@@ -74,6 +91,16 @@ function CategoriesPage() {
           />
         ))}
       </Rows>
+      {isOpen && (
+        <Rows>
+          <CountRow
+            title={text('textCount')}
+            count={categories.length}
+            most={mostCategories}
+            onChange={count => settings?.putCategoryCount(count)}
+          />
+        </Rows>
+      )}
     </Page>
   )
 }

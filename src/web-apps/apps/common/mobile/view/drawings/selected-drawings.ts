@@ -34,7 +34,7 @@ export function useDrawingCaption(): string {
   return translation.t(captions[useSelectedDrawings()?.described.kind ?? 'shape'])
 }
 
-const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUndoRedo'] as const
+const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUserActionEnd', 'zyl_onUndoRedo'] as const
 
 /** The command object; whoever shows it is drawn again when something else is selected. */
 export function useEditorOfSelection(): EditorBase | undefined {
