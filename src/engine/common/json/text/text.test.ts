@@ -1,13 +1,18 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { Document } from '../../../word/document/document'
 import { documentHistory, textDocument } from '../../../word/document/document.test-model'
+import { CNoteContent } from '../../../word/sections/notes/note-content'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { CFootnoteReference } from '../../../word/text/run/note-references'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { elementsOf, runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { resetEngine } from '../../base/reset-engine'
 import { CJsonReader } from '../json-reader'
+import { CJsonWriter } from '../json-writer'
 import { readJson } from '../read-json'
+import { readNote, writeInline, writeNote } from './content'
 
 beforeEach(resetEngine)
 
@@ -100,4 +105,31 @@ test.each([
     const text = before.repeat(depth) + JSON.stringify(run('x')) + after.repeat(depth)
     expect(() => readJson(new CJsonReader({ document: new Document() }), text)).not.toThrow()
   }
+})
+
+test('a note has the paragraphs of its record, and each reference a note of its own', () => {
+  const document = textDocument()
+  const three = [1, 2, 3].map(number => paragraph({}, run(String(number))))
+  const notes = [
+    { type: 'footnote', id: 'n', content: three },
+    { type: 'footnote', id: 'm', content: [] },
+  ]
+  const references = ['n', 'n', 'm', 'gone'].map(footnote => ({ type: 'footnoteRef', footnote }))
+  const [read] = readParagraphs(document, { ...paragraph({}, run(...references)), notes })
+  const found = elementsOf(read!).filter(element => element instanceof CFootnoteReference)
+  const texts = found.map(({ note }) => (note instanceof CNoteContent ? note.content.length : 0))
+  expect([texts, found[0]?.note === found[1]?.note]).toEqual([[3, 3, 1], false])
+  const plain = writeNote(new CJsonWriter(), found[0]!.note as CNoteContent)
+  expect(plain).toMatchObject({ type: 'footnote', content: [{}, {}, {}] })
+  const again = readNote(new CJsonReader({ document }), JSON.parse(JSON.stringify(plain)))
+  expect(again?.content).toHaveLength(3)
+})
+
+test('a part of a line stands alone, a mark does not', () => {
+  const document = textDocument()
+  const link = { type: 'hyperlink', address: 'https://example.org', content: [run('there')] }
+  const item = readJson(new CJsonReader({ document }), JSON.stringify(link))
+  expect(item instanceof CHyperlinkContainer && writeInline(new CJsonWriter(), item)).toMatchObject(link)
+  const mark = { type: 'bookmarkStart', id: '1', name: 'a' }
+  expect(readJson(new CJsonReader({ document }), JSON.stringify(mark))).toBeUndefined()
 })
