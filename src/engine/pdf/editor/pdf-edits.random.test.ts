@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import { resetEngine } from '../../common/base/reset-engine'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
+import { setMouseDownObject } from '../document/active-object'
+import { pageObjectHooks } from '../document/page-object'
+import { pdfOf } from '../module/pdf-files.test-model'
+import type { PdfEditor } from './pdf-editor'
+
+beforeEach(resetEngine)
+
+const red = { r: 200, g: 30, b: 30 }
+
+function pick(editor: PdfEditor, random: Random) {
+  const objects = editor.document.pages.flatMap(({ objects: { drawings, annotations } }) => [
+    ...drawings,
+    ...annotations,
+  ])
+  return objects[random.below(objects.length)]
+}
+
+const edits: Readonly<Record<string, (editor: PdfEditor, random: Random) => unknown>> = {
+  mark(editor, random) {
+    editor.zyl_selectAll()
+    editor.zyl_addMarkup((['highlight', 'underline', 'strikeout'] as const)[random.below(3)]!, red)
+  },
+  comment: editor => editor.zyl_addComment(Object.assign(new zyl_CCommentData(), { text: 'Really?' })),
+  shape: (editor, random) => editor.AddShapeOnCurrentPage(['ellipse', 'textRect', 'line'][random.below(3)]!),
+  table: editor => editor.zyl_addTable(2, 2),
+  move(editor, random) {
+    const object = pick(editor, random)
+    const { controller } = editor.document.pageDrawings
+    setMouseDownObject(editor.document, undefined)
+    clearSelection(controller)
+    if (!object?.drawing || !object.page) return
+    selectDrawing(controller, object.drawing, object.page.index)
+    moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10)
+  },
+  remove(editor, random) {
+    setMouseDownObject(editor.document, pick(editor, random))
+    editor.zyl_removeSelected()
+  },
+  erase: editor => editor.zyl_RemoveAllInks(),
+  addPage: (editor, random) => editor.zyl_addPage(random.below(4)),
+  removePage: (editor, random) => editor.zyl_removePages([random.below(4)]),
+  movePage: (editor, random) => editor.zyl_movePages([random.below(3)], random.below(3)),
+}
+
+/** What saving would write. */
+async function describe({ document }: PdfEditor): Promise<string> {
+  const changes = await Promise.all(pageObjectHooks().map(hooks => hooks.writeChanges(document)))
+  const pages = document.pages.map(({ entry }) => entry.originIndex ?? 'new')
+  return JSON.stringify([
+    pages,
+    changes.map(({ records, removed }) => [records.map(bytes => Buffer.from(bytes).toString('base64')), removed]),
+  ])
+}
+
+test.each(Array.from({ length: 5 }, (_, seed) => seed + 1))('edits %i are undone and redone', async seed => {
+  const random = new Random(seed)
+  const file = await pdfOf({ lines: ['One', 'Two'] }, { lines: ['Three'] }, {})
+  annotate(file, 'Ink', { InkList: [[60, 290, 70, 300, 80, 285]] })
+  annotate(file, 'Square', { C: [1, 0, 0] })
+  annotate(file, 'Text', { Contents: '(Why?)' })
+  annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  expect(allAnnotations(editor)).toHaveLength(4)
+  const names = Object.keys(edits)
+  const first = await describe(editor)
+  const done: string[] = []
+  for (let step = 0; step < 25; step++) {
+    const name = names[random.below(names.length)]!
+    done.push(name)
+    edits[name]!(editor, random)
+    const edited = await describe(editor)
+    if (!editor.history.canUndo()) continue
+    editor.zyl_undo()
+    editor.zyl_redo()
+    expect(await describe(editor), done.join()).toBe(edited)
+  }
+  const last = await describe(editor)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await describe(editor), done.join()).toBe(first)
+  while (editor.history.canRedo()) editor.zyl_redo()
+  expect(await describe(editor), done.join()).toBe(last)
+
+  const again = await openInEditor(await editor.writeFile())
+  const counts = ({ document }: PdfEditor) =>
+    document.pages.map(({ objects }) => [objects.drawings.length, objects.annotations.length])
+  expect(counts(again), done.join()).toEqual(counts(editor))
+})
