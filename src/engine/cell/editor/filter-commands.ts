@@ -4,6 +4,7 @@ import type { AutoFilterDialogOptions } from '../model/filters/filter-dialog-val
 import { sharedFilteringMode } from '../model/filters/filtering-mode'
 import type { SortDialogLevel } from '../model/sort-captions'
 import { applyFilterSettings, clearFilters, dropColumnFilter, setFilterOn } from '../view/filters/filter-changes'
+import type { PivotSortButton } from '../view/filters/pivot-filters'
 import { sortByColumn } from '../view/filters/sort-changes'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -38,7 +39,7 @@ const filterCommands = {
   /** The rows of the filter by the column of a button: in the order of its values, or those with a colour first. */
   zyl_sortByColumn(
     editor: SpreadsheetEditor,
-    button: Pick<AutoFilterDialogOptions, 'cellId' | 'displayName'>,
+    button: Pick<AutoFilterDialogOptions, 'displayName'> & PivotSortButton,
     level: Omit<SortDialogLevel, 'key'>,
   ): void {
     const view = readySheetView(editor)

@@ -52,8 +52,23 @@ export interface AutoFilterDialogOptions {
   readonly fontColors: readonly (Readonly<CellColor> | undefined)[]
   /** False takes the button away. */
   readonly showButton: boolean
-  /** Of the pivot table that is filtered; undefined outside of them. */
-  readonly pivotField: number | undefined
+  /** Undefined outside of pivot tables. */
+  readonly pivot: PivotFilterOptions | undefined
+}
+
+/** For a field of a pivot table: it can be sorted and filtered by its labels, or by what these come to. */
+export interface PivotFilterOptions {
+  readonly field: number
+  /** Of the field, then of each data field. `sortBy` and `filterBy` are places among them. */
+  readonly names: readonly string[]
+  readonly sortBy: number
+  readonly filterBy: number
+  /** It stands above the table. */
+  readonly isPageField: boolean
+  /** Such a field shows several items at once. */
+  readonly isMultiple: boolean
+  /** What the number of a filter for the largest or smallest says. */
+  readonly topKind: 'count' | 'percent' | 'sum'
 }
 
 /** What an applied menu says about its column. */

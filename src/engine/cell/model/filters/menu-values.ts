@@ -86,7 +86,7 @@ export function* collectMenuOptions(
     sortColor: fill?.fgColor ?? fill?.bgColor,
     ...entries.colors(sheet.workbook.theme),
     showButton: own?.showButton ?? true,
-    pivotField: undefined,
+    pivot: undefined,
   }
 }
 

@@ -19,7 +19,8 @@ import {
   valuesField,
 } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
-import { hasValuesAlone, type PivotExtent, rowLevelColumns } from './layout-areas'
+import { fieldCaptions } from './field-captions'
+import { type PivotExtent, rowLevelColumns } from './layout-areas'
 
 const { data, blank, grand } = DataConsolidateFunction
 
@@ -97,11 +98,11 @@ export function pivotLabels(draft: PivotDraft, layout: PivotLayout, extent: Pivo
   ]
 }
 
-function captions(draft: PivotDraft, { firstHeaderRow, firstDataRow, firstDataCol }: PivotExtent): PivotLabel[] {
+function captions(draft: PivotDraft, extent: PivotExtent): PivotLabel[] {
+  const { firstDataCol } = extent
   const { table } = draft
   const { rowFields = [], colFields = [], dataFields = [], showHeaders } = table
   const labels: PivotLabel[] = []
-  const isCompact = table.compact !== false
   const add = (row: number, column: number, text: string, query: CellQuery, isButton = false): void => {
     labels.push({ row, column, value: CellValue.text(text), query, isButton })
   }
@@ -112,25 +113,15 @@ function captions(draft: PivotDraft, { firstHeaderRow, firstDataRow, firstDataCo
     if (colFields.length === 0) add(0, firstDataCol, name, { isData: false, dataField: 0, members: [] })
     else if (rowFields.length > 0 || showHeaders !== false) add(0, 0, name, query)
   }
-  if (showHeaders === false) return labels
-  const nameOf = (field: number): string => (field === valuesField ? dataCaptionOf(table) : displayName(draft, field))
-  const columns = rowLevelColumns(table)
-  rowFields.forEach((field, level) => {
-    const column = columns[level]!
-    // Fields that share a column have one caption.
-    if (level > 0 && columns[level - 1] === column) return
-    const isShared = isCompact && column === 0 && (rowFields.length > 1 || field !== valuesField)
-    const text = isShared ? (table.rowHeaderCaption ?? translate('Row Labels')) : nameOf(field)
-    add(firstDataRow - 1, column, text, captionQuery(field, PivotAxis.axisRow), field !== valuesField)
-  })
-  if (firstHeaderRow === 0) return labels
-  if (isCompact && colFields.length > 0 && !hasValuesAlone(table)) {
-    const text = table.colHeaderCaption ?? translate('Column Labels')
-    add(0, firstDataCol, text, captionQuery(colFields[0]!, PivotAxis.axisCol), true)
-  } else {
-    colFields.forEach((field, level) =>
-      add(0, firstDataCol + level, nameOf(field), captionQuery(field, PivotAxis.axisCol), field !== valuesField),
-    )
+  for (const { row, column, axis, fields, isShared } of fieldCaptions(table, extent)) {
+    const [field = valuesField] = fields
+    const shared =
+      axis === PivotAxis.axisRow
+        ? (table.rowHeaderCaption ?? translate('Row Labels'))
+        : (table.colHeaderCaption ?? translate('Column Labels'))
+    const own = field === valuesField ? dataCaptionOf(table) : displayName(draft, field)
+    const isButton = fields.some(each => each !== valuesField)
+    add(row, column, isShared ? shared : own, captionQuery(field, axis), isButton)
   }
   return labels
 }

@@ -15,9 +15,11 @@ import { removeFilter } from '../../model/filters/filter-removal'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { pivotFilters } from './pivot-filters'
 
 /** Filters a column as the menu says. The user hears how many rows are left, unless all are. */
 export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDialogOptions): void {
+  if (pivotFilters.apply(view, settings)) return
   const { model, bookView } = view
   const { displayName, cellId } = settings
   const owner = model.autoFilters.findByName(displayName)
@@ -33,6 +35,7 @@ export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDia
 
 /** All columns of the filter around the active range show everything again. */
 export function clearFilters(view: SheetGridView): void {
+  if (pivotFilters.clearAll(view)) return
   const { model } = view
   const owner = model.autoFilters.findByRange(model.selection.activeRange)
   if (!owner || !mayFilter(view, owner.ref)) return
@@ -41,6 +44,7 @@ export function clearFilters(view: SheetGridView): void {
 
 /** The same for the column of a button. */
 export function dropColumnFilter(view: SheetGridView, cellId: string, displayName: string | undefined): void {
+  if (pivotFilters.clear(view, cellId)) return
   const { model } = view
   const owner = model.autoFilters.findByName(displayName)
   if (!owner || !cellOfButton(cellId) || !mayFilter(view, owner.ref)) return

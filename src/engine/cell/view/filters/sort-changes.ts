@@ -14,6 +14,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { checkCellRights } from '../book/cell-changes'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { pivotFilters, type PivotSortButton } from './pivot-filters'
 
 interface SortedCells {
   readonly range: CellRectangle
@@ -24,9 +25,11 @@ interface SortedCells {
 /** Sorts the rows of a filter or table by the column of a button. */
 export function sortByColumn(
   view: SheetGridView,
-  { cellId, displayName }: Pick<AutoFilterDialogOptions, 'cellId' | 'displayName'>,
+  button: Pick<AutoFilterDialogOptions, 'displayName'> & PivotSortButton,
   level: Omit<SortDialogLevel, 'key'>,
 ): void {
+  if (pivotFilters.sort(view, button, level.isDescending ?? false)) return
+  const { cellId, displayName } = button
   const { model } = view
   const { range, columnId } = model.autoFilters.findFilterByCellId(undefined, cellId)
   const place = range && columnId !== null && sortRangeFor(model, columnId, range, displayName)

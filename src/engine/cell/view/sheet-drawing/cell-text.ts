@@ -16,6 +16,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { CellTextLayout, type CellTextFlags, type LineAlign, type TextMetrics } from '../text/cell-text-layout'
 import { validFontSize } from '../text/shown-font'
 import { CharacterMark, computeLines, fillRepeatChar, keepInRoom } from '../text/text-lines'
+import { textStart } from './sheet-layer'
 
 export interface ShownText {
   readonly layout: CellTextLayout
@@ -58,7 +59,8 @@ export function layOutCellText(
   const isText = cell.valueType === CellValueType.String
   const wraps = isText && isUpright && wrapsText(format)
   const merge = model.getMergedArea(cell.row, cell.column)
-  const indent = align === 'center' ? 0 : (alignment.indent ?? 0) * spacesPerIndent * view.spaceWidth
+  const ownIndent = align === 'center' ? 0 : (alignment.indent ?? 0) * spacesPerIndent * view.spaceWidth
+  const indent = ownIndent + textStart(view, cell.row, cell.column)
   const room = textRoom(view, merge, cell.column) - indent
 
   const text = new SizedText(view, format.font ?? DefaultStyles.font, {

@@ -41,6 +41,8 @@ export type SheetLayerLevel = (typeof SheetLayerLevel)[keyof typeof SheetLayerLe
 
 interface SheetLayer {
   readonly level: SheetLayerLevel
+  /** How far the layer keeps the text of a cell from where it would begin, in pixels at zoom 1 and 96 pixels an inch. */
+  textStart?(view: SheetGridView, row: number, column: number): number
   /** Draws what lies in the pane, cut off at its clip, on the grid or on a page that is printed. */
   draw?(view: SheetGridView, pane: SheetPane, context: DrawingContext): void
   /** The last row and column that it reaches: a printed sheet goes so far. */
@@ -66,6 +68,11 @@ export const sheetLayers: readonly SheetLayer[] = layers
 export function registerSheetLayer(layer: SheetLayer): void {
   const above = layers.findIndex(other => other.level > layer.level)
   layers.splice(above < 0 ? layers.length : above, 0, layer)
+}
+
+/** See `SheetLayer.textStart`. */
+export function textStart(view: SheetGridView, row: number, column: number): number {
+  return layers.reduce((start, layer) => start + (layer.textStart?.(view, row, column) ?? 0), 0)
 }
 
 /** Lines from the first one on have other places. */

@@ -63,25 +63,30 @@ export function filterButtonArea(
 }
 
 export function drawTableMarks(area: GridArea, range: CellRectangle): void {
-  const { view, context, offsetX, offsetY } = area
-  const { headers, buttonMarkColor } = viewSettings()
-  for (const button of filterButtons(view, range)) {
-    if (view.rowHeight(button.row) === 0 || view.columnWidth(button.column) === 0) continue
-    const { left, top, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
-    const pixel = context.lineWidth(1)
-    context.setFillColor(headers[1].border)
-    area.fillRect(left, top, right, bottom)
-    context.setFillColor(headers[0].background)
-    area.fillRect(left + pixel, top + pixel, right - pixel, bottom - pixel)
-    context.setFillColor(button.isApplied || button.sort ? buttonMarkColor : headers[0].text)
-    const x = area.canvasX(left, right)
-    for (const shape of buttonSigns(button)) {
-      context.fillPolygon(
-        shape.map(([shareX, shareY]) => ({ x: x + (right - left) * shareX, y: top + (bottom - top) * shareY })),
-      )
-    }
-  }
+  for (const button of filterButtons(area.view, range)) drawFilterButton(area, button)
   drawTableCorners(area, range)
+}
+
+export type ButtonMark = Omit<FilterButton, 'owner'>
+
+/** In a cell that may be hidden. */
+export function drawFilterButton(area: GridArea, button: ButtonMark): void {
+  const { view, context, offsetX, offsetY } = area
+  if (view.rowHeight(button.row) === 0 || view.columnWidth(button.column) === 0) return
+  const { headers, buttonMarkColor } = viewSettings()
+  const { left, top, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
+  const pixel = context.lineWidth(1)
+  context.setFillColor(headers[1].border)
+  area.fillRect(left, top, right, bottom)
+  context.setFillColor(headers[0].background)
+  area.fillRect(left + pixel, top + pixel, right - pixel, bottom - pixel)
+  context.setFillColor(button.isApplied || button.sort ? buttonMarkColor : headers[0].text)
+  const x = area.canvasX(left, right)
+  for (const shape of buttonSigns(button)) {
+    context.fillPolygon(
+      shape.map(([shareX, shareY]) => ({ x: x + (right - left) * shareX, y: top + (bottom - top) * shareY })),
+    )
+  }
 }
 
 type Outline = readonly (readonly [x: number, y: number])[]
@@ -110,7 +115,7 @@ const upSign: Outline = [
 ]
 const downSign: Outline = upSign.map(([x, y]) => [x, 1.12 - y] as const)
 
-function buttonSigns({ isApplied, sort }: FilterButton): readonly Outline[] {
+function buttonSigns({ isApplied, sort }: ButtonMark): readonly Outline[] {
   if (!isApplied && !sort) return [openSign]
   return [
     isApplied ? funnel : openSign.map(([x, y]) => [x - 0.12, y] as const),

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../../../../../engine/cell/model/filters/custom-filter'
 import { DynamicFilter, DynamicFilterType } from '../../../../../../engine/cell/model/filters/dynamic-filter'
 import type { FilterSettings } from '../../../../../../engine/cell/model/filters/filter-column'
-import type { ColumnKind } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
+import type { ColumnKind, PivotFilterOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
 import { TopFilter } from '../../../../../../engine/cell/model/filters/top-filter'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
@@ -68,9 +68,10 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
   const [first, setFirst] = useState(() => conditionAt(0))
   const [second, setSecond] = useState(() => conditionAt(1))
   const [isAnd, setIsAnd] = useState(present?.and ?? true)
-  const apply = (chosen: FilterSettings['filter']) => {
+  const { pivot } = options
+  const apply = (chosen: FilterSettings['filter'], topKind = pivot?.topKind ?? 'count') => {
     onClose()
-    spreadsheetOf(services)?.zyl_applyFilter({ ...options, filter: chosen })
+    spreadsheetOf(services)?.zyl_applyFilter({ ...options, filter: chosen, pivot: pivot && { ...pivot, topKind } })
   }
   // Empty cells are one of the values in the list.
   const given = [first, second].filter(({ val }) => val !== '')
@@ -102,17 +103,19 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
               title={text('textTop')}
               value={top && `${top.val}${top.percent ? ' %' : ''}`}
               opensPage
-              onClick={() => pages.open(<TopPage present={top} onApply={apply} />)}
+              onClick={() => pages.open(<TopPage present={top} pivot={pivot} onApply={apply} />)}
             />
           </Rows>
-          <OptionList
-            options={[
-              { value: aboveAverage, displayValue: text('textAboveAverage') },
-              { value: belowAverage, displayValue: text('textBelowAverage') },
-            ]}
-            value={dynamicType}
-            onChange={type => type !== undefined && applyDynamic(type)}
-          />
+          {!pivot && (
+            <OptionList
+              options={[
+                { value: aboveAverage, displayValue: text('textAboveAverage') },
+                { value: belowAverage, displayValue: text('textBelowAverage') },
+              ]}
+              value={dynamicType}
+              onChange={type => type !== undefined && applyDynamic(type)}
+            />
+          )}
         </>
       )}
       {columnKind === 'date' && (
@@ -185,17 +188,23 @@ function OperatorPage({ kind, value, onChange }: OperatorProps) {
 
 interface TopProps {
   readonly present: TopFilter | undefined
-  readonly onApply: (filter: TopFilter) => void
+  readonly pivot: PivotFilterOptions | undefined
+  readonly onApply: (filter: TopFilter, topKind: PivotFilterOptions['topKind']) => void
 }
 
-function TopPage({ present, onApply }: TopProps) {
+function TopPage({ present, pivot, onApply }: TopProps) {
   const { translation } = useServices()
   const text = (name: string) => translation.t(`Filter.${name}`)
   const [isTop, setIsTop] = useState(present?.top ?? true)
   const [isPercent, setIsPercent] = useState(present?.percent ?? false)
   const [count, setCount] = useState(String(present?.val ?? 10))
-  const val = /^\d{1,4}$/.test(count.trim()) ? Number(count) : 0
-  const apply = () => onApply(new TopFilter({ top: isTop, percent: isPercent, val }))
+  const [isSum, setIsSum] = useState(present !== undefined && pivot?.topKind === 'sum')
+  const digits = isSum ? /^\d{1,15}(\.\d+)?$/ : /^\d{1,4}$/
+  const val = digits.test(count.trim()) ? Number(count) : 0
+  const apply = () => {
+    const topKind = isSum ? 'sum' : isPercent ? 'percent' : 'count'
+    onApply(new TopFilter({ top: isTop, percent: isPercent && !isSum, val }), topKind)
+  }
   return (
     <Page
       title={text('textTop')}
@@ -211,7 +220,8 @@ function TopPage({ present, onApply }: TopProps) {
       />
       <Rows>
         <TextRow title={text('textCount')} inputMode="decimal" value={count} onChange={setCount} />
-        <SwitchRow title={text('textPercent')} isOn={isPercent} onChange={setIsPercent} />
+        {!isSum && <SwitchRow title={text('textPercent')} isOn={isPercent} onChange={setIsPercent} />}
+        {pivot && <SwitchRow title={text('textUntilSum')} isOn={isSum} onChange={setIsSum} />}
       </Rows>
     </Page>
   )

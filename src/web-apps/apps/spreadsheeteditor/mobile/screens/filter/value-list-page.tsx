@@ -5,7 +5,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { IconButton, TextButton } from '../../../../common/mobile/ui/buttons'
 import { LongList } from '../../../../common/mobile/ui/long-list'
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, Row, Rows } from '../../../../common/mobile/ui/rows'
+import { ChoiceRow, OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { ColorFilterPage } from './color-page'
 import { ConditionPage } from './condition-page'
@@ -30,7 +30,9 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   const { translation, stores } = services
   const pages = usePages()
   const text = (name: string) => translation.t(`Filter.${name}`)
-  const { values, filter, columnName, fillColors, fontColors, sortState, cellId, displayName } = options
+  const { values, filter, columnName, fillColors, fontColors, sortState, cellId, displayName, pivot } = options
+  /** In pivot tables, a place among the names: labels, or what they come to. */
+  const [by, setBy] = useState(() => pivot?.sortBy || pivot?.filterBy || 0)
   const { lang } = stores.storeAppOptions
   const tree = useMemo(() => {
     const months = new Intl.DateTimeFormat(lang, { month: 'long', timeZone: 'UTC' })
@@ -67,11 +69,15 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
     onClose()
     // Conditions stay until the user ticks something.
     const kept = chosen ? undefined : filter
-    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: chosenValues(values, tree, ticked), filter: kept })
+    const given = pivot
+      ? values.map((value, place) => ({ ...value, visible: ticked.has(place) }))
+      : chosenValues(values, tree, ticked)
+    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: given, filter: kept })
   }
   const sort = (isDescending: boolean) => {
     onClose()
-    spreadsheetOf(services)?.zyl_sortByColumn({ cellId, displayName }, { isDescending })
+    const button = { cellId, displayName, pivot: pivot && { ...pivot, sortBy: by } }
+    spreadsheetOf(services)?.zyl_sortByColumn(button, { isDescending })
   }
   const clear = () => {
     onClose()
@@ -79,6 +85,7 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   }
   const column = cellId.replace(/\d+$/, '')
   const order = sortState?.sortConditions?.find(({ ref }) => ref?.toA1().startsWith(column) && ref.width === 1)
+  const isSortedBy = order !== undefined && (pivot?.sortBy ?? 0) === by
   const directions = [
     { value: false, icon: 'sort-ascending', label: translation.t('View.Add.textSortAscending') },
     { value: true, icon: 'sort-descending', label: translation.t('View.Add.textSortDescending') },
@@ -90,16 +97,24 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
       action={<TextButton text={text('textDone')} isDisabled={ticked.size === 0} onClick={apply} />}
     >
       <Rows>
+        {pivot && !pivot.isPageField && pivot.names.length > 1 && (
+          <Row
+            title={text('textBy')}
+            value={pivot.names[by]}
+            opensPage
+            onClick={() => pages.open(<ByPage names={pivot.names} value={by} onChange={setBy} />)}
+          />
+        )}
         <ChoiceRow
           label={text('textSort')}
           options={directions}
-          isOn={value => order !== undefined && (order.descending ?? false) === value}
+          isOn={value => isSortedBy && (order?.descending ?? false) === value}
           onChoose={sort}
         />
         <Row
           title={text('textConditions')}
           opensPage
-          onClick={() => pages.open(<ConditionPage options={options} onClose={onClose} />)}
+          onClick={() => pages.open(<ConditionPage options={filteredBy(options, by)} onClose={onClose} />)}
         />
         {hasColors && (
           <Row
@@ -124,6 +139,42 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
             />
           )
         }
+      />
+    </Page>
+  )
+}
+
+/** What is offered for the labels of a pivot table, or for the numbers that they come to. */
+function filteredBy(options: AutoFilterDialogOptions, by: number): AutoFilterDialogOptions {
+  const { pivot, filter, columnKind } = options
+  if (!pivot) return options
+  return {
+    ...options,
+    columnKind: by > 0 ? 'number' : columnKind,
+    filter: by === pivot.filterBy ? filter : undefined,
+    pivot: { ...pivot, filterBy: by },
+  }
+}
+
+interface ByProps {
+  readonly names: readonly string[]
+  readonly value: number
+  readonly onChange: (place: number) => void
+}
+
+function ByPage({ names, value, onChange }: ByProps) {
+  const { translation } = useServices()
+  const { back } = usePages()
+  const choose = (place: number) => {
+    onChange(place)
+    back()
+  }
+  return (
+    <Page title={translation.t('Filter.textBy')}>
+      <OptionList
+        options={names.map((displayValue, place) => ({ value: place, displayValue }))}
+        value={value}
+        onChange={choose}
       />
     </Page>
   )

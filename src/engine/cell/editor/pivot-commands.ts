@@ -1,0 +1,2 @@
+/** All that users can do with pivot tables. It comes with the first one. */
+import '../view/pivot/pivot-layer'

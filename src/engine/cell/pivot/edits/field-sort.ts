@@ -1,0 +1,57 @@
+/** In which order a field lists its items. */
+import { GroupBy, type PivotCacheField } from '../cache/cache-field'
+import type { PivotDraft } from '../pivot-draft'
+import { sortedPlaces } from '../table/field-items'
+import { withDefaults } from '../table/own-kinds'
+import { PivotArea, PivotAreaReference } from '../table/pivot-area'
+import { DataConsolidateFunction, PivotSortType, valuesFieldOfAreas } from '../table/pivot-codes'
+import { AutoSortScope, type PivotField, type PivotItem } from '../table/pivot-field'
+
+/** `dataField`: the items follow its values; without one, their own. `manual` leaves them as they are. */
+export function applyFieldSort(
+  { table, cache }: PivotDraft,
+  place: number,
+  sortType: PivotSortType,
+  dataField?: number,
+): void {
+  const { pivotFields = [], dataFields = [] } = table
+  const field = pivotFields[place]
+  if (!field) return
+  const isSorted = sortType !== PivotSortType.manual
+  const isByValues = isSorted && dataField !== undefined && dataFields[dataField] !== undefined
+  const changed = Object.assign(field.copy(), {
+    sortType,
+    autoSortScope: isByValues ? new AutoSortScope({ pivotArea: areaOfValues(dataField) }) : undefined,
+  })
+  if (isSorted && !isByValues) changed.items = sortedItems(field, cache.cacheFields?.[place], sortType)
+  table.pivotFields = pivotFields.with(place, changed)
+}
+
+function areaOfValues(dataField: number): PivotArea {
+  const reference = withDefaults(PivotAreaReference, { field: valuesFieldOfAreas, selected: false, x: [dataField] })
+  return withDefaults(PivotArea, { dataOnly: false, outline: false, fieldPosition: 0, references: [reference] })
+}
+
+/** Items keep what the user has set for them; subtotals stay behind them. */
+export function sortedItems(
+  { items = [] }: Readonly<PivotField>,
+  field: Readonly<PivotCacheField> | undefined,
+  sortType: PivotSortType,
+): readonly Readonly<PivotItem>[] {
+  const values = field?.items
+  if (!values) return items
+  const { data, blank } = DataConsolidateFunction
+  const isListed = ({ t }: Readonly<PivotItem>): boolean => t === data || t === blank
+  const order = field.rangeGrouping ? orderOfGroups(field, values.size) : sortedPlaces(values)
+  const ranks = new Map(order.map((item, rank) => [item, rank]))
+  const rankOf = ({ x = -1 }: Readonly<PivotItem>): number => ranks.get(x) ?? ranks.size
+  const sign = sortType === PivotSortType.descending ? -1 : 1
+  const listed = items.filter(isListed).toSorted((a, b) => sign * (rankOf(a) - rankOf(b)))
+  return [...listed, ...items.filter(item => !isListed(item))]
+}
+
+/** By the calendar, or by their bounds. What lies before and after the months stands behind them. */
+function orderOfGroups({ rangeGrouping }: Readonly<PivotCacheField>, count: number): readonly number[] {
+  const order = Array.from({ length: count }, (_, item) => item)
+  return rangeGrouping?.groupBy === GroupBy.months ? [...order.slice(1, -1), 0, count - 1] : order
+}

@@ -1,0 +1,47 @@
+/** Finds items of a field by what users and formulas call them. */
+import { generalCode } from '../../format/numbers/format-tokens'
+import { NumberFormatCache } from '../../format/numbers/number-format'
+import { GroupBy, type PivotCacheField } from '../cache/cache-field'
+import { PivotValueType } from '../cache/cache-value'
+import { textOfValue } from '../table/item-texts'
+import { pivotCaptions } from '../table/pivot-codes'
+import type { PivotField } from '../table/pivot-field'
+
+/** The item's place; undefined when the field has none with the text. Case does not matter. */
+export function findItemByText(
+  { items = [], numFmt }: Readonly<PivotField>,
+  cacheField: Readonly<PivotCacheField> | undefined,
+  text: string,
+): number | undefined {
+  const wanted = text.toLowerCase()
+  const code = numFmt ?? cacheField?.numFmt ?? generalCode
+  const values = cacheField?.items
+  const place = items.findIndex(({ x }) => {
+    const value = x === undefined ? undefined : values?.get(x)
+    if (!value) return false
+    const { type, val } = value
+    if (type === PivotValueType.Missing) return wanted === '' || wanted === pivotCaptions.blank().toLowerCase()
+    if (typeof val === 'number' && type !== PivotValueType.Error) {
+      if (String(val) === wanted) return true
+      return code !== generalCode && NumberFormatCache.get(code).formatToText(val).toLowerCase() === wanted
+    }
+    return textOfValue(value).toLowerCase() === wanted
+  })
+  return place < 0 ? undefined : place
+}
+
+/** Whether the text means the group: its name, the lower bound of a range, or the number of a date part. */
+export function groupItemMatches(
+  { rangeGrouping }: Readonly<PivotCacheField>,
+  text: string,
+  itemText: string,
+  item: number,
+): boolean {
+  if (!rangeGrouping) return false
+  const [own, wanted] = [itemText.toLowerCase(), text.toLowerCase()]
+  const { groupBy = GroupBy.range } = rangeGrouping
+  if (own === wanted || own.charAt(0) === wanted) return true
+  if (groupBy === GroupBy.range) return own.includes('-') && own.slice(0, own.lastIndexOf('-')) === wanted
+  const countsFromZero = groupBy === GroupBy.seconds || groupBy === GroupBy.minutes || groupBy === GroupBy.hours
+  return String(countsFromZero ? item - 1 : item) === wanted
+}

@@ -1,0 +1,101 @@
+/** What stands in a cell of a laid-out pivot table. */
+import type { CellPosition } from '../../model/sheet-selection'
+import { linePaths } from '../layout/line-paths'
+import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
+import type { PivotRowItem, PivotTable } from '../table/pivot-table'
+import { layoutAreas, rowLevelColumns } from './layout-areas'
+
+type Table = Readonly<PivotTable>
+
+/** A label of the table. */
+export interface LabelCell {
+  readonly axis: PivotAxis
+  /** Of the label among the fields of its axis. */
+  readonly level: number
+  readonly type: DataConsolidateFunction
+  /** `valuesField` for a data field's. */
+  readonly field: number
+  /** Its place in the field, or that of the data field; undefined where the cell has no member of its own. */
+  readonly item: number | undefined
+}
+
+/** Undefined for cells that are no row or column labels. */
+export function labelAt(table: Table, { row, column }: CellPosition): LabelCell | undefined {
+  const { rowItems = [], colItems = [], rowFields = [], colFields = [] } = table
+  const areas = layoutAreas(table)
+  if (areas?.rowItems?.containsCell(row, column)) {
+    const line = rowItems[row - areas.rowItems.r1]
+    const levels = rowLevelColumns(table)
+    const offset = column - areas.rowItems.c1
+    const { r = 0 } = line ?? {}
+    // In compact form a line has one label, whatever its level.
+    const level = levels[r] === offset ? r : levels.indexOf(offset, r)
+    return line && labelOf(PivotAxis.axisRow, rowFields, line, level)
+  }
+  if (areas?.columnItems?.containsCell(row, column)) {
+    const line = colItems[column - areas.columnItems.c1]
+    return line && labelOf(PivotAxis.axisCol, colFields, line, row - areas.columnItems.r1)
+  }
+  return undefined
+}
+
+function labelOf(
+  axis: PivotAxis,
+  fields: readonly number[],
+  { t = DataConsolidateFunction.data, r = 0, x = [] }: Readonly<PivotRowItem>,
+  level: number,
+): LabelCell | undefined {
+  const field = fields[level]
+  return field === undefined ? undefined : { axis, level, type: t, field, item: x[level - r] }
+}
+
+/** Undefined for labels of data fields too. */
+export function fieldAtLabelCell(table: Table, cell: CellPosition): number | undefined {
+  const { field } = labelAt(table, cell) ?? {}
+  return field === valuesField ? undefined : field
+}
+
+/** Items by which the records of a cell are found. */
+export interface MemberItem {
+  readonly field: number
+  /** Among the shared items of the field. */
+  readonly item: number
+}
+
+/** Row members first, from the outermost on; undefined in blank lines and outside of the values. */
+export function cellMembers(table: Table, { row, column }: CellPosition): readonly MemberItem[] | undefined {
+  const { rowItems = [], colItems = [], rowFields = [], colFields = [], pivotFields = [] } = table
+  const data = layoutAreas(table)?.data
+  if (!data?.containsCell(row, column)) return undefined
+  const membersOf = (
+    items: readonly Readonly<PivotRowItem>[],
+    fields: readonly number[],
+    line: number,
+  ): readonly MemberItem[] | undefined => {
+    const { t } = items[line] ?? {}
+    if (t === undefined || t === DataConsolidateFunction.blank) return undefined
+    if (t === DataConsolidateFunction.grand) return []
+    const lines = items.slice(0, line + 1).map(({ r = 0, x = [] }) => ({ repeated: r, members: x }))
+    return linePaths(lines)
+      .at(-1)!
+      .flatMap((place, level) => {
+        const field = fields[level] ?? valuesField
+        const item = pivotFields[field]?.items?.[place]?.x
+        return item === undefined ? [] : { field, item }
+      })
+  }
+  const ofRow = membersOf(rowItems, rowFields, row - data.r1)
+  const ofColumn = membersOf(colItems, colFields, column - data.c1)
+  return ofRow && ofColumn ? [...ofRow, ...ofColumn] : undefined
+}
+
+/** Which data field the values of the cell are; undefined outside of the values and in blank lines. */
+export function dataFieldAt(table: Table, { row, column }: CellPosition): number | undefined {
+  const { rowItems = [], colItems = [], dataFields = [] } = table
+  const data = layoutAreas(table)?.data
+  if (!data?.containsCell(row, column)) return undefined
+  const [line, across] = [rowItems[row - data.r1], colItems[column - data.c1]]
+  const isBlank = [line, across].some(item => !item || item.t === DataConsolidateFunction.blank)
+  const dataField = Math.max(line?.i ?? 0, across?.i ?? 0)
+  return isBlank || !dataFields[dataField] ? undefined : dataField
+}

@@ -1,0 +1,59 @@
+/** The plus and minus signs in front of labels that have others inside of them. */
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { PivotDraft } from '../pivot-draft'
+import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
+import type { PivotTable } from '../table/pivot-table'
+import { layoutAreas, rowLevelColumns } from './layout-areas'
+
+export interface CollapseButton {
+  /** Of the sheet. */
+  readonly row: number
+  readonly column: number
+  readonly field: number
+  /** Its place in the field. */
+  readonly item: number
+  readonly isExpanded: boolean
+}
+
+/** Those in the cells of the range. What lies outside costs nothing. */
+export function collapseButtons(table: Readonly<PivotTable>, range: CellRectangle): readonly CollapseButton[] {
+  const { rowItems = [], colItems = [], rowFields = [], colFields = [], pivotFields = [], showDrill } = table
+  const areas = layoutAreas(table)
+  if (!areas || showDrill === false) return []
+  const buttons: CollapseButton[] = []
+  const collect = (axis: PivotAxis): void => {
+    const areRows = axis === PivotAxis.axisRow
+    const [fields, items] = areRows ? [rowFields, rowItems] : [colFields, colItems]
+    const labels = areRows ? areas.rowItems : areas.columnItems
+    const shown = labels?.intersection(range)
+    if (!labels || !shown || fields.length < 2) return
+    const levels = areRows ? rowLevelColumns(table) : fields.map((_, level) => level)
+    const [first, last, start] = areRows ? [shown.r1, shown.r2, labels.r1] : [shown.c1, shown.c2, labels.c1]
+    for (let line = first; line <= last; line++) {
+      const { t, r = 0, x = [] } = items[line - start] ?? {}
+      if (t !== DataConsolidateFunction.data) continue
+      x.forEach((item, offset) => {
+        const level = r + offset
+        const field = fields[level]
+        // The innermost labels have nothing to show or hide.
+        if (field === undefined || field === valuesField || level === fields.length - 1) return
+        const [row, column] = areRows ? [line, labels.c1 + levels[level]!] : [labels.r1 + levels[level]!, line]
+        if (!range.containsCell(row, column)) return
+        buttons.push({ row, column, field, item, isExpanded: pivotFields[field]?.items?.[item]?.sd !== false })
+      })
+    }
+  }
+  collect(PivotAxis.axisRow)
+  collect(PivotAxis.axisCol)
+  return buttons
+}
+
+/** Folds the item, or unfolds it. */
+export function toggleItem({ table }: PivotDraft, field: number, item: number): void {
+  const { pivotFields = [] } = table
+  const { items = [] } = pivotFields[field] ?? {}
+  const known = items[item]
+  if (!known) return
+  const next = items.with(item, Object.assign(known.copy(), { sd: known.sd === false }))
+  table.pivotFields = pivotFields.with(field, Object.assign(pivotFields[field]!.copy(), { items: next }))
+}

@@ -1,0 +1,154 @@
+/** The buttons on pivot tables: those of fields open their menu, plus and minus show and hide what lies inside of a label. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { isFieldFiltered } from '../../pivot/edits/field-filters'
+import { findPivotCache, findPivotTable } from '../../pivot/pivot-store'
+import { collapseButtons, type CollapseButton, toggleItem } from '../../pivot/sheet/collapse-buttons'
+import { type FieldButton, fieldButtons } from '../../pivot/sheet/field-captions'
+import { cellsOfPivotTable } from '../../pivot/table/page-cells'
+import { PivotSortType } from '../../pivot/table/pivot-codes'
+import type { PivotTable } from '../../pivot/table/pivot-table'
+import { rangeArea } from '../sheet/cell-geometry'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { viewSettings } from '../sheet/view-settings'
+import { GridArea } from '../sheet-drawing/grid-area'
+import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-drawing/sheet-layer'
+import { type ButtonMark, drawFilterButton, filterButtonArea } from '../sheet-drawing/table-marks'
+import type { DrawingContext, PixelArea } from '../text/drawing-context'
+import { changePivot } from './pivot-controller'
+import { openFieldMenu } from './pivot-menu'
+
+type Table = Readonly<PivotTable>
+
+/** In pixels at zoom 1. */
+const signSize = 12
+const signGap = 2
+/** A finger hits the signs so far beside them too. */
+const signReach = 8
+
+/** Whose cells lie in the range. Tables that nobody sees are not read. */
+function tablesIn({ model }: SheetGridView, range: CellRectangle): readonly Table[] {
+  return model.pivotTables.flatMap(table => {
+    const isShown = cellsOfPivotTable(table)?.intersects(range)
+    return (isShown && findPivotTable(model, table.id)) || []
+  })
+}
+
+function markOf({ model }: SheetGridView, table: Table, { row, column, fields }: FieldButton): ButtonMark {
+  const cache = findPivotCache(model.workbook, table.cache)
+  const source = cache && { table, cache }
+  const isApplied = source !== undefined && fields.some(field => isFieldFiltered(source, field))
+  const sortTypes = fields.map(field => table.pivotFields?.[field]?.sortType ?? PivotSortType.manual)
+  const sort = sortTypes.findLast(type => type !== PivotSortType.manual)
+  return {
+    ...{ row, column, isApplied },
+    sort: sort === undefined ? undefined : sort === PivotSortType.descending ? 'descending' : 'ascending',
+  }
+}
+
+/** Of a plus or minus, as edges of columns count. Behind the cell's own indent. */
+function signArea(view: SheetGridView, { row, column }: CollapseButton, pane: SheetPane): PixelArea {
+  const { left, top, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
+  const { columnZoom, zoom, bookView } = view
+  const indent = indentOf(view, row, column)
+  const start = left + (bookView.cellPadding + indent + signGap) * columnZoom
+  const size = Math.min(signSize * zoom, bottom - top)
+  const middle = (top + bottom) / 2
+  return { left: start, top: middle - size / 2, right: start + size, bottom: middle + size / 2 }
+}
+
+function indentOf({ model, spaceWidth }: SheetGridView, row: number, column: number): number {
+  return model.visitCell(row, column, cell => (cell?.format?.align?.indent ?? 0) * 3 * spaceWidth)
+}
+
+function drawSign(area: GridArea, { left, top, right, bottom }: PixelArea, isExpanded: boolean): void {
+  const { context } = area
+  const { headers } = viewSettings()
+  const pixel = context.lineWidth(1)
+  const [x, y] = [Math.round(left), Math.round(top)]
+  const size = Math.round(Math.min(right - left, bottom - top))
+  context.setFillColor(headers[0].text)
+  area.fillRect(x, y, x + size, y + size)
+  context.setFillColor(headers[0].background)
+  area.fillRect(x + pixel, y + pixel, x + size - pixel, y + size - pixel)
+  context.setFillColor(headers[0].text)
+  const [inset, middle] = [Math.round(size / 4), Math.round((size - pixel) / 2)]
+  area.fillRect(x + inset, y + middle, x + size - inset, y + middle + pixel)
+  if (!isExpanded) area.fillRect(x + middle, y + inset, x + middle + pixel, y + size - inset)
+}
+
+interface ButtonTarget {
+  readonly tableId: string
+  readonly button: FieldButton | CollapseButton
+}
+
+const isTarget = (target: unknown): target is ButtonTarget =>
+  typeof target === 'object' && target !== null && 'tableId' in target && 'button' in target
+
+function buttonAt(view: SheetGridView, pane: SheetPane, x: number, y: number): ButtonTarget | undefined {
+  const reach = signReach * view.pixelRatio
+  for (const table of tablesIn(view, pane.range)) {
+    const { id: tableId = '' } = table
+    const button = fieldButtons(table).find(each => {
+      if (!pane.range.containsCell(each.row, each.column)) return false
+      const { left, top, right, bottom } = filterButtonArea(view, each, pane)
+      return x >= left && x <= right && y >= top && y <= bottom
+    })
+    const sign = (): CollapseButton | undefined =>
+      collapseButtons(table, pane.range).find(each => {
+        const { top, bottom } = rangeArea(view, new CellRectangle(each.column, each.row), pane)
+        const { left, right } = signArea(view, each, pane)
+        return x >= left - reach && x <= right + reach && y >= top && y < bottom
+      })
+    const found = button ?? sign()
+    if (found) return { tableId, button: found }
+  }
+  return undefined
+}
+
+function mayChange({ model, bookView }: SheetGridView): boolean {
+  return !model.isForbidden('pivotTables') && bookView.bus.trigger('canEdit') !== false
+}
+
+registerSheetLayer({
+  level: SheetLayerLevel.Cells,
+
+  textStart(view, row, column) {
+    if (view.model.pivotTables.length === 0) return 0
+    const cell = new CellRectangle(column, row)
+    const hasSign = tablesIn(view, cell).some(table => collapseButtons(table, cell).length > 0)
+    return hasSign ? signSize + 2 * signGap : 0
+  },
+
+  draw(view: SheetGridView, pane: SheetPane, context: DrawingContext) {
+    const tables = tablesIn(view, pane.range)
+    if (tables.length === 0) return
+    const area = new GridArea(view)
+    area.context = context
+    area.offsetX = pane.offsetX
+    area.offsetY = pane.offsetY
+    for (const table of tables) {
+      for (const button of fieldButtons(table)) {
+        if (pane.range.containsCell(button.row, button.column)) drawFilterButton(area, markOf(view, table, button))
+      }
+      for (const sign of collapseButtons(table, pane.range)) {
+        if (view.rowHeight(sign.row) > 0 && view.columnWidth(sign.column) > 0) {
+          drawSign(area, signArea(view, sign, pane), sign.isExpanded)
+        }
+      }
+    }
+  },
+
+  /** Where the user may not change the table, a touch means the cell. */
+  hitTest(view, pane, x, y) {
+    if (view.model.pivotTables.length === 0 || !mayChange(view)) return undefined
+    const target = buttonAt(view, pane, view.toCanvasX(x), y)
+    return target && { cursor: 'pointer', target }
+  },
+
+  press(view, target) {
+    if (!isTarget(target)) return
+    const { tableId, button } = target
+    if ('fields' in button) openFieldMenu(view, tableId, button)
+    else changePivot(view, tableId, draft => toggleItem(draft, button.field, button.item))
+  },
+})
