@@ -1,6 +1,7 @@
 import { BoundsCollector } from '../../common/graphics/bounds-collector'
 import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { whileExportingPicture } from '../../common/graphics/drawing-picture'
+import { imageLoader } from '../../common/images/image-loader'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { renderToTexture, type Paint, type TexturedDrawing } from '../../common/drawing/objects/render-to-texture'
@@ -19,12 +20,17 @@ interface TextureRequest {
   readonly noText?: boolean
   /** The drawing may have another size than before. */
   readonly checksSize?: boolean
+  /** A picture that is there will do, whatever its scale. */
+  readonly keepsScale?: boolean
+  /** Nobody sees what lies outside, in mm. */
+  readonly within?: Readonly<DrawingBounds>
 }
 
 interface Held extends TextureRequest {
   readonly picture: EffectMaskRenderer
   readonly width: number
   readonly height: number
+  isIncomplete: boolean
 }
 
 const bytesPerPixel = 4
@@ -41,9 +47,16 @@ export class AnimationTextureCache {
   /** Undefined for what shows nothing, and where there is no canvas of its size. */
   getTexture(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
     const known = this.held.get(drawing.id)
-    if (known && isCurrent(known, drawing, request)) return known.picture
+    if (known && !known.isIncomplete && isCurrent(known, drawing, request)) return known.picture
     this.remove(drawing.id)
-    return whileExportingPicture(() => this.draw(drawing, request))
+    let picture: EffectMaskRenderer | undefined
+    // Once all pictures in it have come, it is drawn again.
+    const isIncomplete = imageLoader.isLacking(() => {
+      picture = whileExportingPicture(() => this.draw(drawing, request))
+    })
+    const held = this.held.get(drawing.id)
+    if (held) held.isIncomplete = isIncomplete
+    return picture
   }
 
   private draw(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
@@ -56,7 +69,7 @@ export class AnimationTextureCache {
     const texture = renderToTexture(drawing, { scale, bounds: painted, noText, paint, purpose })
     if (!texture) return undefined
     const picture = new EffectMaskRenderer(texture)
-    this.held.set(drawing.id, { ...request, ...sizeOf(drawing, request.scale), picture })
+    this.held.set(drawing.id, { ...request, ...sizeOf(drawing, request.scale), picture, isIncomplete: false })
     return picture
   }
 
@@ -78,7 +91,8 @@ export class AnimationTextureCache {
 }
 
 function isCurrent(held: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
-  if (held.scale !== request.scale || (held.noText ?? false) !== (request.noText ?? false)) return false
+  if ((held.scale !== request.scale && !request.keepsScale) || (held.noText ?? false) !== (request.noText ?? false))
+    return false
   if (!isSamePaint(held.paint, request.paint)) return false
   if (!request.checksSize) return true
   const { width, height } = sizeOf(drawing, request.scale)
@@ -90,12 +104,22 @@ function sizeOf({ bounds }: NamedDrawing, scale: number): { readonly width: numb
 }
 
 /** With shadows, lines and text that stands over: whole pixels, so that letters stay as sharp as on the slide. */
-function paintedBounds(drawing: NamedDrawing, { scale, noText = false }: TextureRequest): DrawingBounds | undefined {
+export function paintedBounds(
+  drawing: Pick<NamedDrawing, 'draw'>,
+  { scale, noText = false, within }: TextureRequest,
+): DrawingBounds | undefined {
   const collector = new BoundsCollector({ width: scale, height: scale, widthMm: 1, heightMm: 1 }, purpose)
   collector.skipsText = noText
   drawing.draw(collector)
   const { bounds } = collector
-  return bounds && new DrawingBounds(bounds.x / scale, bounds.y / scale, bounds.r / scale, bounds.b / scale)
+  if (!bounds) return undefined
+  const painted = new DrawingBounds(bounds.x / scale, bounds.y / scale, bounds.r / scale, bounds.b / scale)
+  if (!within) return painted
+  painted.left = Math.max(painted.left, within.left)
+  painted.top = Math.max(painted.top, within.top)
+  painted.right = Math.min(painted.right, within.right)
+  painted.bottom = Math.min(painted.bottom, within.bottom)
+  return painted.w > 0 && painted.h > 0 ? painted : undefined
 }
 
 /** Draws a picture where its drawing stands, or where the transform of the slide puts that. */

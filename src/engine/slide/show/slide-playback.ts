@@ -1,6 +1,7 @@
 import type { CFillSpec } from '../../common/drawing/format/fills'
 import type { CLineSpec } from '../../common/drawing/format/lines'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CMediaPlayback } from '../../common/drawing/objects/media-playback'
 import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { Slide } from '../model/slide'
@@ -35,6 +36,8 @@ export interface SlidePlayback {
   resume(): void
   /** It is not needed any more. */
   stop(): void
+  /** Whoever shows the slide plays its sounds and films, when the animations ask for that. */
+  playMedia?: ((media: CMediaPlayback) => void) | undefined
   /** Undefined for a drawing that no animation touches. */
   stateOf(drawing: GraphicObjectBase): AnimatedState | undefined
 }

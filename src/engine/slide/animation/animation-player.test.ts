@@ -1,0 +1,243 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { createShape } from '../../common/drawing/objects/shape-factory'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { editorWithSlides } from '../editor/slides.test-model'
+import { pageFields } from '../model/page-props'
+import type { Slide } from '../model/slide'
+import { SlideAction } from '../model/slide-dfh'
+import { drawSlidePage } from '../model/slide-drawing'
+import { addDrawing } from '../model/slide-page'
+import { addPresetEffects, changeEffects, type TimingChange } from '../model/timing/effect-edits'
+import { withStart, type EffectStart } from '../model/timing/effect-properties'
+import { presetTable } from '../model/timing/presets/preset-table'
+import { CIterate, CShapeTarget, CTextTarget } from '../model/timing/time-node-props'
+import { PresetClass, TextRangeKind } from '../model/timing/timing-codes'
+import { CSlideTiming } from '../model/timing/timing-tree'
+import { changeProps, changeTargets } from '../model/timing/tree-walks'
+import { AnimationPlayer } from './animation-player'
+
+let time = 0
+let frame: ((time: number) => void) | undefined
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+  time = 0
+  frame = undefined
+  platform.elapsed = () => time
+  platform.requestFrame = callback => {
+    frame = callback
+    return 1
+  }
+  platform.cancelFrame = () => (frame = undefined)
+})
+
+const scale = 2
+
+function paint(slide: Slide, draw: (graphics: CanvasGraphics) => void): Uint8ClampedArray {
+  const { width: widthMm, height: heightMm } = slide.size
+  const [width, height] = [Math.round(widthMm * scale), Math.round(heightMm * scale)]
+  const context = createCanvas(width, height).getContext('2d') as unknown as CanvasRenderingContext2D
+  const size = { width, height, widthMm: width / scale, heightMm: height / scale }
+  draw(new CanvasGraphics(context, size, { isThumbnail: true }))
+  return context.getImageData(0, 0, width, height).data
+}
+
+function differences(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
+  return one.reduce((count, value, i) => count + (Math.abs(value - other[i]!) > 16 ? 1 : 0), 0)
+}
+
+interface Given {
+  readonly presetClass?: number
+  readonly id?: number
+  readonly start?: EffectStart
+  readonly subtype?: number
+  /** Not the whole drawing. */
+  readonly text?: readonly [first: number, end: number]
+  readonly iterate?: CIterate
+}
+
+/** A slide with a title, a list of three lines and a star, which has these effects, or its list where a text is named. */
+async function slideWith(...effects: readonly Given[]) {
+  const { presentation } = await editorWithSlides(['Title', 'One\nTwo words\nThree'])
+  const slide = presentation.slides[0]!
+  const star = createShape('star5', { x: 20, y: 100, width: 60, height: 40 }, { theme: slide.theme })
+  const list = slide.drawings[1]!
+  presentation.runAction(SlideAction.Unnamed, () => {
+    addDrawing(slide, star)
+    let change: TimingChange = { timing: undefined, effects: new Set() }
+    for (const { presetClass = 1, id = 10, subtype = 4, start = 'onClick', text, iterate } of effects) {
+      const drawing = text || iterate ? list : star
+      const given = { selected: new Set<number>(), drawings: [drawing.id] }
+      change = addPresetEffects(change.timing, { presetClass, id, subtype }, given)
+      change = changeEffects(change.timing!, change.effects, effect => {
+        const [st, end] = text ?? []
+        const txEl = text && new CTextTarget({ kind: TextRangeKind.pRg, st, end })
+        const aimed = changeTargets(effect, () => new CShapeTarget({ spid: drawing.id, txEl }))
+        return changeProps(withStart(aimed, start), props => (props.iterate = iterate))
+      })
+    }
+    pageFields.timing.set(slide, change.timing)
+  })
+  const still = paint(slide, graphics => drawSlidePage(graphics, slide, { isForShow: true }))
+  const without = (index: number): Uint8ClampedArray => {
+    const [hidden] = slide.drawings.splice(index, 1)
+    const painted = paint(slide, graphics => drawSlidePage(graphics, slide, { isForShow: true }))
+    slide.drawings.splice(index, 0, hidden!)
+    return painted
+  }
+  return { slide, star, list, still, without }
+}
+
+function play(slide: Slide) {
+  const { timing } = slide.props
+  if (!(timing instanceof CSlideTiming)) throw new Error('There are no effects')
+  let changes = 0
+  const player = new AnimationPlayer(slide, timing, () => {
+    changes++
+  })
+  player.resume()
+  const shown = () => paint(slide, graphics => player.draw(graphics))
+  return { player, shown, changes: () => changes }
+}
+
+describe('each preset ends where it should', () => {
+  const ids = (presetClass: number) => [...presetTable.get(presetClass)!.keys()]
+
+  test.each(ids(PresetClass.entr))('entrance %i: nothing, then the slide as it is', async id => {
+    const { slide, still, without } = await slideWith({ id })
+    const { player, shown } = play(slide)
+    expect(differences(shown(), without(2))).toBe(0)
+    player.next()
+    time += 250
+    if (id !== 1) expect(differences(shown(), still)).toBeGreaterThan(0)
+    time += 2000
+    expect([differences(shown(), still), player.isFinished]).toEqual([0, true])
+  })
+
+  test.each(ids(PresetClass.exit))('exit %i: the slide as it is, then nothing', async id => {
+    const { slide, still, without } = await slideWith({ presetClass: PresetClass.exit, id })
+    const { player, shown } = play(slide)
+    expect(differences(shown(), still)).toBe(0)
+    player.next()
+    time += 250
+    if (id !== 1) expect(differences(shown(), still)).toBeGreaterThan(0)
+    time += 2000
+    expect([differences(shown(), without(2)), player.isFinished]).toEqual([0, true])
+  })
+
+  test.each([
+    [6, 'grows', { a: 1.5, d: 1.5 }],
+    [8, 'turns once', { a: 1, b: 0 }],
+    [26, 'is as before', { a: 1, d: 1 }],
+    [32, 'is as before', { a: 1, b: 0 }],
+  ])('emphasis %i %s', async (id, _name, expected) => {
+    const { slide, star } = await slideWith({ presetClass: PresetClass.emph, id })
+    const { player } = play(slide)
+    player.next()
+    time += 5000
+    const { transform } = player.stateOf(star)!
+    for (const [name, value] of Object.entries(expected)) {
+      expect(transform?.[name as 'a' | 'b' | 'd'], name).toBeCloseTo(value, 5)
+    }
+  })
+
+  test('a path ends where it leads, and colours and opacity are those that were chosen', async () => {
+    const right = await slideWith({ presetClass: PresetClass.path, id: 63 })
+    const { player } = play(right.slide)
+    player.next()
+    time += 5000
+    const { transform } = player.stateOf(right.star)!
+    const { left, top } = right.star.bounds
+    expect(transform!.mapX(0, 0)).toBeCloseTo(left + right.slide.size.width / 4, 3)
+    expect(transform!.mapY(0, 0)).toBeCloseTo(top, 3)
+    const pale = await slideWith({ presetClass: PresetClass.emph, id: 9 }, { presetClass: PresetClass.emph, id: 1 })
+    const other = play(pale.slide).player
+    other.toEnd()
+    const { opacity, fill } = other.stateOf(pale.star)!
+    expect([opacity, fill?.toObject()]).toMatchObject([
+      0.5,
+      { fill: { color: { color: { R: 0xed, G: 0x7d, B: 0x31 } } } },
+    ])
+  })
+})
+
+test('a list comes line by line, and the rest of it stands still', async () => {
+  const { slide, still } = await slideWith({ text: [0, 0] }, { text: [1, 1] }, { text: [2, 2] })
+  const { player, shown } = play(slide)
+  const left = [differences(shown(), still)]
+  while (player.next()) {
+    time += 1000
+    left.push(differences(shown(), still))
+  }
+  expect(left.length).toBe(4)
+  expect(left.at(-1)).toBe(0)
+  expect([...left].sort((a, b) => b - a)).toEqual(left)
+  expect(new Set(left).size).toBe(4)
+  while (player.back());
+  expect(differences(shown(), still)).toBe(left[0])
+})
+
+test('words and letters come one after the other', async () => {
+  for (const type of [1, 2] as const) {
+    const { slide, still, without } = await slideWith({ iterate: new CIterate({ type, tmPct: 10_000 }) })
+    const { player, shown } = play(slide)
+    expect(differences(shown(), without(1))).toBe(0)
+    player.next()
+    // The first ones are there, the last ones not yet.
+    time += 500
+    const half = shown()
+    expect([differences(half, still) > 0, differences(half, without(1)) > 0, player.isFinished]).toEqual([
+      true,
+      true,
+      false,
+    ])
+    time += 5000
+    expect(differences(shown(), still)).toBe(0)
+  }
+})
+
+test('a drawing that comes, goes and comes again is there when it should be', async () => {
+  const exit = { presetClass: PresetClass.exit }
+  const { slide, star } = await slideWith({}, exit, {}, exit)
+  const { player } = play(slide)
+  const seen = [player.stateOf(star)!.isVisible]
+  const during: number[] = []
+  while (player.next()) {
+    time += 250
+    during.push(player.stateOf(star)!.opacity)
+    time += 250
+    seen.push(player.stateOf(star)!.isVisible)
+  }
+  expect(seen).toEqual([false, true, false, true, false])
+  expect(during).toEqual([0.5, 0.5, 0.5, 0.5].map(value => expect.closeTo(value)))
+})
+
+test('frames run while something moves, and not at rest', async () => {
+  const { slide, star } = await slideWith({}, { start: 'afterPrevious' })
+  const { player, changes } = play(slide)
+  const runFrame = (): boolean => {
+    const run = frame
+    frame = undefined
+    time += 100
+    run?.(time)
+    return run !== undefined
+  }
+  for (let i = 0; i < 5 && runFrame(); i++);
+  expect(frame).toBeUndefined()
+  player.next()
+  const before = changes()
+  let count = 0
+  while (runFrame()) count++
+  expect(count).toBeGreaterThan(9)
+  expect(count).toBeLessThan(14)
+  expect(changes() - before).toBeGreaterThanOrEqual(10)
+  player.pause()
+  player.back()
+  time += 5000
+  expect([player.stateOf(star)!.isVisible, frame]).toEqual([false, undefined])
+})

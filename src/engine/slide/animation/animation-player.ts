@@ -1,0 +1,198 @@
+import type { CreatePlayback, AnimatedState, SlidePlayback } from '../show/slide-playback'
+import { registerSlidePlayback } from '../show/slide-playback'
+import { platform } from '../../common/base/platform'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { AnimationTimer } from '../../common/input/animation-timer'
+import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { Slide } from '../model/slide'
+import { CSlideTiming } from '../model/timing/timing-tree'
+import { triggerOf } from '../model/timing/sequences'
+import { PresetClass } from '../model/timing/timing-codes'
+import { AnimationSheetStore, type AnimationTarget } from './attribute-sheets'
+import { runMediaCommand } from './media-commands'
+import { opacityOf, SlideLayers } from './slide-layers'
+import { splitAnimatedDrawings, type AnimatedDrawing, type BehavioursByTarget } from './split-text'
+import { TimingRun } from './timing-run'
+
+/** Plays the animations of a slide. Its time begins to run with `resume`. */
+export class AnimationPlayer implements SlidePlayback {
+  readonly triggers: ReadonlySet<GraphicObjectBase>
+  /** What has become of the tree. */
+  readonly run: TimingRun
+  playMedia: SlidePlayback['playMedia'] = undefined
+  private readonly slide: Slide
+  private readonly changed: () => void
+  private readonly animated: readonly AnimatedDrawing[]
+  private readonly behaviours: BehavioursByTarget = new Map()
+  private readonly layers: SlideLayers
+  private readonly frames = new AnimationTimer()
+  /** When its time was 0. Undefined while that stands still. */
+  private start: number | undefined = undefined
+  private store: AnimationSheetStore
+
+  constructor(slide: Slide, timing: CSlideTiming, changed: () => void) {
+    const { root } = timing
+    if (!root) throw new Error('There is nothing to play')
+    this.slide = slide
+    this.changed = changed
+    slide.layOut()
+    let animated: readonly AnimatedDrawing[] = []
+    const { transition, presentation } = slide
+    this.run = new TimingRun(root, {
+      isAutomatic: transition.advanceAfterTime === true && presentation?.props.showPr?.useTimings !== false,
+      prepare: tree => (animated = splitAnimatedDrawings(tree, slide.drawings, this.behaviours)),
+      onBegin: (node, isPassedOver) =>
+        !isPassedOver && this.start !== undefined && runMediaCommand(slide, node.node, this.playMedia),
+    })
+    this.animated = animated
+    this.layers = new SlideLayers(slide, animated)
+    const wanted = new Set(this.run.root.children.flatMap(({ node }) => triggerOf(node) ?? []))
+    const all = slide.drawings.flatMap(held => (held instanceof CShapeGroup ? [held, ...held.allDrawings] : [held]))
+    this.triggers = new Set(all.filter(({ id }) => wanted.has(id)))
+    this.store = this.createStore()
+  }
+
+  private createStore(): AnimationSheetStore {
+    const { size, colorContext } = this.slide
+    const behavioursOf = (key: string) => this.behaviours.get(key) ?? []
+    return new AnimationSheetStore(this.run.now, { size, colorContext, behavioursOf })
+  }
+
+  /** Brings everything up to now. */
+  private update(): void {
+    if (this.start !== undefined) this.run.advance(platform.elapsed() - this.start)
+    if (this.store.elapsedTime !== this.run.now) this.store = this.createStore()
+  }
+
+  draw(graphics: CanvasGraphics): void {
+    this.update()
+    const { store, run } = this
+    this.layers.draw(graphics, { store, isMoving: run.isMoving, isShown: target => this.isShown(target) })
+  }
+
+  /** A drawing that comes is not there before. */
+  private isShown(target: AnimationTarget): boolean {
+    const value = this.store.sheetOf(target).get('style.visibility')
+    if (value !== undefined) return value !== 'hidden'
+    const coming = (this.behaviours.get(target.key) ?? []).filter(({ node }) => {
+      const presetClass = node.effect?.props.presetClass
+      return presetClass === PresetClass.entr || presetClass === PresetClass.exit
+    })
+    const inMain = coming.find(({ node }) => node.sequence?.isMainSequence)
+    const first = (inMain ?? coming[0])?.node.effect
+    const hasBegun = coming.some(({ node, offset }) => node.begin + offset <= this.run.now)
+    return hasBegun || first?.props.presetClass !== PresetClass.entr
+  }
+
+  stateOf(drawing: GraphicObjectBase): AnimatedState | undefined {
+    const whole = this.animated.find(held => held.drawing === drawing)?.whole
+    if (!whole) return undefined
+    this.update()
+    const { store } = this
+    const sheet = store.sheetOf(whole)
+    const opacity = sheet.get('opacity')
+    const transform = store.getTransform(whole)
+    const { left, top } = whole.bounds
+    const paint = store.fillAndLine(whole)
+    const shown = opacityOf(sheet.get('effect')) * (typeof opacity === 'number' ? opacity : 1)
+    return {
+      ...(transform && { transform: new Matrix2D().translate(left, top).multiply(transform) }),
+      ...(paint?.brush && { fill: paint.brush }),
+      ...(paint?.pen && { line: paint.pen }),
+      opacity: shown,
+      isVisible: shown > 0 && this.isShown(whole),
+    }
+  }
+
+  // Steps
+
+  /** Each changes what there is to see, and perhaps sets something going. */
+  private step<Result>(change: () => Result): Result {
+    this.update()
+    const result = change()
+    this.store = this.createStore()
+    if (this.start !== undefined) {
+      this.start = platform.elapsed() - this.run.now
+      this.watch()
+    }
+    this.changed()
+    return result
+  }
+
+  next(): boolean {
+    return this.step(() => this.run.next())
+  }
+
+  back(): boolean {
+    return this.step(() => this.run.back())
+  }
+
+  press(drawing: GraphicObjectBase): boolean {
+    return this.step(() => this.run.press(drawing.id))
+  }
+
+  toStart(): void {
+    this.step(() => this.run.toStart())
+  }
+
+  toEnd(): void {
+    this.step(() => this.run.toEnd())
+  }
+
+  get isFinished(): boolean {
+    this.update()
+    return this.run.isFinished
+  }
+
+  // Time
+
+  pause(): void {
+    this.update()
+    this.start = undefined
+    this.frames.stop()
+  }
+
+  resume(): void {
+    if (this.start !== undefined) return
+    this.start = platform.elapsed() - this.run.now
+    this.watch()
+  }
+
+  stop(): void {
+    this.pause()
+    this.layers.free()
+  }
+
+  /** Asks for frames as long as something moves, and looks at the clock while something is still to come. */
+  private watch(): void {
+    if (this.frames.isRunning) return
+    this.frames.start(() => {
+      const { store: before } = this
+      const wasMoving = this.run.isMoving
+      this.update()
+      // What nobody has looked at since is not in the store yet.
+      if (wasMoving || this.run.isMoving || !this.looksLike(before)) this.changed()
+      if (!this.run.isMoving && this.run.nextChange === Infinity) this.frames.stop()
+    })
+  }
+
+  private looksLike(before: AnimationSheetStore): boolean {
+    for (const { parts } of this.animated) {
+      for (const part of parts) {
+        for (const { targets } of [part, ...(part.pieces ?? [])]) {
+          for (const target of targets) this.store.sheetOf(target)
+        }
+      }
+    }
+    return before === this.store || this.store.sameAs(before)
+  }
+}
+
+const create: CreatePlayback = (slide, changed) => {
+  const { timing } = slide.props
+  return timing instanceof CSlideTiming && timing.hasEffects ? new AnimationPlayer(slide, timing, changed) : undefined
+}
+
+registerSlidePlayback(create)

@@ -1,0 +1,62 @@
+import { objectRegistry } from '../../common/base/object-registry'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CMediaPlayback } from '../../common/drawing/objects/media-playback'
+import type { Slide } from '../model/slide'
+import { CCommandNode } from '../model/timing/behaviours'
+import { CAudioNode, CVideoNode } from '../model/timing/time-nodes'
+import type { TimeNode } from '../model/timing/time-node-props'
+import { CSlideTiming } from '../model/timing/timing-tree'
+import { childrenOf, targetOf } from '../model/timing/tree-walks'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** A sound or film of the show has to stop, or to wait. */
+    zyl_onMediaStop: [drawingId: string, isPause: boolean]
+  }
+}
+
+const wholeInFiles = 1000
+const playFrom = /^playFrom\(([\d.]*)\)$/
+
+/** How the sound or film of a drawing is played, as the slide says it. Undefined for drawings without any. */
+export function getMediaData(slide: Slide, drawing: GraphicObjectBase): CMediaPlayback | undefined {
+  if (!drawing.props.nonVisual.nvPr.media) return undefined
+  const media = new CMediaPlayback(drawing)
+  const { timing } = slide.props
+  const root = timing instanceof CSlideTiming ? timing.root : undefined
+  const node = root && findMedia(root, drawing.id)
+  if (node instanceof CAudioNode || node instanceof CVideoNode) {
+    media.fullScreen = node.fullScrn === true
+    media.mute = node.mute === true
+    if (node.vol !== undefined) media.volume = node.vol / wholeInFiles
+  }
+  return media
+}
+
+function findMedia(node: TimeNode, drawing: string): TimeNode | undefined {
+  const isMedia = node instanceof CAudioNode || node instanceof CVideoNode
+  if (isMedia && targetOf(node)?.spid === drawing) return node
+  for (const child of childrenOf(node)) {
+    const found = findMedia(child, drawing)
+    if (found) return found
+  }
+  return undefined
+}
+
+/** The host plays films, where `play` says. Nobody waits for them. */
+export function runMediaCommand(slide: Slide, node: TimeNode, play?: (media: CMediaPlayback) => void): void {
+  if (!(node instanceof CCommandNode)) return
+  const drawing = objectRegistry.get(targetOf(node)?.spid ?? '')
+  const editor = slide.presentation?.editor
+  if (!(drawing instanceof GraphicObjectBase) || !editor) return
+  const { cmd = '' } = node
+  const from = playFrom.exec(cmd)
+  if (cmd === 'stop' || cmd === 'pause' || cmd === 'togglePause') {
+    editor.raise('zyl_onMediaStop', drawing.id, cmd !== 'stop')
+  } else if (from) {
+    const media = getMediaData(slide, drawing)
+    if (!media) return
+    media.startTime = (Number(from[1]) || 0) * wholeInFiles
+    play?.(media)
+  }
+}

@@ -1,0 +1,209 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import { resetEngine } from '../../common/base/reset-engine'
+import { addPresetEffects, changeEffects, type TimingChange } from '../model/timing/effect-edits'
+import {
+  RepeatUntil,
+  setEffectDuration,
+  withDelay,
+  withRepeat,
+  withStart,
+  type EffectStart,
+} from '../model/timing/effect-properties'
+import { rebuildSequences, renumber, sequencesOf } from '../model/timing/sequences'
+import type { TimeNode } from '../model/timing/time-node-props'
+import { PresetClass } from '../model/timing/timing-codes'
+import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
+import { filterTime, getProgress } from './progress'
+import type { RunningNode } from './running-node'
+import { TimingRun } from './timing-run'
+
+beforeEach(() => resetEngine())
+
+interface Given {
+  readonly name: string
+  readonly start?: EffectStart
+  readonly delay?: number
+  readonly duration?: number
+  readonly repeat?: number
+  /** The drawing whose press starts it. */
+  readonly trigger?: string
+}
+
+/** Fades for drawings with these names. */
+function rootOf(...effects: readonly Given[]): TimeNode {
+  let change: TimingChange = { timing: undefined, effects: new Set() }
+  for (const { name, start = 'onClick', delay = 0, duration = 500, repeat = 1000 } of effects) {
+    const fade = { presetClass: PresetClass.entr, id: 10, subtype: 0 }
+    change = addPresetEffects(change.timing, fade, { selected: new Set(), drawings: [name] })
+    change = changeEffects(change.timing!, change.effects, effect =>
+      withRepeat(setEffectDuration(withDelay(withStart(effect, start), delay), duration), repeat),
+    )
+  }
+  const root = change.timing!.root!
+  const all = sequencesOf(root)[0]!.effects
+  const triggers = [undefined, ...new Set(effects.flatMap(({ trigger }) => trigger ?? []))]
+  const lists = triggers.map(trigger => ({ trigger, effects: all.filter((_, i) => effects[i]?.trigger === trigger) }))
+  return renumber([rebuildSequences(undefined, lists)]).nodes[0]!
+}
+
+/** "a 0.5 b 1": how far each fade is; nothing for those that have not begun. */
+function stateOf(run: TimingRun): string {
+  const shown: string[] = []
+  const visit = (node: RunningNode): void => {
+    if (node.effect === node) {
+      const fade = node.children[1]!
+      const progress = fade.state === 'idle' || fade.begin > run.now ? undefined : getProgress(fade, run.now)
+      if (progress !== undefined) shown.push(`${drawingOfEffect(node.node)?.spid} ${Number(progress.toFixed(3))}`)
+    } else node.children.forEach(visit)
+  }
+  visit(run.root)
+  return shown.join(' ')
+}
+
+test('a click begins what belongs to it, each at its time', () => {
+  const run = new TimingRun(
+    rootOf(
+      { name: 'a', delay: 200 },
+      { name: 'b', start: 'withPrevious' },
+      { name: 'c', start: 'afterPrevious', delay: 100 },
+      { name: 'd' },
+    ),
+  )
+  const at = (time: number): string => {
+    run.advance(time)
+    return stateOf(run)
+  }
+  expect([at(5000), run.next(), at(5100), at(5250)]).toEqual(['', true, 'b 0.2', 'a 0.1 b 0.5'])
+  // The group after it begins when both are over, and waits.
+  expect([at(5750), at(5850), run.isFinished]).toEqual(['a 1 b 1', 'a 1 b 1 c 0.1', false])
+  // The next click does not wait for anything.
+  expect([run.next(), at(5900), run.isFinished]).toEqual([true, 'a 1 b 1 c 1 d 0.1', false])
+  expect([run.next(), stateOf(run), run.isFinished, run.next()]).toEqual([true, 'a 1 b 1 c 1 d 1', true, false])
+})
+
+test('what waits for no click begins with the slide; back begins anew and takes one step less', () => {
+  const run = new TimingRun(rootOf({ name: 'a', start: 'afterPrevious' }, { name: 'b' }, { name: 'c' }))
+  run.advance(250)
+  const first = stateOf(run)
+  expect(first).toBe('a 0.5')
+  run.toEnd()
+  expect([stateOf(run), run.isFinished]).toEqual(['a 1 b 1 c 1', true])
+  run.toStart()
+  run.advance(250)
+  for (let i = 0; i < 2; i++) run.next()
+  expect([run.back(), stateOf(run), run.back(), run.back()]).toEqual([true, 'a 1 b 1', true, false])
+  run.advance(250)
+  expect(stateOf(run)).toBe(first)
+})
+
+test('a press starts its sequence, and does so again after its end', () => {
+  const run = new TimingRun(
+    rootOf({ name: 'a' }, { name: 'answer', trigger: 'question' }, { name: 'more', trigger: 'question' }),
+  )
+  expect([run.press('a'), run.press('question')]).toEqual([false, true])
+  run.advance(250)
+  expect(stateOf(run)).toBe('answer 0.5')
+  run.advance(1000)
+  expect([run.press('question'), run.next()]).toEqual([true, true])
+  run.advance(1250)
+  expect(stateOf(run)).toBe('a 0.5 answer 1 more 0.5')
+  run.advance(3000)
+  expect(run.isFinished).toBe(true)
+  expect(run.press('question')).toBe(true)
+  run.advance(3250)
+  expect(stateOf(run)).toBe('a 1 answer 0.5')
+})
+
+describe('repetitions', () => {
+  test.each([
+    [3000, [0.2, 0.2, 0.2, 1], 1500],
+    [2500, [0.2, 0.2, 0.2, 0.5], 1250],
+  ])('%i thousandths', (repeat, expected, end) => {
+    const run = new TimingRun(rootOf({ name: 'a', repeat }, { name: 'b', start: 'afterPrevious' }))
+    run.next()
+    const shown = [100, 600, 1100, end].map(time => {
+      run.advance(time)
+      return Number(stateOf(run).split(' ')[1])
+    })
+    expect(shown.slice(0, 3)).toEqual(expected.slice(0, 3))
+    expect(stateOf(run)).toContain('b 0')
+  })
+
+  test('one without an end lets others begin, and stops with the next click, or never', () => {
+    const endless = rootOf(
+      { name: 'a', repeat: RepeatUntil.nextClick },
+      { name: 'b', start: 'afterPrevious' },
+      { name: 'c' },
+    )
+    const run = new TimingRun(endless)
+    run.next()
+    run.advance(10_100)
+    expect(stateOf(run)).toBe('a 0.2 b 1')
+    run.next()
+    run.advance(10_350)
+    expect(stateOf(run)).toBe('a 1 b 1 c 0.5')
+    const always = new TimingRun(rootOf({ name: 'a', repeat: RepeatUntil.endOfSlide }, { name: 'b' }))
+    for (let i = 0; i < 2; i++) always.next()
+    always.advance(100_100)
+    expect([stateOf(always), always.isFinished, always.isMoving, always.next()]).toEqual([
+      'a 0.2 b 1',
+      true,
+      true,
+      false,
+    ])
+  })
+})
+
+test('where slides lead on by themselves, so do their effects', () => {
+  const run = new TimingRun(rootOf({ name: 'a' }, { name: 'b' }), { isAutomatic: true })
+  run.advance(750)
+  expect(stateOf(run)).toBe('a 1 b 0.5')
+})
+
+test('one jump of the clock and a thousand small ones end alike; all steps forward and back end at the start', () => {
+  const random = new Random(5)
+  for (let round = 0; round < 60; round++) {
+    const effects = Array.from({ length: 1 + random.below(8) }, (_, i) => ({
+      name: `e${i}`,
+      start: random.pick('onClick', 'withPrevious', 'afterPrevious'),
+      delay: random.pick(0, 0, 130, 700),
+      duration: random.pick(100, 500, 900),
+      repeat: random.pick(1000, 1000, 2000, 1500, RepeatUntil.nextClick, RepeatUntil.endOfSlide),
+    }))
+    const root = rootOf(...effects)
+    const [one, other] = [new TimingRun(root), new TimingRun(root)]
+    for (let step = 1; step <= 4; step++) {
+      const end = step * 1777
+      one.advance(end)
+      for (let time = other.now; time < end; time += 1 + random.below(40)) other.advance(time)
+      other.advance(end)
+      expect(stateOf(other)).toBe(stateOf(one))
+      expect(other.next()).toBe(one.next())
+    }
+    const first = stateOf(new TimingRun(root))
+    while (one.next());
+    if (!one.back()) continue
+    while (one.back());
+    expect(stateOf(one)).toBe(first)
+  }
+})
+
+test('conditions that wait for each other end', () => {
+  const root = rootOf({ name: 'a', repeat: 1_000_000, duration: 10 }, { name: 'b', start: 'withPrevious' })
+  const run = new TimingRun(root)
+  run.next()
+  run.advance(1e6)
+  expect(run.isFinished).toBe(true)
+  expect(propsOf(root).id).toBe(1)
+})
+
+test.each([
+  ['0,0;0.5,1;1,0', 0.5, 1],
+  ['0,0;0.5,1;1,0', 0.25, 0.5],
+  ['0,0;x,1', 0.5, undefined],
+  ['0.5,1', 0.2, 0.2],
+  ['0,0;0.5,1', 0.8, undefined],
+])('the time filter %s makes %d %s', (filter, progress, expected) => {
+  expect(filterTime(filter, progress)).toBe(expected)
+})

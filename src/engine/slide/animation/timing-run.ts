@@ -1,0 +1,278 @@
+import { CSequenceNode } from '../model/timing/time-nodes'
+import type { CTimeCondition, TimeNode } from '../model/timing/time-node-props'
+import { NextAction, TimeEvent } from '../model/timing/timing-codes'
+import { repeatOf, RepeatUntil } from '../model/timing/effect-properties'
+import { triggerOf } from '../model/timing/sequences'
+import { RunningNode } from './running-node'
+import { getEnd, getStart } from './triggers'
+
+interface RunOptions {
+  /** Steps come by themselves, each when the one before is over. */
+  readonly isAutomatic?: boolean
+  /** A node has begun: `isPassedOver` says that nobody sees it. */
+  readonly onBegin?: (node: RunningNode, isPassedOver: boolean) => void
+  /** Sees the tree before anything begins. */
+  readonly prepare?: (root: RunningNode) => void
+}
+
+/** A press on a drawing, or a step forward where there is none. */
+interface OuterEvent {
+  readonly drawing?: string
+  readonly nodes: Set<RunningNode>
+}
+
+/** More changes at one moment than any tree has: conditions wait for each other in a circle. */
+const mostRounds = 1000
+
+/**
+ * The tree of a slide's animations while it is played. It goes from one moment at which something begins or ends to the next, so
+ * that late frames change nothing.
+ */
+export class TimingRun {
+  readonly root: RunningNode
+  now = 0
+  /** So many clicks have begun something in the main sequence. */
+  private steps = 0
+  private readonly options: RunOptions
+  private readonly nodes = new Map<number, RunningNode>()
+  private isPassedOver = false
+
+  constructor(root: TimeNode, options: RunOptions = {}) {
+    this.root = new RunningNode(root)
+    this.options = options
+    this.root.some(node => {
+      if (node.props.id !== undefined) this.nodes.set(node.props.id, node)
+      return false
+    })
+    options.prepare?.(this.root)
+    this.toStart()
+  }
+
+  private readonly find = (id: number): RunningNode | undefined => this.nodes.get(id)
+
+  private get main(): RunningNode | undefined {
+    return this.root.children.find(node => node.isMainSequence)
+  }
+
+  toStart(): void {
+    this.now = 0
+    this.steps = 0
+    this.root.reset()
+    this.root.start(0, 0)
+    this.settle(this.root)
+  }
+
+  /** Plays up to this moment. */
+  advance(time: number): void {
+    for (let next = this.nextMoment(this.root); next <= time; next = this.nextMoment(this.root)) {
+      this.now = next
+      this.settle(this.root)
+    }
+    this.now = Math.max(this.now, time)
+  }
+
+  /** When something begins or ends next; Infinity when all waits for somebody. */
+  get nextChange(): number {
+    return this.nextMoment(this.root)
+  }
+
+  /** Of the moments that are still to come in this part of the tree. */
+  private nextMoment(node: RunningNode): number {
+    let next = Infinity
+    const consider = (moment: number): void => {
+      if (moment > this.now && moment < next) next = moment
+    }
+    if (node.state === 'idle' && node.parent?.state === 'active') {
+      const { triggered, begin } = getStart(node, this.find)
+      consider(triggered)
+      consider(begin)
+    } else if (node.state === 'active') {
+      consider(node.begin)
+      consider(this.endOfPass(node))
+    }
+    for (const child of node.children) consider(this.nextMoment(child))
+    return next
+  }
+
+  /** Begins and ends what is due, from the root downwards, until nothing changes any more. */
+  private settle(node: RunningNode): void {
+    const begun = new Set<RunningNode>()
+    for (let round = 0; round < mostRounds && this.settleOnce(node, begun); round++);
+  }
+
+  private settleOnce(node: RunningNode, begun: Set<RunningNode>): boolean {
+    let hasChanged = false
+    if (node.state === 'idle' && node.parent?.state === 'active' && node.parent.begin <= this.now) {
+      const { triggered, begin } = getStart(node, this.find)
+      // At the same moment, nothing begins twice.
+      if (triggered <= this.now && begin < Infinity && !begun.has(node)) {
+        begun.add(node)
+        this.begin(node, triggered, begin)
+        hasChanged = true
+      }
+    }
+    for (const child of node.children) if (this.settleOnce(child, begun)) hasChanged = true
+    if (node.state === 'active' && node.begin <= this.now) {
+      const end = this.endOfPass(node)
+      if (end <= this.now) {
+        if (node.passes + 1 < node.count && this.canRepeat(node, end)) node.repeat(end)
+        else node.finish(end, false)
+        hasChanged = true
+      } else if (node.isMainSequence && this.options.isAutomatic && this.beginAlone(node)) hasChanged = true
+    }
+    return hasChanged
+  }
+
+  private begin(node: RunningNode, triggered: number, begin: number): void {
+    node.start(triggered, begin)
+    this.options.onBegin?.(node, this.isPassedOver)
+  }
+
+  /** Containers repeat what stands in them; behaviours count their passes themselves. */
+  private canRepeat(node: RunningNode, end: number): boolean {
+    return node.isContainer && (node.duration ?? Infinity) === Infinity && end > node.passBegin
+  }
+
+  private endOfPass(node: RunningNode): number {
+    const end = getEnd(node, this.find)
+    const { count, passes, passBegin } = node
+    const rest = count - passes
+    // The last pass may stop in the middle.
+    return rest < 1 && this.canRepeat(node, end) ? passBegin + (end - passBegin) * rest : end
+  }
+
+  /** Where slides lead on by themselves, so do the effects on them. */
+  private beginAlone({ children }: RunningNode): boolean {
+    const next = children.find(child => child.state !== 'ended')
+    if (next?.state !== 'idle') return false
+    const begin = Math.max(0, children[next.index - 1]?.end ?? 0)
+    this.steps++
+    this.begin(next, begin, begin)
+    return true
+  }
+
+  // What somebody does
+
+  /** One step on. False when nothing waits for it. */
+  next(): boolean {
+    return this.offer({ nodes: new Set() })
+  }
+
+  /** A press on a drawing, by its id. */
+  press(drawing: string): boolean {
+    return this.offer({ drawing, nodes: new Set() })
+  }
+
+  private offer(event: OuterEvent): boolean {
+    this.offerTo(this.root, event)
+    if (event.nodes.size === 0) return false
+    this.settle(this.root)
+    return true
+  }
+
+  /** Each node takes an event once, those that stand outside first. */
+  private offerTo(node: RunningNode, event: OuterEvent): void {
+    const { props, state, parent } = node
+    const take = (): void => void event.nodes.add(node)
+    if (state === 'active' && node.node instanceof CSequenceNode) {
+      if (matches(node.node.nextCondLst, event) && this.stepOn(node, node.node)) take()
+    } else if (state !== 'active' && parent?.state === 'active' && matches(props.stCondLst, event)) {
+      take()
+      this.begin(node, this.now, this.now)
+    }
+    if (!event.nodes.has(node) && state === 'active' && matches(props.endCondLst, event)) {
+      take()
+      node.finish(this.now, true)
+    }
+    for (const child of node.children) this.offerTo(child, event)
+  }
+
+  /** Ends the child that runs, and begins the next one. */
+  private stepOn(sequence: RunningNode, { concurrent, nextAc }: CSequenceNode): boolean {
+    const { children } = sequence
+    const last = children.findLast(child => child.state !== 'idle')
+    const next = children[(last?.index ?? -1) + 1]
+    const isRunning = last?.state === 'active'
+    if (!next && !isRunning) {
+      if (!sequence.isMainSequence) sequence.finish(this.now, true)
+      return false
+    }
+    const stopsWithClick = last?.some(node => node.isEndless && repeatOf(node.node) === RepeatUntil.nextClick)
+    if (isRunning && !concurrent) last.finish(this.now, true)
+    else if (isRunning && nextAc === NextAction.seek && !stopsWithClick) this.finishNow(last)
+    if (next) {
+      if (sequence.isMainSequence) this.steps++
+      this.begin(next, this.now, this.now)
+    }
+    return true
+  }
+
+  /** Plays a part of the tree to its end, which costs no time. */
+  private finishNow(node: RunningNode): void {
+    const { now } = this
+    this.isPassedOver = true
+    try {
+      for (let moment = now; node.state === 'active' && moment < Infinity; moment = this.nextMoment(node)) {
+        this.now = moment
+        this.settle(node)
+      }
+      node.shift(this.now - now)
+    } finally {
+      this.now = now
+      this.isPassedOver = false
+    }
+  }
+
+  /** Everything is as after the last step, also of what only presses start. */
+  toEnd(): void {
+    while (this.next());
+    for (const node of this.root.children) {
+      const drawing = triggerOf(node.node)
+      if (drawing === undefined) this.finishNow(node)
+      else for (let i = 0; i <= node.children.length && this.press(drawing); i++) this.finishNow(node)
+    }
+    this.settle(this.root)
+  }
+
+  /** Begins anew and takes one step less. False when there was none. */
+  back(): boolean {
+    if (this.steps === 0) return false
+    const steps = this.steps - 1
+    this.toStart()
+    for (let i = 0; i < steps; i++) this.next()
+    const { main } = this
+    if (steps > 0) for (const click of main?.children ?? []) if (click.state === 'active') this.finishNow(click)
+    return true
+  }
+
+  /** No step is left, and nothing runs but what has no end. */
+  get isFinished(): boolean {
+    const isWaiting = this.main?.children.some(({ state }) => state === 'idle') === true
+    return !isWaiting && !this.isRunning(this.root)
+  }
+
+  private isRunning(node: RunningNode): boolean {
+    if (node.isEndless) return false
+    if (node.state === 'active' && !node.isContainer) return true
+    if (node.state === 'idle') return node.parent?.state === 'active' && getStart(node, this.find).begin < Infinity
+    return node.children.some(child => this.isRunning(child))
+  }
+
+  /** Something looks different in the next frame. */
+  get isMoving(): boolean {
+    return this.root.some(
+      node => !node.isContainer && node.state === 'active' && node.begin <= this.now && node.duration !== Infinity,
+    )
+  }
+}
+
+/** A press means its drawing alone, a step no drawing: a slide as target counts as none. */
+function matches(conditions: readonly Readonly<CTimeCondition>[] | undefined, { drawing }: OuterEvent): boolean {
+  return (
+    conditions?.some(({ evt, tgtEl }) => {
+      const target = tgtEl?.spTgt?.spid
+      const isStep = evt === TimeEvent.onNext || evt === TimeEvent.onClick
+      return drawing === undefined ? isStep && target === undefined : evt === TimeEvent.onClick && target === drawing
+    }) === true
+  )
+}
