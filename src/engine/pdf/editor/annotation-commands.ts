@@ -65,6 +65,12 @@ const changes = {
     editor.textTool = isOn ? { kind: 'redaction' } : undefined
   },
 
+  /** Marks the selected text. */
+  zyl_redactSelected(editor: PdfEditor): void {
+    const { document } = editor
+    addRedactMarks(document, document.file?.selectionQuads ?? [])
+  },
+
   /** Marks the place that the search has come to, or all that it has found. */
   zyl_redactFound(editor: PdfEditor, all: boolean): void {
     redactFound(editor, all)

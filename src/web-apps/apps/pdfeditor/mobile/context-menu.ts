@@ -33,6 +33,14 @@ const rows: Readonly<Record<string, MenuRow>> = {
     isOffered: mayMark,
     run: editor => editor.zyl_addMarkup('strikeout', { r: 200, g: 30, b: 30, a: 100 }),
   },
+  blackOut: {
+    text: 'menuBlackOut',
+    isOffered: editor => hasText(editor) && editor.permits('edit'),
+    run(editor) {
+      editor.zyl_redactSelected()
+      return editor.zyl_applyRedaction()
+    },
+  },
   delete: {
     text: 'menuDelete',
     isOffered: editor => editor.canRemoveSelected(),
