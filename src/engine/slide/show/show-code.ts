@@ -3,6 +3,8 @@ export async function loadShow() {
   const [{ SlideShowPlayer }, { previewTransition }] = await Promise.all([
     import('./slide-show-player'),
     import('./transitions/transition-preview'),
+    // It says itself that it plays animations.
+    import('../animation/animation-player'),
   ])
   return { SlideShowPlayer, previewTransition }
 }
