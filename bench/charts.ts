@@ -1,6 +1,9 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../test/fonts'
 import '../src/engine/word/text/registrations'
+import '../src/engine/common/charts/data/cell-source'
+import { insertDrawingIntoSheet } from '../src/engine/cell/model/drawings/sheet-drawings'
+import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
 import { readChartSpace, writeChartSpace } from '../src/engine/common/binary/charts/chart-payload'
 import { buildChartFromSeries } from '../src/engine/common/charts/model/build-chart'
 import { changeChartType } from '../src/engine/common/charts/model/change-type'
@@ -124,4 +127,35 @@ for (const pointCount of [10_000, 100_000]) {
     shown.renderer.recalculate(shown)
     paint(shown)
   })
+}
+
+// Cells
+
+/** So many charts of the cells A1:A1000 of a sheet. */
+function sheetWithCharts(chartCount: number) {
+  const { sheets, history } = testWorkbook({ Sheet1: numbers.map(String) })
+  const [sheet] = sheets
+  if (!sheet) throw new Error('No sheet')
+  const values = new CDataSource({ f: 'Sheet1!$A$1:$A$1000', cache: NumberCache.of(numbers) })
+  const charts = Array.from({ length: chartCount }, () => {
+    const built = buildChartFromSeries([new CChartSeriesData({ values })], new CChartSettings({ type: ChartType.line }))
+    if (!built) throw new Error('No chart')
+    shapeFields.xfrm.set(built, new CTransform2D({ offX: 0, offY: 0, extX: 100, extY: 60 }))
+    insertDrawingIntoSheet(sheet, built)
+    return built
+  })
+  let typed = 0
+  const typeInto = (address: string): void =>
+    history.runAction(0, () => void sheet.getRangeByAddress(address)?.setValueText(String(typed++ % 7)))
+  return { charts, typeInto }
+}
+
+const twenty = sheetWithCharts(20)
+measure('type a number that 20 charts show', () => {
+  twenty.typeInto('A500')
+  for (const shown of twenty.charts) shown.recalculate()
+})
+for (const chartCount of [0, 1000]) {
+  const { typeInto } = sheetWithCharts(chartCount)
+  measure(`type beside the data of ${chartCount} charts`, () => typeInto('C5'))
 }

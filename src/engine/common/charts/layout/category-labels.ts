@@ -122,16 +122,29 @@ function longestLabel(rotation: number, labelHeight: number, interval: number, d
   return (depth - labelHeight * Math.cos(angle)) / Math.sin(angle)
 }
 
-function measureWidest(texts: ChartTexts, { count, textAt }: Categories, txPr: AxisTraits['props']['txPr']) {
+interface LabelSize {
+  readonly maxLabelWidth: number
+  readonly labelHeight: number
+}
+
+/** A layout fits the labels of an axis several times. */
+const measured = new WeakMap<Categories, LabelSize>()
+
+function measureWidest(texts: ChartTexts, categories: Categories, txPr: AxisTraits['props']['txPr']): LabelSize {
+  const before = measured.get(categories)
+  if (before) return before
+  const { count, textAt } = categories
   const skip = Math.max(1, Math.ceil(count / comparedLabels))
   const compared: string[] = []
   for (let index = 0; index < count; index += skip) compared.push(textAt(index))
   const longest = [...new Set(compared)].sort((a, b) => b.length - a.length).slice(0, measuredLabels)
   const sizes = longest.map(text => texts.measure(text, txPr))
-  return {
+  const size = {
     maxLabelWidth: Math.max(0, ...sizes.map(({ width }) => width)),
     labelHeight: Math.max(0.1, ...sizes.map(({ height }) => height)),
   }
+  measured.set(categories, size)
+  return size
 }
 
 /** What the user wants, in units of the axis. */

@@ -4,7 +4,7 @@ import type { PlotBox } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartSeries } from '../model/parts/series'
 import { hasInside, traceMarker } from '../styles/marker-path'
-import { getPointFormat } from '../styles/point-format'
+import { getPointFormat, pointFormatsOf } from '../styles/point-format'
 import type { LabelBox } from './chart-painter'
 import { placeAtPoint } from './label-places'
 import type { ChartPath } from './paint-path'
@@ -98,12 +98,13 @@ export function buildLines(
   isSmooth: boolean,
 ): readonly PointGroup[] {
   const groups: PointGroup[] = []
+  const formatOf = pointFormatsOf(series)
   for (const run of runs) {
     let path: ChartPath | undefined
     let pen: unknown
     for (let place = 1; place < run.length; place++) {
       const index = run[place] ?? 0
-      const format = getPointFormat(series, index)
+      const format = formatOf(index)
       if (!path || format.pen !== pen) {
         path = renderer.createPath(false)
         ;({ pen } = format)
@@ -147,9 +148,10 @@ export function buildMarkers(
 ): readonly PointGroup[] {
   const { plotBox } = renderer.metrics
   const alike = new Map<unknown, number[]>()
+  const formatOf = pointFormatsOf(series)
   for (const run of runs) {
     for (const index of run) {
-      const { marker } = getPointFormat(series, index)
+      const { marker } = formatOf(index)
       if (!marker || !isInPlot(pointAt(positions, index), plotBox)) continue
       const indexes = alike.get(marker)
       if (indexes) indexes.push(index)

@@ -187,6 +187,10 @@ interface KnownFormats {
   readonly madeFrom: readonly unknown[]
   /** What points have in another way than the series, by their index. */
   readonly points: ReadonlyMap<number | undefined, Readonly<CDataPoint>>
+  /** Each point has a colour of its own. */
+  readonly varies: boolean
+  /** All points look alike. */
+  readonly isUniform: boolean
   /** Of points that have nothing of their own, and of the others by their index. */
   common: PointFormat | undefined
   readonly byIndex: Map<number, PointFormat>
@@ -194,10 +198,23 @@ interface KnownFormats {
 
 const known = new WeakMap<object, KnownFormats>()
 
+const nothing: PointFormat = { brush: undefined, pen: undefined, marker: undefined }
+
 /** All that painters and the legend ask about the look of a point. */
 export function getPointFormat(series: ChartSeries | CExtendedSeries, index: number): PointFormat {
   const { drawing } = series
-  if (!drawing) return { brush: undefined, pen: undefined, marker: undefined }
+  return drawing ? formatIn(findFormats(series, drawing), series, drawing, index) : nothing
+}
+
+/** The same for who asks for thousands of points, and changes nothing meanwhile. */
+export function pointFormatsOf(series: ChartSeries | CExtendedSeries): (index: number) => PointFormat {
+  const { drawing } = series
+  if (!drawing) return () => nothing
+  const formats = findFormats(series, drawing)
+  return index => (formats.isUniform && formats.common) || formatIn(formats, series, drawing, index)
+}
+
+function findFormats(series: ChartSeries | CExtendedSeries, drawing: CChartDrawing): KnownFormats {
   const { theme, mapping } = drawing.colorContext
   const plot = series instanceof CExtendedSeries ? undefined : plotOf(series)
   const changes = theme instanceof CDrawingTheme ? theme.changeCount : 0
@@ -205,23 +222,33 @@ export function getPointFormat(series: ChartSeries | CExtendedSeries, index: num
   let count = 0
   for (const { series: ofPlot } of plotArea?.plots ?? []) count += ofPlot.length
   const madeFrom = [series.props, plot?.props, chartSpace, plotArea?.props, count, theme, mapping, changes]
-  let formats = known.get(series)
-  if (!formats || formats.madeFrom.some((part, i) => part !== madeFrom[i])) {
-    const { dPt = [] } = series instanceof CExtendedSeries ? { dPt: series.props.dataPt } : series.props
-    const points = new Map(dPt.map(point => [point.idx, point]))
-    formats = { madeFrom, points, common: undefined, byIndex: new Map() }
-    known.set(series, formats)
-  }
+  const before = known.get(series)
+  if (before?.madeFrom.every((part, i) => part === madeFrom[i])) return before
+  const { dPt = [] } = series instanceof CExtendedSeries ? { dPt: series.props.dataPt } : series.props
+  const points = new Map(dPt.map(point => [point.idx, point]))
+  const varies = series instanceof CExtendedSeries ? isTree(series) : plot !== undefined && variesByPoint(plot)
+  const isUniform = !varies && points.size === 0
+  const formats = { madeFrom, points, varies, isUniform, common: undefined, byIndex: new Map() }
+  known.set(series, formats)
+  return formats
+}
+
+function formatIn(
+  formats: KnownFormats,
+  series: ChartSeries | CExtendedSeries,
+  drawing: CChartDrawing,
+  index: number,
+): PointFormat {
   const found = formats.byIndex.get(index)
   if (found) return found
   const point = formats.points.get(index)
-  const varies = series instanceof CExtendedSeries ? isTree(series) : plot !== undefined && variesByPoint(plot)
-  if (!point && !varies && formats.common) return formats.common
+  const hasOwn = point !== undefined || formats.varies
+  if (!hasOwn && formats.common) return formats.common
   const created =
     series instanceof CExtendedSeries
       ? createExtendedFormat(series, drawing, index, point)
       : createFormat(series, drawing, index, point)
-  if (point || varies) formats.byIndex.set(index, created)
+  if (hasOwn) formats.byIndex.set(index, created)
   else formats.common = created
   return created
 }
