@@ -38,6 +38,8 @@ export abstract class EditorBase extends EventRegistry {
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
   topOffset = 0
+  /** Hears of errors in the place of the user, as long as a script runs. */
+  errorListener: ((id: ErrorId) => void) | undefined = undefined
   /** The theme as the page gave it last; drawing code takes its colours from `editorSkin`. */
   skin: Readonly<Record<string, string>> = {}
 
@@ -150,7 +152,8 @@ export abstract class EditorBase extends EventRegistry {
   }
 
   reportError(id: ErrorId, level: ErrorLevel = c_oZylError.Level.Ordinary): void {
-    this.raise('zyl_onError', id, level)
+    if (this.errorListener) this.errorListener(id)
+    else this.raise('zyl_onError', id, level)
   }
 
   /** Raises the events of the undo and document state that have changed since the last call; every change ends in it. */

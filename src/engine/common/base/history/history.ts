@@ -15,7 +15,7 @@ import {
   type RecalcParagraph,
 } from './recalc-data'
 import { StreamOnlyChange } from './stream-only-changes'
-import { ActionDescription } from './zyl-dfh'
+import { absorbingDescriptions, ActionDescription } from './zyl-dfh'
 
 /** What models ask of the history of their editor. Spreadsheets have one of their own, which keeps the same contract. */
 export interface ModelHistory {
@@ -138,11 +138,11 @@ export class History extends ChangeRecorder implements ModelHistory {
 
   /**
    * Begins a user action, until `finishAction`. It gets an undo step of its own, also inside another action: a correction
-   * is undone without the typing that caused it. Only replacing all keeps what happens inside of it in its own step. Answers
-   * whether a point was created.
+   * is undone without the typing that caused it. Only replacing all and scripts keep what happens inside of them in their own
+   * step. Answers whether a point was created.
    */
   startAction(description: number, stateBefore?: unknown): boolean {
-    const isAbsorbed = this.openActions[0]?.description === ActionDescription.ReplaceAll
+    const isAbsorbed = absorbingDescriptions.has(this.openActions[0]?.description ?? ActionDescription.Unnamed)
     const hasOwnPoint = !isAbsorbed && this.createPoint(description, stateBefore)
     const point = this.points[this.index]
     this.openActions.push({

@@ -40,7 +40,14 @@ export const ActionDescription = {
   AutoCorrectText: 7,
   /** Replaces everything that a search has found. */
   ReplaceAll: 8,
+  Script: 9,
 } as const
+
+/** What happens inside of such an action belongs to its undo step. */
+export const absorbingDescriptions: ReadonlySet<number> = new Set([
+  ActionDescription.ReplaceAll,
+  ActionDescription.Script,
+])
 
 /** Method parameters may be narrower than declared: `IsTarget` keeps targets of other classes away. */
 type ChangeFactory<Target extends HistoryTarget = HistoryTarget> = { create(target: Target): Change }['create']

@@ -1,0 +1,78 @@
+import type { ScriptFailure, ScriptResult } from './script-context'
+import { loadScriptEngine } from './script-engine'
+import { loadScriptHost, type ScriptedEditor, type ScriptHost } from './script-hosts'
+
+/** How long a run may take, in milliseconds. */
+const longestRun = 10_000
+
+export interface ScriptRun {
+  /** The value of the last expression. */
+  readonly value: unknown
+  readonly error: ScriptFailure | undefined
+}
+
+export interface ScriptOptions {
+  /** Needs no right to edit; whatever the script changes is taken back. */
+  readonly withoutEdit?: boolean
+  /** What the script finds besides `Api`, by name. */
+  readonly globals?: Readonly<Record<string, unknown>>
+}
+
+let lastRun: Promise<unknown> = Promise.resolve()
+
+/**
+ * Runs a script in the document of an editor, as one undo step. An error takes back all that it has done. Runs wait for each
+ * other.
+ */
+export function runScript<Editor extends ScriptedEditor>(
+  editor: Editor,
+  code: string,
+  options: ScriptOptions = {},
+): Promise<ScriptRun> {
+  const run = lastRun.then(() => runNow(editor, code, options))
+  lastRun = run.catch(() => {})
+  return run
+}
+
+async function runNow<Editor extends ScriptedEditor>(
+  editor: Editor,
+  code: string,
+  { withoutEdit = false, globals }: ScriptOptions,
+): Promise<ScriptRun> {
+  const [host, engine] = await Promise.all([loadScriptHost(editor), loadScriptEngine()])
+  if (!host) throw new Error(`Nobody runs scripts in the editor "${editor.kind}"`)
+  editor.finishInput()
+  if (!withoutEdit && !host.mayEdit(editor)) {
+    editor.refuse()
+    return { value: undefined, error: { message: 'The document can not be edited', line: undefined } }
+  }
+  const context = engine.createContext({ Api: host.root(editor), ...globals })
+  try {
+    const { value, error } = runInStep(editor, host, () => context.run(code, longestRun), !withoutEdit)
+    if (error?.isUnreadable) console.error('Invalid JS.')
+    return { value, error }
+  } finally {
+    context.release()
+  }
+}
+
+function runInStep<Editor extends ScriptedEditor>(
+  editor: Editor,
+  host: ScriptHost<Editor>,
+  run: () => ScriptResult,
+  keepsChanges: boolean,
+): ScriptResult {
+  let result: ScriptResult | undefined
+  const outerListener = editor.errorListener
+  // A loop of refused calls would bring a thousand messages.
+  editor.errorListener = id => host.onError?.(id)
+  try {
+    host.runStep(editor, () => {
+      result = run()
+      return keepsChanges && !result.error
+    })
+  } finally {
+    editor.errorListener = outerListener
+  }
+  return result ?? { error: { message: 'The script was not run', line: undefined } }
+}

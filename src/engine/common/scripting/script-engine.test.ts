@@ -1,0 +1,150 @@
+import { beforeAll, expect, test } from 'vitest'
+import { ScriptObject } from './script-object'
+import { ScriptFunction, type ScriptContext } from './script-context'
+import { realScriptEngine } from './scripting.test-model'
+
+/** However slow the machine is. */
+const longEnough = 60_000
+let context: ScriptContext
+
+class Counter extends ScriptObject {
+  static override readonly scriptMembers = ['isEven']
+  hidden = 5
+  #count = 0
+
+  get Count(): number {
+    return this.#count
+  }
+
+  set Count(value: number) {
+    this.#count = value
+  }
+
+  get isEven(): boolean {
+    return this.#count % 2 === 0
+  }
+
+  Add(value: unknown): this {
+    this.#count += Number(value)
+    return this
+  }
+
+  Same(value: unknown): unknown {
+    return value
+  }
+
+  Each(step: unknown): unknown {
+    return step instanceof ScriptFunction ? [1, 2, 3].map(value => step.call([value], longEnough).value) : null
+  }
+
+  Break(): never {
+    throw new Error('broken')
+  }
+}
+
+const counter = new Counter()
+let stored = 'before'
+const globals = {
+  counter,
+  slow: () => context.run('for (;;);', 20).error?.message,
+  double: (value: unknown) => Number(value) * 2,
+  event: {
+    fixed: 1,
+    get value() {
+      return stored
+    },
+    set value(value: string) {
+      stored = value
+    },
+  },
+}
+
+beforeAll(async () => {
+  context = (await realScriptEngine()).createContext(globals)
+})
+
+function run(code: string, milliseconds = longEnough): unknown {
+  const { value, error } = context.run(code, milliseconds)
+  return error ? `! ${error.message}` : value
+}
+
+test('values cross over in both ways', () => {
+  const kept = [
+    ['a text', '"ä\\u0000\\ud800"', 'ä\0\ud800'],
+    ['numbers', '[1.5, -1 / 0]', [1.5, -Infinity]],
+    ['a date', 'new Date(86400000)', new Date(86_400_000)],
+    ['records', '({ a: [null, true, { __proto__x: 1 }] })', { a: [null, true, { __proto__x: 1 }] }],
+    ['what else there is', '[undefined, Symbol(), 1n]', [undefined, undefined, undefined]],
+    ['an object', 'counter', counter],
+  ] as const
+  for (const [what, code, value] of kept) {
+    expect(run(code), what).toEqual(value)
+    expect(run(`counter.Same(${code})`), what).toEqual(value)
+  }
+  expect(run('const list = []; list.push(list); counter.Same(list)')).toBeUndefined()
+  expect(run('counter.Same(list) === undefined && counter.Same(run) === run; function run() {}')).toBe(true)
+})
+
+test('scripts see what a class shows, and nothing else', () => {
+  expect(run('counter.Add(3).Add(1).Count')).toBe(4)
+  expect(run('counter.Count = 7; [counter.Count, counter.isEven]')).toEqual([7, false])
+  expect(run('[counter.hidden, typeof counter.constructor.constructor("return this")().document]')).toEqual([
+    undefined,
+    'undefined',
+  ])
+  expect(run('event.value += "!"; [event.value, event.fixed, double(4)]')).toEqual(['before!', 1, 8])
+  expect(
+    run('Object.getOwnPropertyNames(globalThis).filter(name => /fetch|process|require|window/.test(name))'),
+  ).toEqual([])
+})
+
+test('a run finds what earlier ones have defined; errors name their line', () => {
+  run('let total = 5; function add(value) { return (total += value) }')
+  expect(run('add(2)')).toBe(7)
+  expect(context.run('\n\nthrow new TypeError("no")', longEnough).error).toEqual({ message: 'no', line: 3 })
+  expect(context.run('let a = ;', longEnough).error).toMatchObject({ line: 1, isUnreadable: true })
+  expect(context.run('JSON.parse("{")', longEnough).error?.isUnreadable).toBeUndefined()
+  expect(run('(async () => (await 4) + 1)()')).toBe(5)
+  expect(run('(async () => { throw new Error("late") })()')).toBe('! late')
+})
+
+test('functions of scripts can be called during the run and after it', async () => {
+  expect(run('counter.Each(value => value * total)')).toEqual([7, 14, 21])
+  const other = (await realScriptEngine()).createContext({})
+  const { value } = other.run('let calls = 0; (text, { by }) => text.repeat(by) + ++calls', longEnough)
+  other.release()
+  const repeat = value instanceof ScriptFunction ? value : undefined
+  expect(repeat?.call(['ab', { by: 2 }], longEnough)).toEqual({ value: 'abab1' })
+  expect(repeat?.call(['ab'], longEnough).error?.message).toBeTypeOf('string')
+  repeat?.release()
+  expect(repeat?.call(['ab', { by: 2 }], longEnough).error).toBeDefined()
+})
+
+test('after an error of the engine no further call gets through', () => {
+  expect(run('counter.Count = 0; try { counter.Break() } catch {} counter.Add(1); 1')).toBe('! broken')
+  expect(run('counter.Count')).toBe(0)
+})
+
+test('an inner limit ends the inner call alone', () => {
+  expect(run('[slow(), 1 + 1]')).toEqual(['interrupted', 2])
+})
+
+test.for([
+  ['an endless loop', 'for (;;);'],
+  ['errors that are caught in a loop', 'for (;;) try { counter.Each(() => { for (;;); }) } catch {}'],
+  ['promises without end', 'const go = () => Promise.resolve().then(go); go()'],
+  ['a list without end', 'new Set(Array(4e9))'],
+  ['lengths that lie', 'let n = 0; [].indexOf.call({ get length() { return n++ ? 1e15 : 1 } }, 1)'],
+  ['a long list', 'Array(1e9).indexOf(1)'],
+  ['a slow pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
+  ['recursion', 'const f = () => f() + 1; f()'],
+  ['memory', 'const all = []; for (;;) all.push("x".repeat(1e6) + all.length)'],
+  ['a deep source', '"[".repeat(2e5) && eval("[".repeat(2e5))'],
+] as const)('%s ends in time, and the next run works', async ([, code]) => {
+  const own = (await realScriptEngine()).createContext(globals)
+  expect(own.run(code, 200).error?.message).toBeTypeOf('string')
+  own.release()
+  const next = (await realScriptEngine()).createContext(globals)
+  expect(next.run('double(2)', longEnough)).toEqual({ value: 4 })
+  next.release()
+})
