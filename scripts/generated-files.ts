@@ -75,6 +75,9 @@ const generators: readonly Generator[] = [
     inputs: [
       'src/editor91/debug/talk-file.ts',
       'src/editor91/debug/sample-talk.ts',
+      'src/editor91/debug/sample-animations.ts',
+      'src/engine/common/binary/slide/timing-records.ts',
+      'src/engine/slide/model/timing/presets/*.ts',
       'src/editor91/debug/sample-charts.ts',
       'src/engine/common/binary/charts/record-numbers.ts',
       'src/engine/common/binary/slide/record-numbers.ts',

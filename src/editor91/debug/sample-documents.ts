@@ -12,6 +12,7 @@ import form from './samples/texts/form.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
 import formulas from './samples/texts/formulas.docy?url&no-inline'
 import report from './samples/texts/report.docy?url&no-inline'
+import animations from './samples/talks/animations.ppty?url&no-inline'
 import album from './samples/talks/album.ppty?url&no-inline'
 import longTalk from './samples/talks/long.ppty?url&no-inline'
 import talk from './samples/talks/talk.ppty?url&no-inline'
@@ -48,6 +49,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
   { name: 'Album', documentType: 'slide', fileType: 'pptx', address: album },
+  { name: 'Things that move', documentType: 'slide', fileType: 'pptx', address: animations },
   { name: 'Five hundred slides', documentType: 'slide', fileType: 'pptx', address: longTalk },
   { name: 'Guide', documentType: 'pdf', fileType: 'pdf', address: guide },
   { name: 'Marked and commented', documentType: 'pdf', fileType: 'pdf', address: annotated },

@@ -32,7 +32,7 @@ import { createHarvestChart } from './sample-charts'
 /** Lines by the placeholders that they go into; each tab in front is a level. */
 type Texts = readonly string[]
 
-function write(drawing: GraphicObjectBase | undefined, text: string): void {
+export function write(drawing: GraphicObjectBase | undefined, text: string): void {
   if (!(drawing instanceof Shape)) return
   const content = addTextContent(drawing)
   enterText(content, text.replaceAll('\t', ''))
@@ -43,7 +43,8 @@ function write(drawing: GraphicObjectBase | undefined, text: string): void {
   })
 }
 
-class TalkWriter {
+/** Builds a talk slide by slide. */
+export class TalkWriter {
   readonly presentation: CPresentation
 
   constructor(editor?: PresentationEditor) {
