@@ -1,0 +1,95 @@
+/** The styles of pivot tables, as layers of formats under those of their cells. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { registerFormatSource } from '../../model/formatting-layers/format-sources'
+import type { SheetFormattingLayers } from '../../model/formatting-layers/layers'
+import { tableBands } from '../../model/formatting-layers/table-bands'
+import type { TableStyle, TableStyleElement } from '../../model/tables/table-styles'
+import { findPivotTable } from '../pivot-store'
+import { pageFieldCells } from '../table/page-cells'
+import { DataConsolidateFunction } from '../table/pivot-codes'
+import type { PivotTable } from '../table/pivot-table'
+import { builtInPivotStyle } from './built-in-pivot-styles'
+
+const { data, blank, grand } = DataConsolidateFunction
+
+registerFormatSource((sheet, layers) => {
+  const { tableStyles } = sheet.workbook.tableStyles
+  for (const { id } of sheet.pivotTables) {
+    const table = findPivotTable(sheet, id)
+    const name = table?.pivotTableStyleInfo?.name ?? ''
+    const style = tableStyles.find(name) ?? builtInPivotStyle(name)
+    if (table && style) addPivotStyle(layers, table, style)
+  }
+})
+
+type Element = Readonly<TableStyleElement> | undefined
+
+/** Later formats lie over earlier ones. */
+function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable>, style: Readonly<TableStyle>): void {
+  const { location, pivotTableStyleInfo: shown, rowFields = [], colFields = [], rowItems = [], colItems = [] } = table
+  const { ref, firstHeaderRow = 0, firstDataRow = 0, firstDataCol = 0 } = location ?? {}
+  if (!ref || !shown) return
+  const { c1, r1, c2, r2 } = ref
+  const [top, left] = [r1 + firstDataRow, c1 + firstDataCol]
+  const add = (element: Element, from: number, fromRow: number, to: number, toRow: number): void => {
+    if (element?.dxf && from <= to && fromRow <= toRow) {
+      layers.addTableStyle(new CellRectangle(from, fromRow, to, toRow), element.dxf)
+    }
+  }
+  const addStripes = (byRows: boolean, first: Element, second: Element): void => {
+    const start = byRows ? c1 : left
+    if (start > c2 || top > r2) return
+    const cells = new CellRectangle(start, top, c2, r2)
+    const [firstBand, secondBand] = tableBands(byRows, first?.size ?? 1, second?.size ?? 1)
+    if (first?.dxf) layers.addTableStyle(cells, first.dxf, firstBand)
+    if (second?.dxf) layers.addTableStyle(cells, second.dxf, secondBand)
+  }
+  const addRow = (element: Element, row: number): void => add(element, c1, row, c2, row)
+  /** Deeper levels look like the third. */
+  const ofLevel = (elements: readonly Element[], level: number): Element => elements[Math.min(level, 2)]
+
+  add(style.wholeTable, c1, r1, c2, r2)
+  for (const { row, column } of pageFieldCells(table)) {
+    add(style.pageFieldLabels, column, row, column, row)
+    add(style.pageFieldValues, column + 1, row, column + 1, row)
+  }
+  if (shown.showColStripes) addStripes(false, style.firstColumnStripe, style.secondColumnStripe)
+  if (shown.showRowStripes) addStripes(true, style.firstRowStripe, style.secondRowStripe)
+  if (shown.showRowHeaders) add(style.firstColumn, c1, top, left - 1, r2)
+  if (shown.showColHeaders) {
+    add(style.headerRow, c1, r1, c2, top - 1)
+    add(style.firstHeaderCell, c1, r1, c1, r1)
+  }
+  colItems.forEach(({ t = data, r = 0 }, place) => {
+    if (t === data || t === grand) return
+    const columns = [style.firstSubtotalColumn, style.secondSubtotalColumn, style.thirdSubtotalColumn]
+    add(ofLevel(columns, r), left + place, r1 + firstHeaderRow + r, left + place, r2)
+  })
+  rowItems.forEach(({ t = data, r = 0 }, place) => {
+    if (t === blank) addRow(style.blankRow, top + place)
+    if (t === data || t === blank || t === grand) return
+    addRow(ofLevel([style.firstSubtotalRow, style.secondSubtotalRow, style.thirdSubtotalRow], r), top + place)
+  })
+  if (shown.showColHeaders) {
+    const headings = [style.firstColumnSubheading, style.secondColumnSubheading, style.thirdColumnSubheading]
+    for (let level = 0; level < colFields.length - 1; level++) {
+      const row = r1 + firstHeaderRow + level
+      add(ofLevel(headings, level), left, row, c2, row)
+    }
+  }
+  if (shown.showRowHeaders) {
+    const headings = [style.firstRowSubheading, style.secondRowSubheading, style.thirdRowSubheading]
+    rowItems.forEach(({ t, r = 0, x = [] }, place) => {
+      const level = r + x.length - 1
+      if (t === data && level < rowFields.length - 1) addRow(ofLevel(headings, level), top + place)
+    })
+  }
+  if (shown.showLastColumn) {
+    colItems.forEach(({ t }, place) => {
+      if (t === grand) add(style.lastColumn, left + place, r1 + firstHeaderRow, left + place, r2)
+    })
+  }
+  rowItems.forEach(({ t }, place) => {
+    if (t === grand) addRow(style.totalRow, top + place)
+  })
+}
