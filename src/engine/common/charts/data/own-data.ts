@@ -14,7 +14,7 @@ import { type CategoryCache, categoryCache, NumberCache, TextCache } from '../mo
 import { updateOwnWorkbook } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
 
-/** As people read and type it. */
+/** As people read and type it. Of many points, the first ones. */
 export interface OwnData {
   readonly categories: readonly string[]
   readonly series: readonly { readonly name: string; readonly numbers: readonly string[] }[]
@@ -22,15 +22,18 @@ export interface OwnData {
   readonly isOpen: boolean
 }
 
+/** Nobody looks through more on a phone. */
+const mostPoints = 1000
+
 /** Undefined for charts that show the cells of a sheet, and for those of newer kinds. */
 export function readOwnData(chart: CChartDrawing): OwnData | undefined {
   const all = seriesInOrder(chart.plotArea)
   if (all.length === 0 || outermostOf(chart).parent?.drawingParentKind === 'sheet') return undefined
   const count = Math.max(...all.map(({ values }) => values?.numbers?.count ?? 0))
-  const places = Array.from({ length: count }, (_, index) => index)
+  const places = Array.from({ length: Math.min(count, mostPoints) }, (_, index) => index)
   const { workbookData } = chart.chartSpace
   return {
-    isOpen: !workbookData?.length || !isPackage(workbookData),
+    isOpen: count <= mostPoints && (!workbookData?.length || !isPackage(workbookData)),
     categories: places.map(index => getCategoryText(all[0]?.categories, index, chart)),
     series: all.map(({ props, values }) => ({
       name: props.tx?.text ?? '',

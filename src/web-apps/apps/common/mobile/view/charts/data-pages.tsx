@@ -96,7 +96,7 @@ function CategoriesPage() {
           <CountRow
             title={text('textCount')}
             count={categories.length}
-            most={mostCategories}
+            most={Math.max(mostCategories, categories.length)}
             onChange={count => settings?.putCategoryCount(count)}
           />
         </Rows>
