@@ -75,7 +75,7 @@ function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: n
 }
 
 /** The file has it, so it can be changed there. */
-export function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
+function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
   const { replies, state } = answers
   const own = props.copy()
   const comment = props.comment.copy()

@@ -16,7 +16,7 @@ export interface MarkupColor {
   readonly a?: number | boolean | undefined
 }
 
-export interface PageQuads {
+interface PageQuads {
   readonly page: number
   readonly quads: readonly Quad[]
 }
@@ -24,7 +24,7 @@ export interface PageQuads {
 /** In points, around the text. */
 const margins = { x: 3, y: 1 }
 
-export function rectAround(quads: readonly Quad[]): readonly number[] {
+function rectAround(quads: readonly Quad[]): readonly number[] {
   const points = quads.flat()
   const xs = points.filter((_, index) => index % 2 === 0)
   const ys = points.filter((_, index) => index % 2 === 1)

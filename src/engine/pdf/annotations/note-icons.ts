@@ -5,7 +5,7 @@ export const noteIcons = [
   ...(['Check', 'Checkmark', 'Circle', 'Comment', 'Cross', 'CrossHairs', 'Help', 'Insert', 'Key'] as const),
   ...(['NewParagraph', 'Note', 'Paragraph', 'RightArrow', 'RightPointer', 'Star', 'UpArrow', 'UpLeftArrow'] as const),
 ] as const
-export type NoteIcon = (typeof noteIcons)[number]
+type NoteIcon = (typeof noteIcons)[number]
 
 /** What stands for a name that nobody knows. */
 export const defaultNoteIcon = noteIcons.indexOf('Note')

@@ -37,7 +37,7 @@ function paintRedaction(annotation: CPdfAnnotation, renderer: RendererBase): voi
 }
 
 /** As the place will look. */
-export function fillRedaction(annotation: CPdfAnnotation, renderer: RendererBase): void {
+function fillRedaction(annotation: CPdfAnnotation, renderer: RendererBase): void {
   const { interiorColor, opacity = 1 } = annotation.props
   const { r, g, b } = pdfColorToRgb(interiorColor)
   renderer.setBrushColor(r, g, b, 255 * opacity)

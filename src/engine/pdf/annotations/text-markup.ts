@@ -14,7 +14,7 @@ interface QuadShape {
 }
 
 /** Undefined for what is no quadrilateral. */
-export function quadShape(quad: readonly number[]): QuadShape | undefined {
+function quadShape(quad: readonly number[]): QuadShape | undefined {
   if (quad.length < 8 || !quad.every(Number.isFinite)) return undefined
   const [x1, y1, x2, y2, x3, y3, x4, y4] = quad as unknown as readonly [
     ...[number, number, number, number],
@@ -33,7 +33,7 @@ export function quadShape(quad: readonly number[]): QuadShape | undefined {
   }
 }
 
-export const quadShapes = ({ props }: CPdfAnnotation): readonly QuadShape[] =>
+const quadShapes = ({ props }: CPdfAnnotation): readonly QuadShape[] =>
   (props.quads ?? []).flatMap(quad => quadShape(quad) ?? [])
 
 /** The corners one after the other. */

@@ -38,10 +38,6 @@ function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
     .filter(({ marks }) => marks.length > 0)
 }
 
-export function hasRedactMarks(document: CPdfDocument): boolean {
-  return markedPages(document).length > 0
-}
-
 /** Of several colours on a page, the last one holds. */
 function redactionOf({ page, marks, quads }: MarkedPage): readonly Redaction[] {
   const { originIndex } = page.entry

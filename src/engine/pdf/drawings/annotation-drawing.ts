@@ -317,7 +317,7 @@ function usualLook({ props }: CPdfAnnotation): Readonly<PdfRichTextSegment> {
 }
 
 /** The last colour that the operators set. */
-export function colorOfAppearance(operators: string): readonly number[] | undefined {
+function colorOfAppearance(operators: string): readonly number[] | undefined {
   const found = [...operators.matchAll(/((?:-?[\d.]+\s+)+)(g|rg|k)\b/g)].at(-1)
   const color = found?.[1]?.trim().split(/\s+/).map(Number)
   if (!color?.every(Number.isFinite)) return undefined

@@ -31,7 +31,7 @@ const sizeOf = ({ width, height }: CPdfPage): Size => ({
 })
 
 /** The corner of something of that size in the middle of what is seen of the page. In mm. */
-export function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size) {
+function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size) {
   const size = sizeOf(page)
   const middle = { x: (size.width - width) / 2, y: (size.height - height) / 2 }
   return document.editor?.viewer.getCenterPosition(page.index, width, height) ?? middle

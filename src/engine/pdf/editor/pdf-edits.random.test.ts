@@ -51,7 +51,7 @@ const edits: Readonly<Record<string, (editor: PdfEditor, random: Random) => unkn
 
 /** What saving would write. */
 async function describe({ document }: PdfEditor): Promise<string> {
-  const changes = await Promise.all(pageObjectHooks().map(hooks => hooks.writeChanges(document)))
+  const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
   const pages = document.pages.map(({ entry }) => entry.originIndex ?? 'new')
   return JSON.stringify([
     pages,
