@@ -34,7 +34,8 @@ function annotate(page: PDFPage, Subtype: string, Rect: readonly number[], rest:
     key,
     typeof value === 'string' && value.startsWith('(') ? PDFString.of(value.slice(1, -1)) : value,
   ])
-  const annotation = { Type: 'Annot', Subtype, Rect, F: 4, T: PDFString.of('Ann Lee'), ...Object.fromEntries(texts) }
+  const written = { T: PDFString.of('Ann Lee'), M: PDFString.of('D:20260302101500Z') }
+  const annotation = { Type: 'Annot', Subtype, Rect, F: 4, ...written, ...Object.fromEntries(texts) }
   const ref = context.register(context.obj(annotation as Parameters<typeof context.obj>[0]))
   const list = page.node.Annots() ?? PDFArray.withContext(context)
   list.push(ref)
