@@ -7,6 +7,7 @@ import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
 import '../../engine/slide/editor/registrations'
 import { builtInThemes } from '../../engine/slide/model/built-in-themes'
+import { joinShow, openReporter } from '../../engine/slide/show/reporter/reporter-window'
 import { SlideEditorPage } from '../../engine/slide/view/slide-editor-page'
 import '../../engine/slide/view/view-commands'
 import { createLongTalk, createTalk } from './sample-talk'
@@ -49,10 +50,16 @@ const commands: Readonly<Record<string, () => void>> = {
   theme: () => editor.zyl_setTheme(theme++ % builtInThemes.length),
   margins: () =>
     editor.zyl_setHeaderFooter({ hasSlideNumber: true, footer: 'Footer', dateTime: { type: 'datetime1' } }, true),
+  show: () => void editor.zyl_startShow(),
+  presenter: () => void openReporter(editor, 'slides.html?speaker'),
   effects: () => page.showAnimationPane((hasEffects = !hasEffects)),
 }
 // The keyboard stays with the text.
 document.querySelector('header')?.addEventListener('mousedown', event => event.preventDefault())
 for (const [id, command] of Object.entries(commands)) element(id).addEventListener('click', command)
 
-void editor.documentOpened().then(() => (document.body.dataset.ready = 'true'))
+void editor.documentOpened().then(() => {
+  document.body.dataset.ready = 'true'
+  // The window that the button for presenters opens.
+  if (parameters.has('speaker')) joinShow(editor)
+})

@@ -84,7 +84,7 @@ const commands = {
 
 registerCommands(PresentationEditor, 'none', queries)
 registerCommands(PresentationEditor, 'edit', commands)
-registerInkCommands(PresentationEditor, editor => editor.drawings)
+registerInkCommands(PresentationEditor, editor => editor.page?.cover?.drawings ?? editor.drawings)
 registerChartCode(() => import('./chart-commands'))
 declare module './presentation-editor' {
   interface PresentationEditor

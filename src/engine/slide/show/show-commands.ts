@@ -3,6 +3,7 @@ import type { PlayRequest } from '../../common/drawing/objects/media-playback'
 import { PresentationEditor } from '../editor/presentation-editor'
 import { loadShow } from './show-code'
 import { ShowPlace } from './show-place'
+import type { SlideShowPlayer } from './slide-show-player'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
@@ -18,29 +19,46 @@ declare module '../../common/editor/event-registry' {
 /** Where the shows that run are shown. */
 const places = new WeakMap<PresentationEditor, ShowPlace>()
 
+interface ShowOptions {
+  /** Missing: from the current slide on. */
+  readonly index?: number | undefined
+  /** Puts something on the place before slides are shown there. */
+  readonly prepare?: (place: ShowPlace) => unknown
+}
+
+/** Undefined where there is nothing to show, or the show has ended before it could begin. */
+export async function runSlideShow(
+  editor: PresentationEditor,
+  { index, prepare }: ShowOptions = {},
+): Promise<SlideShowPlayer | undefined> {
+  const { page, presentation } = editor
+  const slide = presentation.slides[index ?? presentation.currentSlide?.index ?? 0]
+  if (!page || !slide || places.get(editor)?.isOpen) return undefined
+  editor.input.endComposition()
+  const place = new ShowPlace(document, () => {
+    page.cover = undefined
+    editor.raise('zyl_onShowChanged', false)
+  })
+  places.set(editor, place)
+  editor.raise('zyl_onShowChanged', true)
+  try {
+    prepare?.(place)
+    const { SlideShowPlayer } = await loadShow()
+    if (!place.isOpen) return undefined
+    const player = new SlideShowPlayer(page, place)
+    page.cover = player
+    player.showWanted(slide)
+    return player
+  } catch (cause) {
+    place.close()
+    throw cause
+  }
+}
+
 const commands = {
   /** To be called inside the user's tap, or it does not get the whole screen. Without an index, from the current slide on. */
   async zyl_startShow(editor: PresentationEditor, index?: number): Promise<void> {
-    const { page, presentation } = editor
-    const slide = presentation.slides[index ?? presentation.currentSlide?.index ?? 0]
-    if (!page || !slide || places.get(editor)?.isOpen) return
-    editor.input.endComposition()
-    const place = new ShowPlace(document, () => {
-      page.cover = undefined
-      editor.raise('zyl_onShowChanged', false)
-    })
-    places.set(editor, place)
-    editor.raise('zyl_onShowChanged', true)
-    try {
-      const { SlideShowPlayer } = await loadShow()
-      if (!place.isOpen) return
-      const player = new SlideShowPlayer(page, place)
-      page.cover = player
-      player.showWanted(slide)
-    } catch (cause) {
-      place.close()
-      throw cause
-    }
+    await runSlideShow(editor, { index })
   },
 
   zyl_endShow(editor: PresentationEditor): void {

@@ -36,6 +36,11 @@ export class ShowKeys {
   /** True when the key means something in a show. */
   press(code: number): boolean {
     const { player, digits } = this
+    const { partner } = player
+    if (partner?.leads) {
+      partner.keyPressed?.(code)
+      return true
+    }
     const digit = digitOf(code)
     if (digit !== undefined) {
       this.digits += digit

@@ -9,6 +9,8 @@ const level = 20_000
  */
 export class ShowPlace {
   readonly root: HTMLElement
+  /** Where the slides are. */
+  readonly stage: HTMLElement
   private readonly hadFocus: Element | null
   private onClose: (() => void) | undefined
   private hasScreen = false
@@ -21,13 +23,17 @@ export class ShowPlace {
     this.root.tabIndex = -1
     this.root.style.cssText =
       `position:fixed;inset:0;z-index:${level};background:#000;color:#fff;outline:none;overflow:hidden;` +
-      'touch-action:none;user-select:none;-webkit-user-select:none;-webkit-tap-highlight-color:transparent'
+      'user-select:none;-webkit-user-select:none;-webkit-tap-highlight-color:transparent'
+    this.stage = page.createElement('div')
+    this.stage.style.cssText = 'position:absolute;inset:0;touch-action:none'
+    this.root.append(this.stage)
     page.body.append(this.root)
     this.root.focus()
     page.addEventListener('fullscreenchange', this.followScreen)
     hostObject()?.SetFullscreen?.(true)
     // Phones that refuse it show as much as the page has.
-    this.root.requestFullscreen?.({ navigationUI: 'hide' }).catch(() => undefined)
+    const mayAsk = navigator.userActivation?.isActive !== false
+    if (mayAsk) this.root.requestFullscreen?.({ navigationUI: 'hide' }).catch(() => undefined)
   }
 
   get isOpen(): boolean {

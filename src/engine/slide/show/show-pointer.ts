@@ -1,5 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import { nextStep, previousStep } from './show-steps'
+import { ShowKey } from './show-keys'
 import { targetAt } from './show-targets'
 import type { SlideShowPlayer } from './slide-show-player'
 
@@ -17,20 +17,27 @@ interface Press {
 export class ShowPointer {
   private readonly player: SlideShowPlayer
   private press: Press | undefined = undefined
+  private isInkDown = false
 
   constructor(player: SlideShowPlayer) {
     this.player = player
-    const { root } = player.place
+    const { stage: root } = player.place
     root.addEventListener('pointerdown', event => this.down(event))
     root.addEventListener('pointermove', event => this.move(event))
     root.addEventListener('pointerup', event => this.up(event))
-    root.addEventListener('pointercancel', () => (this.press = undefined))
+    root.addEventListener('pointercancel', event => {
+      this.press = undefined
+      if (this.isInkDown && event.isPrimary) this.draw('up', event)
+    })
     root.addEventListener('contextmenu', event => event.preventDefault())
   }
 
   private targetAt(event: PointerEvent): (() => void) | undefined {
-    const place = this.player.toSlidePoint({ x: event.clientX, y: event.clientY })
-    return place && targetAt(this.player, place)
+    const { player } = this
+    const place = player.canvas.toSlide({ x: event.clientX, y: event.clientY })
+    const { width, height } = player.presentation.size
+    const isOnSlide = place.x >= 0 && place.y >= 0 && place.x <= width && place.y <= height
+    return isOnSlide && !player.transition.IsPlaying ? targetAt(player, place) : undefined
   }
 
   private down(event: PointerEvent): void {
@@ -38,29 +45,61 @@ export class ShowPointer {
     if (player.screens.isButton(event.target)) return
     player.screens.showButton()
     if (!event.isPrimary || event.button !== 0) return
+    if (player.isDrawing) {
+      player.place.stage.setPointerCapture(event.pointerId)
+      this.draw('down', event)
+      return
+    }
     const { clientX: x, clientY: y, pointerId } = event
     this.press = { start: { x, y }, pointerId, target: this.targetAt(event) }
     event.preventDefault()
   }
 
+  private draw(kind: 'down' | 'move' | 'up', event: PointerEvent): void {
+    const { ink, canvas } = this.player
+    this.isInkDown = kind !== 'up'
+    ink.press(kind, canvas.toSlide({ x: event.clientX, y: event.clientY }), event.pointerType === 'touch')
+    event.preventDefault()
+  }
+
   private move(event: PointerEvent): void {
+    if (this.isInkDown && event.isPrimary) return this.draw('move', event)
+    if (this.player.isPointing) return this.point(event)
     if (event.pointerType !== 'mouse') return
-    this.player.place.root.style.cursor = this.targetAt(event) ? 'pointer' : 'default'
+    this.player.place.stage.style.cursor = this.targetAt(event) ? 'pointer' : 'default'
+  }
+
+  /** As a share of the slide. */
+  private point(event: PointerEvent): void {
+    const { player } = this
+    const { width, height } = player.presentation.size
+    const { x, y } = player.canvas.toSlide({ x: event.clientX, y: event.clientY })
+    const place = { x: x / width, y: y / height }
+    const isOnSlide = Math.min(place.x, place.y) >= 0 && Math.max(place.x, place.y) <= 1
+    player.showPointer(isOnSlide ? place : undefined)
+    player.partner?.pointed?.(isOnSlide ? place : undefined)
   }
 
   private up(event: PointerEvent): void {
     const { press, player } = this
+    if (this.isInkDown && event.isPrimary) return this.draw('up', event)
     if (press?.pointerId !== event.pointerId) return
     this.press = undefined
     event.preventDefault()
+    if (player.isPointing) return
+    const { partner } = player
     const [right, down] = [event.clientX - press.start.x, event.clientY - press.start.y]
-    if (press.target && Math.hypot(right, down) <= swipeDistance) return press.target()
-    if (event.pointerType !== 'mouse') {
-      if (right > swipeDistance) return previousStep(player)
-      const isTap = Math.max(Math.abs(right), Math.abs(down)) <= tapDistance
-      if (isTap || right < -swipeDistance) return nextStep(player)
+    if (press.target && Math.hypot(right, down) <= swipeDistance) {
+      // The other window has to hear of it while it shows the same slide.
+      partner?.pressed(player.canvas.toSlide(press.start), player.shownIndex)
+      return press.target()
     }
-    const { transition, isAtEnd, current } = player
-    if (transition.IsPlaying || isAtEnd || current?.slide.transition.advanceOnClick !== false) nextStep(player)
+    if (event.pointerType !== 'mouse') {
+      const isTap = Math.max(Math.abs(right), Math.abs(down)) <= tapDistance
+      if (right > swipeDistance) return void player.keys.press(ShowKey.PageUp)
+      if (isTap || right < -swipeDistance) return void player.keys.press(ShowKey.PageDown)
+    }
+    if (partner?.leads) partner.clicked?.()
+    else player.clicked()
   }
 }

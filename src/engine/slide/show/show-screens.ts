@@ -1,4 +1,5 @@
 import { translate } from '../../common/base/translate'
+import type { Point } from '../../common/graphics/matrix-2d'
 
 /** How long the button stays after a touch, in ms. */
 const buttonTime = 2000
@@ -6,10 +7,21 @@ const buttonTime = 2000
 const screenStyle =
   'position:absolute;inset:0;z-index:4;background:#000;color:#fff;text-align:center;font:12pt monospace;padding-top:25vh'
 
+/** Covers an element until the speaker's window is there. */
+export function showReporterWait(container: HTMLElement): HTMLElement {
+  const wait = container.ownerDocument.createElement('div')
+  wait.id = 'dem_id_wait_reporter'
+  wait.style.cssText = `${screenStyle};z-index:20`
+  wait.textContent = translate('Loading')
+  container.append(wait)
+  return wait
+}
+
 /** What a show has besides slides: the black screen behind the last one, and a way out for phones without a back key. */
 export class ShowScreens {
   private readonly root: HTMLElement
   private readonly button: HTMLButtonElement
+  private pointer: HTMLElement | undefined = undefined
   private end: HTMLElement | undefined = undefined
   private timer: ReturnType<typeof setTimeout> | undefined = undefined
 
@@ -26,6 +38,19 @@ export class ShowScreens {
     this.button.addEventListener('click', close)
     root.append(this.button)
     this.showButton()
+  }
+
+  /** Where the speaker points, in layout pixels from the corner. */
+  showPointer(place: Point | undefined): void {
+    if (!place) {
+      this.pointer?.remove()
+      return
+    }
+    this.pointer ??= this.root.ownerDocument.createElement('div')
+    this.pointer.style.cssText =
+      `position:absolute;left:${place.x - 7}px;top:${place.y - 7}px;width:14px;height:14px;z-index:4;border-radius:50%;` +
+      'background:#f00;box-shadow:0 0 8px #f00;pointer-events:none'
+    if (!this.pointer.isConnected) this.root.append(this.pointer)
   }
 
   /** A press there is no step of the show. */

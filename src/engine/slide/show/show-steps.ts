@@ -19,6 +19,16 @@ export function slideAfter({ current, slides, presentation }: SlideShowPlayer): 
 
 /** A tap, a key or the time of the slide leads on. */
 export function nextStep(player: SlideShowPlayer): void {
+  goOn(player)
+  player.partner?.stepped?.('next', player.shownIndex)
+}
+
+export function previousStep(player: SlideShowPlayer): void {
+  goBack(player)
+  player.partner?.stepped?.('previous', player.shownIndex)
+}
+
+function goOn(player: SlideShowPlayer): void {
   const { transition, current, isAtEnd } = player
   // Whoever does not want to wait sees the slide at once.
   if (transition.IsPlaying) return transition.finish(true)
@@ -29,7 +39,7 @@ export function nextStep(player: SlideShowPlayer): void {
   else player.showEnd()
 }
 
-export function previousStep(player: SlideShowPlayer): void {
+function goBack(player: SlideShowPlayer): void {
   const { transition, current, slides } = player
   if (transition.IsPlaying) return transition.finish(true)
   if (current?.isAnimated && current.playback?.back()) return

@@ -15,7 +15,11 @@ import type { SlideShowPlayer } from './slide-show-player'
 const jump = 'ppaction://hlinkshowjump?jump='
 
 /** What is to be done when the press ends there. Undefined where it means nothing of its own. `place` is in mm on the slide. */
-export function targetAt(player: SlideShowPlayer, { x, y }: Point): (() => void) | undefined {
+export function targetAt(
+  player: SlideShowPlayer,
+  { x, y }: Point,
+  { isFromElsewhere = false } = {},
+): (() => void) | undefined {
   const { current } = player
   if (!current) return undefined
   const { slide, playback, isAnimated } = current
@@ -28,12 +32,17 @@ export function targetAt(player: SlideShowPlayer, { x, y }: Point): (() => void)
     for (const drawing of [...membersAt(outermost, { x, y }), outermost]) {
       if (drawing.props.nonVisual.nvPr.media) return () => playMedia(player, drawing)
       const address = linkOf(drawing, { x, y })
-      if (address) return () => follow(player, address)
+      if (address) return () => follow(player, address, !isFromElsewhere)
     }
     if (trigger) return () => void playback?.press(trigger)
     if (hitFillArea(outermost, x, y)) return undefined
   }
   return undefined
+}
+
+/** The same was pressed in the other window of the show, where pages open that it leads to. */
+export function pressFromElsewhere(player: SlideShowPlayer, slide: number | undefined, place?: Point): void {
+  if (place && slide === player.shownIndex) targetAt(player, place, { isFromElsewhere: true })?.()
 }
 
 /** The foremost first. */
@@ -42,7 +51,7 @@ function membersAt(drawing: GraphicObjectBase, { x, y }: Point): readonly Graphi
   return drawing.allDrawings.filter(member => hitInBounds(member, x, y)).toReversed()
 }
 
-function follow(player: SlideShowPlayer, address: string): void {
+function follow(player: SlideShowPlayer, address: string, opensOthers: boolean): void {
   const { presentation, current, slides } = player
   if (address === `${jump}endshow`) return player.end()
   if (!current) return
@@ -54,12 +63,12 @@ function follow(player: SlideShowPlayer, address: string): void {
     address,
   )
   if (target) player.showWanted(target)
-  else openLink(address)
+  else if (opensOthers) openLink(address)
 }
 
-function playMedia({ page, toScreen }: SlideShowPlayer, drawing: GraphicObjectBase): void {
+function playMedia({ page, canvas }: SlideShowPlayer, drawing: GraphicObjectBase): void {
   const { left, top, right, bottom } = drawing.bounds
-  const [from, to] = [toScreen({ x: left, y: top }), toScreen({ x: right, y: bottom })]
+  const [from, to] = [canvas.toScreen({ x: left, y: top }), canvas.toScreen({ x: right, y: bottom })]
   const frame = { toExport: () => ({ x: from.x, y: from.y, w: to.x - from.x, h: to.y - from.y }) }
   const request = new CMediaPlayback(drawing).getPlayRequest(frame, frame, 'dark')
   if (request) page.editor.raise('zyl_onMediaPlay', request)

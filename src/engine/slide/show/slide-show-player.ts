@@ -1,23 +1,24 @@
 import { platform } from '../../common/base/platform'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { Point } from '../../common/graphics/matrix-2d'
-import type { PixelRect } from '../../common/page/page-pictures'
 import { setCurrentSlide } from '../model/current-page'
 import type { CPresentation } from '../model/presentation'
 import type { Slide } from '../model/slide'
 import { titleOf } from '../model/slide-titles'
 import type { SlideCover } from '../view/slide-cover'
 import type { SlideEditorPage } from '../view/slide-editor-page'
+import { ShowCanvas } from './show-canvas'
+import { ShowInk } from './show-ink'
 import { ShowKeys } from './show-keys'
+import type { ShowPartner } from './show-partner'
 import type { ShowPlace } from './show-place'
 import { ShowPointer } from './show-pointer'
 import { ShowScreens } from './show-screens'
 import { nextStep, slideAfter, slidesOfShow } from './show-steps'
 import { ShownSlide } from './slide-images'
-import { fitSlide } from './transitions/slide-rect'
+import { SlideStay } from './slide-stay'
 import { durationOf, TransitionPlayer } from './transitions/transition-player'
 
-/** A slide stays at least so long, in ms, or nobody could end a show that runs by itself. */
-const shortestStay = 100
 /** The next slide is drawn when nothing has moved for so long, in ms: then a tap is answered in the next frame. */
 const restBeforeNext = 200
 
@@ -32,12 +33,16 @@ interface ComingOptions {
 export class SlideShowPlayer implements SlideCover {
   readonly page: SlideEditorPage
   readonly place: ShowPlace
-  readonly canvas: HTMLCanvasElement
-  /** Of the slide on the canvas, in device pixels. */
-  slide: PixelRect = { x: 0, y: 0, width: 1, height: 1 }
-  readonly transition = new TransitionPlayer(this)
+  readonly canvas: ShowCanvas
+  readonly transition: TransitionPlayer
   readonly screens: ShowScreens
   readonly keys = new ShowKeys(this)
+  /** The other window, where the show has two. */
+  partner: ShowPartner | undefined = undefined
+  /** The speaker shows something: taps lead nowhere. */
+  isPointing = false
+  /** Made for the first pen. */
+  private ownInk: ShowInk | undefined = undefined
   /** Undefined while the black screen behind the last slide is shown. */
   current: ShownSlide | undefined = undefined
   isAtEnd = false
@@ -48,7 +53,10 @@ export class SlideShowPlayer implements SlideCover {
   private currentIndex = 0
   private frame: number | undefined = undefined
   private readonly observer: ResizeObserver
-  private stayTimer: ReturnType<typeof setTimeout> | undefined = undefined
+  private readonly stay = new SlideStay(() => {
+    this.isDue = true
+    this.leadOn()
+  })
   private restTimer: ReturnType<typeof setTimeout> | undefined = undefined
   /** The time of the slide is over, but its animations are not. */
   private isDue = false
@@ -56,16 +64,14 @@ export class SlideShowPlayer implements SlideCover {
   constructor(page: SlideEditorPage, place: ShowPlace) {
     this.page = page
     this.place = place
-    const { root } = place
-    this.canvas = platform.createCanvas(1, 1)
-    this.canvas.style.cssText = 'position:absolute;left:0;top:0;width:100%;height:100%'
-    this.canvas.setAttribute('role', 'img')
-    root.append(this.canvas)
-    this.screens = new ShowScreens(root, () => this.end())
+    const { root, stage } = place
+    this.canvas = new ShowCanvas(stage, () => this.presentation.size)
+    this.transition = new TransitionPlayer(this.canvas)
+    this.screens = new ShowScreens(stage, () => this.end())
     new ShowPointer(this)
     root.addEventListener('keydown', event => this.keyDown(event))
     this.observer = new ResizeObserver(() => this.resized())
-    this.observer.observe(root)
+    this.observer.observe(stage)
     this.resized()
   }
 
@@ -78,6 +84,19 @@ export class SlideShowPlayer implements SlideCover {
     return slidesOfShow(this.presentation, this.wanted)
   }
 
+  get ink(): ShowInk {
+    return (this.ownInk ??= new ShowInk(this))
+  }
+
+  /** A pen or an eraser is in use: a finger that moves leads nowhere. */
+  get isDrawing(): boolean {
+    return this.ownInk?.isActive === true
+  }
+
+  get drawings(): GraphicObjectsController {
+    return this.ink.controller
+  }
+
   // Slides come and go
 
   /** Shows a slide that somebody has named, also a hidden one. */
@@ -85,6 +104,27 @@ export class SlideShowPlayer implements SlideCover {
     if (!slide) return
     this.wanted.add(slide)
     this.comeTo(slide)
+    this.partner?.stepped?.('go', slide.index)
+  }
+
+  /** The place of the slide that is shown; the number of all slides behind the last one. */
+  get shownIndex(): number {
+    return this.isAtEnd ? this.presentation.slides.length : this.currentIndex
+  }
+
+  /** The other window shows this one by now. */
+  followTo(index: number): void {
+    if (!this.place.isOpen || index === this.shownIndex) return
+    const slide = this.presentation.slides[index]
+    if (!slide) return this.showEnd()
+    this.wanted.add(slide)
+    this.comeTo(slide, { isAtOnce: true })
+  }
+
+  /** A click, which leads on where the slide allows it. */
+  clicked(): void {
+    const { transition, isAtEnd, current } = this
+    if (transition.IsPlaying || isAtEnd || current?.slide.transition.advanceOnClick !== false) nextStep(this)
   }
 
   comeTo(slide: Slide, { isAtOnce = false, isBack = false }: ComingOptions = {}): void {
@@ -139,7 +179,7 @@ export class SlideShowPlayer implements SlideCover {
 
   /** The slide that is shown stands still from now on, and its time does not count any more. */
   private leave(): void {
-    clearTimeout(this.stayTimer)
+    this.stay.stop()
     clearTimeout(this.restTimer)
     this.isDue = false
     this.current?.playback?.pause()
@@ -149,7 +189,7 @@ export class SlideShowPlayer implements SlideCover {
     this.isAtEnd = false
     this.screens.hideEnd()
     this.currentIndex = slide.index
-    this.canvas.setAttribute('aria-label', titleOf(slide))
+    this.canvas.canvas.setAttribute('aria-label', titleOf(slide))
     this.tellIndex(slide.index)
   }
 
@@ -163,18 +203,22 @@ export class SlideShowPlayer implements SlideCover {
     const { current, place, presentation } = this
     if (!current || !place.isOpen) return
     this.draw()
-    if (current.isAnimated) current.playback?.resume()
+    if (current.isAnimated && !this.stay.isPaused) current.playback?.resume()
     const { advanceAfterTime, advanceTime = 0 } = current.slide.transition
-    if (advanceAfterTime && presentation.props.showPr?.useTimings !== false) {
-      this.stayTimer = setTimeout(
-        () => {
-          this.isDue = true
-          this.leadOn()
-        },
-        Math.max(advanceTime, shortestStay),
-      )
-    }
+    const hasTime = advanceAfterTime && presentation.props.showPr?.useTimings !== false && !this.partner?.leads
+    if (hasTime) this.stay.start(advanceTime)
     this.prepareNext()
+  }
+
+  /** Effects and the time of the slide stand still. */
+  pause(): void {
+    this.stay.pause()
+    this.current?.playback?.pause()
+  }
+
+  play(): void {
+    this.stay.play()
+    if (this.current?.isAnimated && !this.transition.IsPlaying) this.current.playback?.resume()
   }
 
   /** The time of the slide is over: it goes as soon as its animations have ended. */
@@ -192,13 +236,13 @@ export class SlideShowPlayer implements SlideCover {
       const next = slideAfter(this)
       if (!next || next === this.current?.slide) return
       this.coming = this.take(next)
-      this.coming.pictureFor(this.slide)
+      this.coming.pictureFor(this.canvas.slide)
     }, restBeforeNext)
   }
 
   // Drawing
 
-  private requestDraw(): void {
+  requestDraw(): void {
     this.frame ??= platform.requestFrame(() => {
       this.frame = undefined
       if (!this.place.isOpen) return
@@ -208,24 +252,21 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   private draw(): void {
-    const { current, slide, canvas, transition } = this
-    if (!current || transition.IsPlaying) return
-    const picture = current.pictureFor(slide)
-    canvas.getContext('2d')?.drawImage(picture, slide.x, slide.y)
+    const { current, transition } = this
+    const { canvas, slide } = this.canvas
+    const context = canvas.getContext('2d')
+    if (!current || transition.IsPlaying || !context) return
+    context.drawImage(current.pictureFor(slide), slide.x, slide.y)
+    this.ownInk?.draw(context)
   }
 
   // What the page tells
 
   /** A transition goes on where it was, in the new size. */
   resized(): void {
-    const { root } = this.place
-    const { pixelRatio } = platform.screen
-    const width = Math.max(Math.round(root.clientWidth * pixelRatio), 1)
-    const height = Math.max(Math.round(root.clientHeight * pixelRatio), 1)
-    if (width === this.canvas.width && height === this.canvas.height) return
-    Object.assign(this.canvas, { width, height })
-    this.slide = fitSlide({ width, height }, this.presentation.size)
+    if (!this.canvas.fit()) return
     this.draw()
+    this.partner?.resized()
   }
 
   slideChanged(index: number): void {
@@ -258,53 +299,34 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   escape(): void {
-    this.end()
+    if (this.isDrawing) this.ink.end()
+    else this.end()
   }
 
   end(): void {
     this.place.close()
   }
 
+  /** As a share of the slide. */
+  showPointer(place: Point | undefined): void {
+    const { width, height } = this.presentation.size
+    const { left, top } = this.place.stage.getBoundingClientRect()
+    const point = place && this.canvas.toScreen({ x: place.x * width, y: place.y * height })
+    this.screens.showPointer(point && { x: point.x - left, y: point.y - top })
+  }
+
   /** The slide that was shown last is the current one. */
   stop(): void {
+    this.partner?.ended()
+    this.partner = undefined
     this.leave()
     this.transition.finish(true)
     this.observer.disconnect()
     this.screens.stop()
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     for (const shown of [this.current, this.coming]) shown?.free()
-    Object.assign(this.canvas, { width: 0, height: 0 })
+    this.canvas.free()
     if (!this.presentation.isMasterView) setCurrentSlide(this.presentation, this.currentIndex)
     this.place.close()
-  }
-
-  // Places
-
-  /** From layout pixels of the window to mm on the slide. Undefined beside it, and where no slide stands still. */
-  readonly toSlidePoint = ({ x, y }: Point): Point | undefined => {
-    if (!this.current || this.transition.IsPlaying) return undefined
-    const { size } = this.presentation
-    const { left, top, width, height } = this.boxOnScreen()
-    const point = { x: ((x - left) * size.width) / width, y: ((y - top) * size.height) / height }
-    const isOnSlide = point.x >= 0 && point.y >= 0 && point.x <= size.width && point.y <= size.height
-    return isOnSlide ? point : undefined
-  }
-
-  readonly toScreen = ({ x, y }: Point): Point => {
-    const { size } = this.presentation
-    const { left, top, width, height } = this.boxOnScreen()
-    return { x: left + (x * width) / size.width, y: top + (y * height) / size.height }
-  }
-
-  private boxOnScreen() {
-    const { x, y, width, height } = this.slide
-    const { left, top } = this.canvas.getBoundingClientRect()
-    const { pixelRatio } = platform.screen
-    return {
-      left: left + x / pixelRatio,
-      top: top + y / pixelRatio,
-      width: width / pixelRatio,
-      height: height / pixelRatio,
-    }
   }
 }

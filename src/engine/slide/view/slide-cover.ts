@@ -1,7 +1,10 @@
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { PixelRect } from '../../common/page/page-pictures'
 
 /** What lies over the slide and has its keys: a slide show, or the preview of a transition or of effects. */
 export interface SlideCover {
+  /** What pens and erasers are for while it is there. Missing: the slide below. */
+  readonly drawings?: GraphicObjectsController
   /** True when the key was taken. Without this, any key, another current slide or a change to that slide stops the cover. */
   keyDown?(event: KeyboardEvent): boolean
   /** A slide looks different. */

@@ -1,0 +1,93 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+
+/** A stroke of a pen on a slide. Lengths are in mm, `opacity` in per cent. */
+export interface InkStroke {
+  /** Six hex digits after a "#". */
+  readonly color: string
+  readonly size: number
+  readonly opacity: number
+  readonly points: readonly Point[]
+}
+
+/** A step of the show; with the slide on which it has ended, or their count behind the last one. */
+export type ShowStep = 'next' | 'previous' | 'go'
+
+/** What the speaker's window says. */
+export type ReporterMessage =
+  | { readonly reporter_command: 'ready' | 'resize' | 'play' | 'pause' | 'erase_all' | 'end' }
+  | { readonly reporter_command: ShowStep; readonly slide: number }
+  | { readonly reporter_command: 'on_mouse_down'; readonly x: number; readonly y: number; readonly page: number }
+  | { readonly reporter_command: 'pointer'; readonly x?: number; readonly y?: number }
+  | ({ readonly reporter_command: 'ink'; readonly slide: number } & InkStroke)
+  | { readonly reporter_command: 'erase'; readonly slide: number; readonly index: number }
+
+/** What the window with the slides says. */
+export type MainMessage = { readonly main_command: true } & (
+  | { readonly document: string; readonly slide: number }
+  | { readonly on_mouse_down: true; readonly x: number; readonly y: number; readonly page: number }
+  | { readonly mouseUp: true; readonly isMainMouseDown: boolean }
+  | { readonly resize: true }
+  | { readonly key: number }
+  | { readonly end: true }
+)
+
+/** A message that came, of which nothing is known yet. */
+export class ReceivedMessage {
+  private readonly fields: ReadonlyMap<string, unknown>
+
+  private constructor(fields: ReadonlyMap<string, unknown>) {
+    this.fields = fields
+  }
+
+  /** Undefined for what is no message at all. */
+  static read(data: unknown): ReceivedMessage | undefined {
+    if (typeof data !== 'string') return undefined
+    try {
+      const value: unknown = JSON.parse(data)
+      const isObject = typeof value === 'object' && value !== null && !Array.isArray(value)
+      return isObject ? new ReceivedMessage(new Map(Object.entries(value))) : undefined
+    } catch {
+      return undefined
+    }
+  }
+
+  text(name: string): string | undefined {
+    const value = this.fields.get(name)
+    return typeof value === 'string' ? value : undefined
+  }
+
+  is(name: string): boolean {
+    return this.fields.get(name) === true
+  }
+
+  /** Undefined for what is no number from 0 to `most`. */
+  number(name: string, most: number): number | undefined {
+    const value = this.fields.get(name)
+    return isWithin(value, most) ? value : undefined
+  }
+
+  point(most: number): Point | undefined {
+    const [x, y] = [this.number('x', most), this.number('y', most)]
+    return x === undefined || y === undefined ? undefined : { x, y }
+  }
+
+  get stroke(): InkStroke | undefined {
+    const [color = '', size, opacity] = [this.text('color'), this.number('size', 100), this.number('opacity', 100)]
+    const given = this.fields.get('points')
+    if (!/^#[\da-f]{6}$/i.test(color) || size === undefined || opacity === undefined) return undefined
+    if (!Array.isArray(given) || given.length === 0 || given.length > mostPoints) return undefined
+    const points = given.flatMap((point: unknown) => {
+      const { x, y } = (point ?? {}) as Partial<Point>
+      return isWithin(x, longest, -longest) && isWithin(y, longest, -longest) ? [{ x, y }] : []
+    })
+    return points.length === given.length ? { color, size, opacity, points } : undefined
+  }
+}
+
+/** Slides are smaller, in mm. */
+const longest = 10_000
+const mostPoints = 100_000
+
+function isWithin(value: unknown, most: number, least = 0): value is number {
+  return typeof value === 'number' && value >= least && value <= most
+}

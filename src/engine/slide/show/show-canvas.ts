@@ -1,0 +1,58 @@
+import { platform } from '../../common/base/platform'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { PixelRect } from '../../common/page/page-pictures'
+import type { PageSize } from '../model/slide-page'
+import { fitSlide } from './transitions/slide-rect'
+import type { TransitionPlace } from './transitions/transition-player'
+
+/** Fills the place of a show, with the slide in its middle. */
+export class ShowCanvas implements TransitionPlace {
+  readonly canvas: HTMLCanvasElement
+  slide: PixelRect = { x: 0, y: 0, width: 1, height: 1 }
+  private readonly stage: HTMLElement
+  private readonly getSize: () => PageSize
+
+  constructor(stage: HTMLElement, getSize: () => PageSize) {
+    this.stage = stage
+    this.getSize = getSize
+    this.canvas = platform.createCanvas(1, 1)
+    this.canvas.style.cssText = 'position:absolute;left:0;top:0;width:100%;height:100%'
+    this.canvas.setAttribute('role', 'img')
+    stage.append(this.canvas)
+  }
+
+  /** True when the place has another size than before: then it is empty. */
+  fit(): boolean {
+    const { canvas, stage } = this
+    const { pixelRatio } = platform.screen
+    const width = Math.max(Math.round(stage.clientWidth * pixelRatio), 1)
+    const height = Math.max(Math.round(stage.clientHeight * pixelRatio), 1)
+    if (width === canvas.width && height === canvas.height) return false
+    Object.assign(canvas, { width, height })
+    this.slide = fitSlide({ width, height }, this.getSize())
+    return true
+  }
+
+  /** From layout pixels of the window to mm on the slide, also beside it. */
+  toSlide({ x, y }: Point): Point {
+    const { left, top, scale } = this.place
+    return { x: (x - left) / scale, y: (y - top) / scale }
+  }
+
+  toScreen({ x, y }: Point): Point {
+    const { left, top, scale } = this.place
+    return { x: left + x * scale, y: top + y * scale }
+  }
+
+  /** Of the slide in the window. `scale`: layout pixels for each mm. */
+  private get place(): { readonly left: number; readonly top: number; readonly scale: number } {
+    const { x, y, width } = this.slide
+    const { left, top } = this.canvas.getBoundingClientRect()
+    const { pixelRatio } = platform.screen
+    return { left: left + x / pixelRatio, top: top + y / pixelRatio, scale: width / pixelRatio / this.getSize().width }
+  }
+
+  free(): void {
+    Object.assign(this.canvas, { width: 0, height: 0 })
+  }
+}

@@ -1,0 +1,214 @@
+import { c_oDashType, c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { platform, sizeCanvas } from '../../common/base/platform'
+import {
+  cancelGesture,
+  GraphicObjectsController,
+  pointerDown,
+  pointerMove,
+  pointerUp,
+} from '../../common/drawing/control/controller'
+import { drawOverlay } from '../../common/drawing/control/overlay'
+import type { DrawingOwner, DrawingView } from '../../common/drawing/control/owner'
+import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { startPen } from '../../common/drawing/control/ink-tools'
+import { zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { TrackDrawer } from '../../common/graphics/track-drawer'
+import { Slide } from '../model/slide'
+import { drawDrawings } from '../model/slide-drawing'
+import { addDrawing, takeDrawing } from '../model/slide-page'
+import type { InkStroke } from './reporter/reporter-messages'
+import type { SlideShowPlayer } from './slide-show-player'
+
+/** Of a pen that draws in a colour, as wide as `size` in mm and so opaque, in per cent. */
+export function inkStroke({ color, size, opacity }: Omit<InkStroke, 'points'>): zyl_CStroke {
+  const value = Number.parseInt(color.slice(1), 16)
+  const stroke = new zyl_CStroke()
+  stroke.put_type(c_oZylStrokeType.STROKE_COLOR)
+  stroke.put_color(new zyl_CColor((value >> 16) & 255, (value >> 8) & 255, value & 255))
+  stroke.zyl_putPrstDash(c_oDashType.solid)
+  stroke.put_width(size)
+  stroke.put_transparent((255 * opacity) / 100)
+  return stroke
+}
+
+/**
+ * What is drawn by hand while slides are shown. It lies above them, goes with the show, and is no part of the presentation: so
+ * those who only read draw as well.
+ */
+export class ShowInk implements DrawingOwner {
+  /** The pen or the eraser stays in use when another slide comes. */
+  readonly controller = new GraphicObjectsController(this)
+  readonly canEdit = true
+  private readonly player: SlideShowPlayer
+  /** By the slide that they lie on. They stand in no presentation. */
+  private readonly pages = new Map<Slide, Slide>()
+  private ownView: DrawingView | undefined = undefined
+  /** Something is drawn that comes from the other window, perhaps for another slide. */
+  private drawnSlide: Slide | undefined = undefined
+  /** Of the stroke that is being drawn, in mm. */
+  private points: Point[] = []
+
+  constructor(player: SlideShowPlayer) {
+    this.player = player
+  }
+
+  /** A finger draws or erases. */
+  get isActive(): boolean {
+    return !this.controller.isIdle
+  }
+
+  /** The tool is put away. */
+  end(): void {
+    cancelGesture(this.controller)
+  }
+
+  // What the controller asks
+
+  private get page(): Slide | undefined {
+    const slide = this.drawnSlide ?? this.player.current?.slide
+    if (!slide) return undefined
+    const page = this.pages.get(slide) ?? runWithoutHistory(() => new Slide())
+    this.pages.set(slide, page)
+    return page
+  }
+
+  getDrawings(): readonly GraphicObjectBase[] {
+    return this.page?.drawings ?? []
+  }
+
+  get size() {
+    return this.player.presentation.size
+  }
+
+  runStep(_description: number, step: () => void): void {
+    runWithoutHistory(step)
+  }
+
+  insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
+    if (!this.page) return
+    addDrawing(this.page, drawing, position)
+    if (!this.drawnSlide) this.player.partner?.drawn?.(this.player.shownIndex, { points: this.points })
+  }
+
+  removeDrawing(drawing: GraphicObjectBase): number {
+    const index = this.page ? takeDrawing(this.page, drawing) : -1
+    this.player.partner?.erased?.(this.player.shownIndex, index)
+    return index
+  }
+
+  // What the other window has drawn
+
+  addStroke(index: number, { points, ...pen }: InkStroke): void {
+    const slide = this.player.presentation.slides[index]
+    const [first] = points
+    if (!slide || !first) return
+    const { pointerState } = this.controller
+    this.drawnSlide = slide
+    try {
+      startPen(this.controller, inkStroke(pen))
+      this.press('down', first, false)
+      for (const point of points.slice(1)) this.press('move', point, false)
+      this.press('up', points.at(-1) ?? first, false)
+    } finally {
+      this.drawnSlide = undefined
+      this.controller.setPointerState(pointerState)
+    }
+  }
+
+  removeStroke(index: number, stroke: number): void {
+    const slide = this.player.presentation.slides[index]
+    const page = slide && this.pages.get(slide)
+    const drawing = page?.drawings[stroke]
+    if (page && drawing) runWithoutHistory(() => takeDrawing(page, drawing))
+    this.recalculate()
+  }
+
+  /** From all slides. */
+  removeAll(): void {
+    this.pages.clear()
+    this.recalculate()
+  }
+
+  recalculate(): void {
+    this.player.requestDraw()
+  }
+
+  selectionChanged(): void {}
+
+  get view(): DrawingView {
+    return (this.ownView ??= this.createView())
+  }
+
+  private createView(): DrawingView {
+    const { player } = this
+    const overlay = new OverlayCanvas(platform.createCanvas(1, 1))
+    const { canvas } = overlay
+    canvas.style.cssText = 'position:absolute;left:0;top:0;pointer-events:none'
+    player.canvas.canvas.after(canvas)
+    const drawer = new TrackDrawer(overlay, () => {
+      const [from, to] = [
+        player.canvas.toScreen({ x: 0, y: 0 }),
+        player.canvas.toScreen({ x: this.size.width, y: this.size.height }),
+      ]
+      return { left: from.x, top: from.y, right: to.x, bottom: to.y, ...this.size }
+    })
+    const draw = (): void => {
+      const { clientWidth: width, clientHeight: height } = player.canvas.canvas
+      if (canvas.clientWidth === width && canvas.clientHeight === height) overlay.clearOverlay()
+      else sizeCanvas(canvas, width, height)
+      drawOverlay(this.controller, drawer, 0)
+    }
+    let frame: number | undefined
+    return {
+      viewPort: player.page.slide,
+      drawer,
+      redrawOverlay() {
+        frame ??= platform.requestFrame(() => {
+          frame = undefined
+          draw()
+        })
+      },
+      toPage: ({ x, y }) => ({ x, y }),
+    }
+  }
+
+  // Pointer and picture
+
+  press(kind: 'down' | 'move' | 'up', { x, y }: Point, isFinger: boolean): void {
+    const pointer: DrawingPointer = {
+      ...{ isPressed: kind !== 'up', button: 'left', clickCount: 1, ctrl: false, shift: false },
+      isFinger,
+    }
+    const { width } = this.size
+    const box = this.player.canvas.toScreen({ x: width, y: 0 }).x - this.player.canvas.toScreen({ x: 0, y: 0 }).x
+    setHitDistances(width / box, isFinger)
+    if (kind === 'down') this.points = []
+    this.points.push({ x, y })
+    const act = kind === 'down' ? pointerDown : kind === 'move' ? pointerMove : pointerUp
+    act(this.controller, pointer, x, y, 0)
+  }
+
+  /** Over the slide that is shown. */
+  draw(context: CanvasRenderingContext2D): void {
+    const { current, canvas } = this.player
+    const { slide: rect } = canvas
+    const page = current && this.pages.get(current.slide)
+    if (!page || page.drawings.length === 0) return
+    const { width, height } = rect
+    const graphics = new CanvasGraphics(
+      context,
+      { width, height, widthMm: this.size.width, heightMm: this.size.height },
+      { isThumbnail: true },
+    )
+    graphics.setOrigin(rect.x, rect.y)
+    runWithoutHistory(() => drawDrawings(graphics, page))
+    context.setTransform(1, 0, 0, 1, 0, 0)
+  }
+}
