@@ -19,15 +19,12 @@ export class PivotDraft {
   table: PivotTable
   cache: PivotCacheDefinition
   private readonly tableBefore: Readonly<PivotTable> | undefined
-  /** Undefined for one that the workbook doesn't have yet. */
-  private cacheBefore: Readonly<PivotCacheDefinition> | undefined
 
   /** For a new table, on a new cache or one that stands in the workbook. Others come from `open`. */
   constructor(sheet: Worksheet, table: Readonly<PivotTable>, cache: Readonly<PivotCacheDefinition>) {
     this.sheet = sheet
     this.workbook = sheet.workbook
     this.tableBefore = findPivotTable(sheet, table.id)
-    this.cacheBefore = findPivotCache(sheet.workbook, cache.id)
     this.table = table.copy()
     this.cache = cache.copy()
   }
@@ -48,12 +45,13 @@ export class PivotDraft {
     if (cache.extension) cache.extension = Object.assign(cache.extension.copy(), { pivotCacheId: undefined })
     table.cache = cache.id
     table.cacheId = cacheNumber(workbook, cache.id)
-    this.cacheBefore = undefined
   }
 
   /** Table and cache take their places again, as one action, as far as they have changed. */
   commit(): void {
-    const { workbook, sheet, table, cache, tableBefore, cacheBefore } = this
+    const { workbook, sheet, table, cache, tableBefore } = this
+    // Another draft may have brought the same cache already.
+    const cacheBefore = findPivotCache(workbook, cache.id)
     const [oldName, name] = [tableBefore?.name, table.name]
     workbook.history.runAction(ActionDescription.Unnamed, () => {
       if (!cacheBefore?.isEqual(cache)) replacePivotCache(workbook, cacheBefore, cache.copy().share())

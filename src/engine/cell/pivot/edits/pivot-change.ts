@@ -6,7 +6,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { withSourceRecords } from '../cache/fill-cache'
 import { type PivotLayout, updateLayout } from '../layout/update-layout'
 import { PivotDraft } from '../pivot-draft'
-import { allPivotTables, findPivotCache } from '../pivot-store'
+import { allPivotTables } from '../pivot-store'
 import type { PivotExtent } from '../sheet/layout-areas'
 import { ownCells, overwrites, type PlacedTable, placeTable, refusePlace, sheetEnd } from '../sheet/table-place'
 import { writePivotTable } from '../sheet/write-cells'
@@ -21,8 +21,11 @@ export interface PivotChangeResult {
   readonly range?: CellRectangle
 }
 
-/** Changes the draft, or answers why it can't be done: then nothing has happened. */
-export type PivotEdit = (draft: PivotDraft) => ErrorId | undefined | void
+/**
+ * Changes the draft, or answers why it can't be done: then nothing has happened. `others` are the further tables on its cache, for
+ * changes that concern them too.
+ */
+export type PivotEdit = (draft: PivotDraft, others: () => readonly PivotDraft[]) => ErrorId | undefined | void
 
 interface LaidOutTable {
   readonly draft: PivotDraft
@@ -41,16 +44,41 @@ export function runPivotChange(
   change: PivotEdit,
   { isConfirmed = false } = {},
 ): PivotChangeResult {
+  const { history } = sheet.workbook
+  return history.runAction(ActionDescription.Unnamed, () => {
+    const result = changeDrafts(sheet, tableId, change, isConfirmed)
+    // What slicers have changed meanwhile goes too.
+    if (result.error !== undefined || result.needsConfirmation) history.removeLastPoint()
+    return result
+  })
+}
+
+function changeDrafts(sheet: Worksheet, tableId: string, change: PivotEdit, isConfirmed: boolean): PivotChangeResult {
   const draft = PivotDraft.open(sheet, tableId)
   if (!draft) return { error: c_oZylError.ID.PivotSourceError }
-  fillRecords(draft)
-  const error = change(draft)
+  // A file can leave them out.
+  if (!draft.cache.records) draft.cache = withSourceRecords(draft.workbook, draft.cache).copy()
+  const before = draft.cache.copy().share()
+  let opened: readonly PivotDraft[] | undefined
+  const others = (): readonly PivotDraft[] => (opened ??= othersOnCache(draft, before.id))
+  const error = change(draft, others)
   if (typeof error === 'number') return { error }
-  return commitPivotDrafts([draft, ...followersOf(draft)], isConfirmed)
+  const followers = draft.cache.id === before.id && !draft.cache.isEqual(before) ? others() : []
+  for (const follower of followers) follower.cache = draft.cache
+  return writeDrafts([draft, ...followers], isConfirmed)
 }
 
 /** A table that was made new, or several at once. */
 export function commitPivotDrafts(drafts: readonly PivotDraft[], isConfirmed = false): PivotChangeResult {
+  const { history } = drafts[0]!.workbook
+  return history.runAction(ActionDescription.Unnamed, () => {
+    const result = writeDrafts(drafts, isConfirmed)
+    if (result.error !== undefined || result.needsConfirmation) history.removeLastPoint()
+    return result
+  })
+}
+
+function writeDrafts(drafts: readonly PivotDraft[], isConfirmed: boolean): PivotChangeResult {
   const tables: LaidOutTable[] = []
   for (const draft of drafts) {
     const { sheet, table } = draft
@@ -67,36 +95,20 @@ export function commitPivotDrafts(drafts: readonly PivotDraft[], isConfirmed = f
     if (error !== undefined) return { error }
   }
   if (!isConfirmed && placed.some(overwrites)) return { needsConfirmation: true }
-  const { history } = drafts[0]!.workbook
-  let refusal: PivotChangeResult | undefined
-  history.runAction(ActionDescription.Unnamed, () => {
-    for (const { draft, layout, extent, placed: place } of tables) {
-      writePivotTable(draft, layout, extent, place)
-      draft.commit()
-    }
-    for (const { draft, layout } of tables) {
-      refusal ??= pivotSlicers.laidOut(draft.sheet, draft.table, layout.marks, isConfirmed)
-    }
-    // What slicers have changed meanwhile goes too.
-    if (refusal) history.removeLastPoint()
-  })
-  return refusal ?? { range: drafts[0]!.table.location?.ref }
+  for (const { draft, layout, extent, placed: place } of tables) {
+    writePivotTable(draft, layout, extent, place)
+    draft.commit()
+  }
+  for (const { draft, layout } of tables) {
+    const refusal = pivotSlicers.laidOut(draft.sheet, draft.table, layout.marks, isConfirmed)
+    if (refusal) return refusal
+  }
+  return { range: drafts[0]!.table.location?.ref }
 }
 
-/** A file can leave them out. */
-function fillRecords(draft: PivotDraft): void {
-  if (!draft.cache.records) draft.cache = withSourceRecords(draft.workbook, draft.cache).copy()
-}
-
-/** The other tables on the cache, when it has changed. */
-function followersOf({ workbook, table, cache }: PivotDraft): readonly PivotDraft[] {
-  const known = findPivotCache(workbook, cache.id)
-  if (!known || known.isEqual(cache)) return []
+function othersOnCache({ workbook, table }: PivotDraft, cacheId: string | undefined): readonly PivotDraft[] {
   return allPivotTables(workbook).flatMap(other => {
-    if (other.table.id === table.id || other.table.cache !== cache.id) return []
-    const follower = PivotDraft.open(other.sheet, other.table.id)
-    if (!follower) return []
-    follower.cache = cache
-    return [follower]
+    const isOther = other.table.id !== table.id && other.table.cache === cacheId
+    return (isOther && PivotDraft.open(other.sheet, other.table.id)) || []
   })
 }

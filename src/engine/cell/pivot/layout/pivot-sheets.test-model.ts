@@ -43,7 +43,7 @@ export class PivotSheet {
   constructor(
     { rows = [], columns = [], pages = [], values = [3], place = 'A3' }: TestTable,
     data = sales,
-    finish: PivotEdit = () => {},
+    finish: (draft: PivotDraft) => void = () => {},
   ) {
     this.workbook = testWorkbook({ Data: data, Report: [] })
     const [source, sheet] = this.workbook.sheets

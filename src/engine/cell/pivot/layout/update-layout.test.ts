@@ -1,18 +1,20 @@
 import { expect, test } from 'vitest'
-import type { PivotEdit } from '../edits/pivot-change'
+import type { PivotDraft } from '../pivot-draft'
 import { DataFieldFunction, ShowDataAs } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
 import { PivotSheet, type TestTable } from './pivot-sheets.test-model'
 
+type DraftEdit = (draft: PivotDraft) => void
+
 const fieldsWith =
-  (settings: Partial<PivotField>, ...places: readonly number[]): PivotEdit =>
+  (settings: Partial<PivotField>, ...places: readonly number[]): DraftEdit =>
   ({ table }) => {
     table.pivotFields = table.pivotFields!.map((field, place) =>
       places.length === 0 || places.includes(place) ? Object.assign(field.copy(), settings) : field,
     )
   }
 
-const shown = (table: TestTable, edit: PivotEdit = () => {}): readonly string[] => {
+const shown = (table: TestTable, edit: DraftEdit = () => {}): readonly string[] => {
   const sheet = new PivotSheet(table, undefined, edit)
   return sheet.lines
 }
@@ -37,7 +39,7 @@ test('lays out several row fields in compact, outline and tabular form', () => {
     ...['East|40', 'Milk|40', 'North|45', 'Bread|15', 'Milk|30', 'South|27', 'Bread|20', 'Milk|7'],
     'Grand Total|112',
   ])
-  const outline: PivotEdit = draft => {
+  const outline: DraftEdit = draft => {
     draft.table.compact = false
     fieldsWith({ compact: false, subtotalTop: false }, 0)(draft)
   }
@@ -47,7 +49,7 @@ test('lays out several row fields in compact, outline and tabular form', () => {
     '|Milk|40',
     'East Total||40',
   ])
-  const tabular: PivotEdit = draft => {
+  const tabular: DraftEdit = draft => {
     draft.table.compact = false
     fieldsWith({ compact: false, outline: false })(draft)
   }
@@ -62,7 +64,7 @@ test('shows several data fields as one more level', () => {
     'Row Labels|Sum of Sales|Count of Product',
     'East|40|1',
   ])
-  const onRows: PivotEdit = ({ table }) => {
+  const onRows: DraftEdit = ({ table }) => {
     Object.assign(table, { rowFields: [0, 1, -2], colFields: undefined, dataOnRows: true })
   }
   expect(shown({ rows: [0, 1], values: [3, 1] }, onRows)).toEqual([

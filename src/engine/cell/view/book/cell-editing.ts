@@ -3,17 +3,20 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { parseFormulaText } from '../../formula/text/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
+import { textOfRuns } from '../../model/cells/cell-value'
 import { refuseContents, reportRefusedContents } from '../../model/range/refused-contents'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { dropUnseenCompletion } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
+import type { StyledRun } from '../cell-editor/editor-runs'
 import { expandTableAfterInput } from '../filters/table-growth'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import { widenForNumbers } from '../sheet/fitted-width'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
+import { takenCell } from './text-taker'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
 
 /** Opening the cell editor, and writing what was typed. */
@@ -40,6 +43,11 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
   const { model } = sheetView
   const cell = editedCellOf(model)
   const range = new CellRectangle(cell.column, cell.row)
+  const taken = takenCell(sheetView, cell)
+  if (taken && 'refusal' in taken) {
+    editor.reportError(taken.refusal)
+    return done?.(false)
+  }
   view.isOpeningEditor = true
   const finish = (isOpen: boolean): void => {
     view.isOpeningEditor = false
@@ -53,7 +61,8 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
       const hasScrolled = view.showCell(sheetView, cell)
       if (hasScrolled) view.canvases.flush()
       const { cellEditor } = view
-      cellEditor.open(editorOptionsOf(sheetView, cell, edit))
+      const keep = taken && { keep: (runs: readonly StyledRun[]) => taken.take(textOfRuns(runs)) }
+      cellEditor.open({ ...editorOptionsOf(sheetView, cell, edit), ...keep })
       if (edit.press) cellEditor.moveTo(placeAtPoint(cellEditor, edit.press))
       finish(true)
     })
@@ -118,7 +127,8 @@ export function writeTypedSoFar(view: BookView): void {
   const { options } = cellEditor
   if (!options || view.isAskingAboutInput) return
   takeWholeText(view)
-  if (!cellEditor.isChanged || !isWritable(cellEditor, options)) return
+  // What somebody else takes comes as a whole.
+  if (options.keep || !cellEditor.isChanged || !isWritable(cellEditor, options)) return
   if (!mayWrite(view, options) || questionTypedText(view, options) || !writeValue(view, options)) return
   cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
 }
@@ -139,8 +149,8 @@ function isWritable({ text, isFormula }: CellTextEditor, { cell: place }: Editor
 }
 
 /** Rights and locks may be others than when the editor was opened. */
-function mayWrite(view: BookView, { cell: place }: EditorOptions): boolean {
-  if (!place) return true
+function mayWrite(view: BookView, { cell: place, keep }: EditorOptions): boolean {
+  if (!place || keep) return true
   const { sheet, row, column } = place
   const range = new CellRectangle(column, row)
   let isAllowed = false
@@ -157,7 +167,7 @@ function mayWrite(view: BookView, { cell: place }: EditorOptions): boolean {
 
 /** One step of undo. False when the cell does not take the value: the editor keeps its text. */
 function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions): boolean {
-  if (!place) {
+  if (!place || keep) {
     keep?.(view.cellEditor.runs)
     return true
   }
@@ -174,8 +184,11 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
 }
 
 /** What the user is asked about the text. Undefined when the cell takes it, and for formulas. */
-function questionTypedText({ cellEditor }: BookView, { cell: place }: EditorOptions): ValidationRefusal | undefined {
-  if (!place || cellEditor.isFormula) return undefined
+function questionTypedText(
+  { cellEditor }: BookView,
+  { cell: place, keep }: EditorOptions,
+): ValidationRefusal | undefined {
+  if (!place || keep || cellEditor.isFormula) return undefined
   const answer = checkTypedValue(place.sheet, place.row, place.column, cellEditor.text)
   return answer === 'yes' ? undefined : answer
 }

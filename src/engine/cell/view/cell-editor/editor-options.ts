@@ -43,7 +43,7 @@ export interface EditorOptions {
   readonly textColor: number
   /** Undefined where no cell is edited, but the header of a page. Such an editor leaves the formula bar alone. */
   readonly cell: (CellPosition & { readonly sheet: Worksheet }) | undefined
-  /** Takes the text where no cell is edited. */
+  /** Takes the text, in place of the cell if there is one. */
   readonly keep?: (runs: readonly StyledRun[]) => void
   /** The editor has closed, whether the text was kept or not. */
   readonly closed?: () => void

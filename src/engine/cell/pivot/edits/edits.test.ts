@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters/custom-filter'
+import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
+import { TopFilter } from '../../model/filters/top-filter'
+import { describeWorkbook } from '../../model/workbook.test-model'
+import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
+import { toggleItem } from '../sheet/collapse-buttons'
+import { findPivotAreaByRange } from '../sheet/label-typing'
+import { PivotSortType } from '../table/pivot-codes'
+import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
+import { applyFieldSort } from './field-sort'
+import { refreshCache } from './source-change'
+
+/** Chooses in the menu of a field, as it was offered. */
+function choose(
+  pivot: PivotSheet,
+  field: number,
+  answer: (options: AutoFilterDialogOptions) => Partial<AutoFilterDialogOptions>,
+): void {
+  pivot.change(draft => {
+    const options = getFieldFilterSettings(draft, field, new CellRectangle(0, 0))!
+    applyFieldFilter(draft, field, { ...options, ...answer(options) })
+  })
+}
+
+const ticked =
+  (...texts: readonly string[]) =>
+  ({ values }: AutoFilterDialogOptions): Partial<AutoFilterDialogOptions> => ({
+    filter: undefined,
+    values: values.map(value => ({ ...value, visible: texts.includes(value.text) })),
+  })
+
+const byRegion: TestTable = { rows: [0] }
+
+test('filters the labels of a field, and sums up what is left', () => {
+  const pivot = new PivotSheet(byRegion)
+  choose(pivot, 0, ticked('North', 'South'))
+  expect(pivot.lines.slice(1)).toEqual(['North|45', 'South|27', 'Grand Total|72'])
+  // The table has become shorter: the cell below is empty again.
+  expect(pivot.textsIn(new CellRectangle(0, 6, 1, 6))).toEqual(['|'])
+  const custom = new CustomFilters({
+    customFilters: [new CustomFilter({ operator: FilterOperator.contains, val: 'st' })],
+  })
+  choose(pivot, 0, () => ({ filter: custom }))
+  expect(pivot.lines.slice(1)).toEqual(['East|40', 'Grand Total|40'])
+  pivot.change(clearFilters)
+  expect(pivot.lines).toHaveLength(5)
+  while (pivot.workbook.history.undo()) continue
+  expect(pivot.lines).toHaveLength(5)
+})
+
+test('filters and sorts by what the labels come to', () => {
+  const pivot = new PivotSheet({ rows: [0, 1] })
+  choose(pivot, 0, ({ pivot: given }) => ({
+    filter: new TopFilter({ top: true, val: 2 }),
+    pivot: { ...given!, filterBy: 1 },
+  }))
+  expect(pivot.lines.filter(line => /^(East|North|South|Grand)/.test(line))).toEqual([
+    ...['East|40', 'North|45', 'Grand Total|85'],
+  ])
+  pivot.change(draft => applyFieldSort(draft, 0, PivotSortType.descending, 0))
+  expect(pivot.lines.slice(1)).toEqual([...['North|45', 'Bread|15', 'Milk|30', 'East|40', 'Milk|40', 'Grand Total|85']])
+})
+
+test('shows one item of a page field, or several', () => {
+  const pivot = new PivotSheet({ rows: [0], pages: [1] })
+  const shownPage = (): string => pivot.textsIn(new CellRectangle(0, 0, 1, 0))[0]!
+  expect(shownPage()).toBe('Product|(All)')
+  choose(pivot, 1, ticked('Milk'))
+  expect([shownPage(), pivot.lines.at(-1)]).toEqual(['Product|Milk', 'Grand Total|77'])
+  expect(pivot.table.pivotFields?.[1]?.items?.some(({ h }) => h)).toBe(false)
+  choose(pivot, 1, ticked('Milk', 'Bread'))
+  expect([shownPage(), pivot.lines.at(-1)]).toEqual(['Product|(All)', 'Grand Total|112'])
+})
+
+test('folds an item, with the subtotal in its line', () => {
+  const pivot = new PivotSheet({ rows: [0, 1] })
+  pivot.change(draft => toggleItem(draft, 0, 1))
+  expect(pivot.lines.slice(1, 5)).toEqual(['East|40', 'Milk|40', 'North|45', 'South|27'])
+})
+
+test.each([
+  ['the only data field', 'B3', 'Turnover', 'Row Labels|Turnover'],
+  ['all row labels', 'A3', 'Places', 'Places|Sum of Sales'],
+  ['an item', 'A4', 'Far East', 'Far East|40'],
+  ['the total', 'A7', 'All', 'All|112'],
+  ['nothing, with the name of the values', 'B3', 'values', 'Row Labels|Sum of Sales'],
+  ['another item, which moves there', 'A4', 'south', 'South|27'],
+])('typing renames %s', (_name, cell, text, expected) => {
+  const pivot = new PivotSheet(byRegion)
+  const place = CellRectangle.fromA1(cell)!
+  const handler = findPivotAreaByRange(pivot.table, place)!
+  pivot.change(draft => handler(draft, text))
+  expect(pivot.lines[place.r1 - 2]).toBe(expected)
+})
+
+test('values and subtotals are not typed over', () => {
+  const { table } = new PivotSheet({ rows: [0], pages: [1] })
+  for (const cell of ['B4', 'B7', 'B1']) {
+    expect(findPivotAreaByRange(table, CellRectangle.fromA1(cell)!)).toBeUndefined()
+  }
+})
+
+test('asks before other cells are overwritten, and never overwrites a table', () => {
+  const pivot = new PivotSheet(byRegion)
+  choose(pivot, 0, ticked('East'))
+  pivot.sheet.getRangeByAddress('A7')!.setValueText('mine')
+  const before = describeWorkbook(pivot.workbook)
+  expect(pivot.change(clearFilters)).toEqual({ needsConfirmation: true })
+  expect(describeWorkbook(pivot.workbook)).toBe(before)
+  expect(pivot.change(clearFilters, true).range?.toA1()).toBe('A3:B7')
+  expect(pivot.lines.at(-1)).toBe('Grand Total|112')
+})
+
+test('refreshing brings new records and items, and keeps what the user has set up', () => {
+  const pivot = new PivotSheet(byRegion)
+  choose(pivot, 0, ticked('North', 'South'))
+  const { data } = pivot
+  data.getRangeByAddress('A2')!.setValueText('West')
+  data.getRangeByAddress('D2')!.setValueText('1000')
+  expect(pivot.change(refreshCache).error).toBeUndefined()
+  expect(pivot.lines.slice(1)).toEqual(['North|35', 'South|27', 'West|1000', 'Grand Total|1062'])
+  data.getRangeByAddress('A1')!.setValueText('')
+  expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
+})
