@@ -4,7 +4,7 @@ import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-reco
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
-import { childRecords } from './type-length-forms'
+import { childRecords, listOf, Repeated } from './type-length-forms'
 
 /**
  * The record of a drawing: fields with a number in `attributes` stand in the block, number and value without a length;
@@ -46,7 +46,12 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
   write(stream: MemoryStream, record: Record): void {
     const writer = new DrawingBinaryWriter(stream)
     writer.startAttributes()
-    for (const entry of this.attributes) writer.writeAttribute(entry.place, entry.kind, fileValue(entry, record))
+    for (const entry of this.attributes) {
+      const { place, kind } = entry
+      const value = fileValue(entry, record)
+      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeAttribute(place, kind.of, each)
+      else writer.writeAttribute(place, kind, value)
+    }
     writer.endAttributes()
     this.children?.write(stream, record)
   }
@@ -54,8 +59,11 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
   readFields(stream: BinaryStreamReader, record: Record): void {
     new DrawingBinaryReader(stream).readAttributes(index => {
       const entry = this.byIndex.get(index)
-      entry?.field.set(record, entry.kind.read(stream))
-      return entry !== undefined
+      if (!entry) return false
+      const { field, kind } = entry
+      if (kind instanceof Repeated) field.set(record, [...listOf(field.get(record)), kind.of.read(stream)])
+      else field.set(record, kind.read(stream))
+      return true
     })
     this.children?.readFields(stream, record)
   }

@@ -38,12 +38,12 @@ export function recordsOf<Value>(number: number, kind: Kind<Value, unknown>): Ki
   return new RecordsOf(number, kind)
 }
 
-/** A list whose values stand one by one among the records of a `recordList`, each under the number of the field. */
+/** A list whose values stand one by one in a `recordList` or an `attributeBlock`, each under the number of the field. */
 export function repeated<Value>(kind: Kind<Value, unknown>): Kind<readonly Value[]> {
   return new Repeated(kind)
 }
 
-class Repeated<Value> extends Kind<readonly Value[]> {
+export class Repeated<Value> extends Kind<readonly Value[]> {
   readonly of: Kind<Value, unknown>
 
   constructor(of: Kind<Value, unknown>) {
@@ -52,7 +52,7 @@ class Repeated<Value> extends Kind<readonly Value[]> {
   }
 
   write(): never {
-    throw new Error('Repeated records stand in a list of records only')
+    throw new Error('Repeated values stand among the fields of a record only')
   }
 
   read(): never {
@@ -152,7 +152,7 @@ class RecordsOf<Value> extends Kind<readonly Value[]> {
   }
 }
 
-function listOf(value: unknown): readonly unknown[] {
+export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
 }
 

@@ -18,7 +18,6 @@ import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/r
 import { bytes } from '../../drawing/format/bytes-kind'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CTextBodyProps } from '../../drawing/format/text-body-properties'
-import type { CShapeTextBody } from '../../drawing/shape-text/shape-text-body'
 import type { ChartPart } from '../../charts/model/parts/chart-part'
 import { CChartTextProps } from '../../charts/model/parts/records'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
@@ -26,10 +25,8 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { inRecord } from '../drawing/kind-records'
 import { storedShapeProps } from '../drawing/shape-properties'
-import { readTextBody, writeTextBody } from '../drawing/text-bodies'
 import { storedBodyProps } from '../drawing/text-body-records'
 import { storedListStyle, storedTextParagraphProps, storedTextProps } from '../drawing/text-records'
-import { readStateOf, writeStateOf } from './file-states'
 import { theValue } from './record-numbers'
 
 // Values that stand in a record of their own
@@ -182,19 +179,6 @@ export function partOf<Props extends FieldRecord, Part extends ChartPart<Props>>
 }
 
 // Texts
-
-/** What somebody has typed. */
-class TextBodyKind extends Kind<CShapeTextBody> {
-  write(stream: MemoryStream, body: CShapeTextBody): void {
-    writeTextBody(writeStateOf(stream), body)
-  }
-
-  read(stream: BinaryStreamReader, length = stream.left): CShapeTextBody | undefined {
-    return stream.readWithin(length, () => readTextBody(readStateOf(stream)))
-  }
-}
-
-export const textBody = new TextBodyKind()
 
 /** How text looks stands in files as a text without letters: its only paragraph has the formatting. */
 class CEmptyParagraph extends record({

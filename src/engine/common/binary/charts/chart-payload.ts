@@ -6,17 +6,17 @@ import type { CChartModel } from '../../charts/model/parts/chart-model'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
 import { DrawingContentLoader } from '../drawing/content-loader'
 import { DrawingContentWriter } from '../drawing/content-writer'
+import { readWithState, writeWithState } from '../drawing/form-states'
 import { storedChart } from './chart-records'
 import { isExtended, readSpace, writeSpace } from './chart-space'
 import { extendedData } from './extended-data'
 import { extendedChart } from './extended-records'
 import { workbookForEditor, workbookForFile, type ChartEditorOptions } from './external-data'
-import { readCharts, writeCharts } from './file-states'
 
 /** Another program gets the pictures as well: it does not know them by the names that the document has for them. */
 function written(write: (stream: MemoryStream) => void): Uint8Array {
   const stream = new MemoryStream()
-  new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => writeCharts(state, () => write(stream)))
+  new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => writeWithState(state, () => write(stream)))
   return stream.getData()
 }
 
@@ -33,7 +33,7 @@ export function readChartSpace(bytes: Uint8Array, isExtendedChart: boolean): CCh
   const chart = loader.read(stream, bytes.length, undefined, state => {
     const drawing = new CChartDrawing()
     const props = new CDrawingProps()
-    readCharts(state, () => readSpace(stream, drawing, props, isExtendedChart))
+    readWithState(state, () => readSpace(stream, drawing, props, isExtendedChart))
     drawing.props = props.share()
     return drawing
   })

@@ -2,10 +2,10 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
+import { readWithState, writeWithState } from '../drawing/form-states'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
 import { isExtended, readSpace, writeSpace } from './chart-space'
 import { workbookForFile } from './external-data'
-import { readCharts, writeCharts } from './file-states'
 import { chartNumbers, chartSpaceNumbers, extendedChartNumbers, extendedSpaceNumbers } from './record-numbers'
 
 /** From the length of a record on: there is such a record in it, and one in that, and so on. */
@@ -26,10 +26,11 @@ function registerCharts(type: number, isOfType: boolean, plotArea: readonly numb
     write(state, drawing) {
       if (!(drawing instanceof CChartDrawing)) return
       const workbook = workbookForFile(drawing, state.isForClipboard ? 'copy' : 'file')
-      writeCharts(state, () => writeSpace(state.stream, drawing, workbook))
+      writeWithState(state, () => writeSpace(state.stream, drawing, workbook))
     },
     read(state, drawing, props) {
-      if (drawing instanceof CChartDrawing) readCharts(state, () => readSpace(state.stream, drawing, props, isOfType))
+      if (drawing instanceof CChartDrawing)
+        readWithState(state, () => readSpace(state.stream, drawing, props, isOfType))
     },
   })
 }

@@ -8,8 +8,8 @@ import { CRelativePoint, CUserShape } from '../../charts/model/chart-space'
 import { deepestNesting } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { readEmbeddedDrawing, writeEmbeddedDrawing } from '../drawing/embedded-drawings'
+import { readStateOf, writeStateOf } from '../drawing/form-states'
 import { numbered } from '../stored-fields'
-import { readStateOf, writeStateOf } from './file-states'
 import { AnchorKind, anchorNumbers, pointNumbers } from './record-numbers'
 
 class OverlaidDrawing extends Kind<GraphicObjectBase> {

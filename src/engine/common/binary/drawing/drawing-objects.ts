@@ -22,7 +22,7 @@ export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObj
   if (drawing instanceof Shape) {
     write(drawing.kind === 'connector' ? objectType.Connector : objectType.Shape, () => writeShape(state, drawing))
   } else if (drawing instanceof CPictureShape) write(pictureType(drawing), () => writePicture(state, drawing))
-  else if (drawing instanceof CShapeGroup) {
+  else if (drawing instanceof CShapeGroup && drawing.kind !== 'smartArt') {
     write(drawing.props.isSecondKind ? objectType.SecondGroup : objectType.Group, () =>
       writeGroup(state, drawing, member => writeDrawingObject(state, member)),
     )
@@ -62,7 +62,9 @@ function readOfType(state: DrawingReadState, type: number): GraphicObjectBase | 
       return readPicture(state, type)
     case objectType.Group:
     case objectType.SecondGroup:
-      return readGroup(state, type === objectType.SecondGroup, () => readDrawingObject(state))
+      return readGroup(state, new CShapeGroup(), () => readDrawingObject(state), {
+        isSecondKind: type === objectType.SecondGroup,
+      })
     case objectType.Frame:
       return readFrame(state)
     case alternativeContent:

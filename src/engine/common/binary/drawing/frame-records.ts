@@ -12,7 +12,7 @@ import { readTable, writeTable } from './table-records'
 
 const child = { NonVisual: 0, Transform: 1 } as const
 /** What frames hold. */
-export const FrameContent = { Table: 2, Chart: 3, ExtendedChart: 7 } as const
+export const FrameContent = { Table: 2, Chart: 3, ExtendedChart: 7, SmartArt: 8 } as const
 
 /** Reads and writes one kind of what frames hold: charts, slicers, diagrams. */
 interface FrameContentForm {
@@ -23,6 +23,8 @@ interface FrameContentForm {
   write(state: DrawingWriteState, drawing: GraphicObjectBase): void
   /** Fills the drawing's props from the body of the record, up to the end of the stream. */
   read(state: DrawingReadState, drawing: GraphicObjectBase, props: CDrawingProps): void
+  /** The frame is read as well. */
+  complete?(drawing: GraphicObjectBase): void
 }
 
 const contents = new Map<number, FrameContentForm>([
@@ -50,6 +52,7 @@ export const loadCharts = (): Promise<unknown> =>
 const laterContents = new Map<number, () => Promise<unknown>>([
   [FrameContent.Chart, loadCharts],
   [FrameContent.ExtendedChart, loadCharts],
+  [FrameContent.SmartArt, () => import('../smart-art/frame-content')],
 ])
 
 /** The form for the type comes with code that is only loaded for documents with such a frame: `load` registers it. */
@@ -107,6 +110,7 @@ export function readFrame(state: DrawingReadState): GraphicObjectBase {
     } else return false
     return true
   })
+  form?.complete?.(drawing)
   drawing.onTextReplaced()
   return drawing
 }

@@ -1,6 +1,6 @@
 import { CDrawingProps, deepestNesting, drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../drawing/objects/shape-group'
+import type { CShapeGroup } from '../../drawing/objects/shape-group'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { readNonVisual, writeNonVisual } from './non-visual-records'
 import { readChildren, readForm, writeExtensions } from './object-children'
@@ -26,15 +26,15 @@ export function writeGroup(
   writeExtensions(state, group)
 }
 
-/** Reads a group up to the end of the stream. Groups that stand too deep in others are left out. */
-export function readGroup(
+/** Fills a new group, up to the end of the stream. Groups that stand too deep in others are left out. */
+export function readGroup<Group extends CShapeGroup>(
   state: DrawingReadState,
-  isSecondKind: boolean,
+  group: Group,
   readMember: () => GraphicObjectBase | undefined,
-): CShapeGroup | undefined {
+  { isSecondKind }: { readonly isSecondKind?: boolean } = {},
+): Group | undefined {
   const { stream, reader } = state
   if (state.depth >= deepestNesting) return undefined
-  const group = new CShapeGroup()
   const props = new CDrawingProps()
   if (isSecondKind) props.isSecondKind = true
   let members: readonly (GraphicObjectBase | undefined)[] = []

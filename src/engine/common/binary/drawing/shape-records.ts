@@ -6,7 +6,6 @@ import { CConnectorShape } from '../../drawing/objects/connector-shape'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
 import { Shape } from '../../drawing/objects/shape'
 import { getCompiledFill } from '../../drawing/objects/shape-appearance'
-import { applyTextXfrm } from '../../drawing/objects/shape-copy'
 import { fillFromWordShape, toWordShape } from '../../drawing/shape-text/text-conversion'
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
@@ -153,11 +152,10 @@ export function readShape(state: DrawingReadState, isConnector: boolean): Shape 
   })
   if (isTextBox) takeTextBox(shape, shape.props)
   else shape.takeText()
-  runWithoutHistory(() => {
-    applyTextXfrm(shape)
-    // Shapes in the text of a document hold text like that around them.
-    if (isDocument && !isConnector && !isTextBox) takeTextBox(shape, toWordShape(shape).props)
-  })
+  // Shapes in the text of a document hold text like that around them.
+  if (isDocument && !isConnector && !isTextBox) {
+    runWithoutHistory(() => takeTextBox(shape, toWordShape(shape).props))
+  }
   return shape
 }
 

@@ -103,7 +103,7 @@ export function frameOnPage(member: GraphicObjectBase): DrawingFrame {
  * drawing leaves its place on the page.
  */
 export function refitGroup(innermost: CShapeGroup): void {
-  for (let group: CShapeGroup | undefined = innermost; group; { group } = group) {
+  for (let group: CShapeGroup | undefined = innermost; group && !group.keepsFrame; { group } = group) {
     outermostOf(group).recalculate()
     refit(group)
   }

@@ -44,6 +44,11 @@ export class CShapeGroup extends GraphicObjectBase {
   /** It stands on a sheet. */
   private isPlaced = false
 
+  /** Its frame, and those around it, stay whatever happens to its members. */
+  get keepsFrame(): boolean {
+    return false
+  }
+
   /** What stands in the group and in the groups inside, from back to front. */
   get allDrawings(): readonly GraphicObjectBase[] {
     return this.spTree.flatMap(member => (member instanceof CShapeGroup ? member.allDrawings : [member]))

@@ -4,7 +4,7 @@ import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import { isNormalRotation } from '../format/rotation'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { textRectOf } from '../geometry/calculated-geometry'
-import { hasFrame } from '../objects/drawing-transform'
+import { frameTransform, hasFrame, memberSpace } from '../objects/drawing-transform'
 import type { Shape } from '../objects/shape'
 import { penWidth } from '../objects/shape-appearance'
 import { getBodyProps, verticalTurn } from './body-props'
@@ -29,18 +29,29 @@ export function textInsets(
   return { left: lIns + line, top: tIns + line, right: rIns + line, bottom: bIns + line }
 }
 
-/** Where the text stands with its insets, in the shape's own coordinates. */
-export function textRect({ props, extX, extY, group }: Shape): Bounds {
+/**
+ * Where the text stands with its insets, in the shape's own coordinates. A text with a place of its own can be turned about the
+ * middle of this box.
+ */
+export function textRect(shape: Shape): Bounds {
+  const { props, extX, extY } = shape
   const { txXfrm, spPr } = props
-  if (hasFrame(txXfrm) && hasFrame(spPr.xfrm)) {
-    const { cx, cy } = group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
-    const left = ((txXfrm.offX ?? 0) - (spPr.xfrm.offX ?? 0)) * cx
-    const top = ((txXfrm.offY ?? 0) - (spPr.xfrm.offY ?? 0)) * cy
-    return { left, top, right: left + (txXfrm.extX ?? 0) * cx, bottom: top + (txXfrm.extY ?? 0) * cy }
-  }
+  if (hasFrame(txXfrm) && hasFrame(spPr.xfrm)) return ownTextRect(shape)
   if (!spPr.geometry) return { left: 0, top: 0, right: extX, bottom: extY }
   const { l, t, r, b } = textRectOf(spPr.geometry, extX, extY)
   return { left: l, top: t, right: r, bottom: b }
+}
+
+/** The record tells the place in the group's space, where the shape may be turned and mirrored. */
+function ownTextRect(shape: Shape): Bounds {
+  const { offX = 0, offY = 0, extX = 0, extY = 0 } = shape.props.txXfrm
+  const { cx, cy, x, y } = memberSpace(shape.group)
+  const [width, height] = [extX * cx, extY * cy]
+  const [middleX, middleY] = [(offX - x) * cx + width / 2, (offY - y) * cy + height / 2]
+  const inward = frameTransform(shape).inverse()
+  const left = (inward ? inward.mapX(middleX, middleY) : middleX - shape.x) - width / 2
+  const top = (inward ? inward.mapY(middleX, middleY) : middleY - shape.y) - height / 2
+  return { left, top, right: left + width, bottom: top + height }
 }
 
 /** The room for the text as an upright box on the page, which has the same middle, and how the shape lies there. */
@@ -75,7 +86,12 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
   const { left, top, right, bottom } = textInsets(shape, { bodyPr })
   const [acrossStart, width] = withoutInsets(rect.right - rect.left, left, right)
   const [downStart, height] = withoutInsets(rect.bottom - rect.top, top, bottom)
-  const center = { x: rect.left + acrossStart + width / 2, y: rect.top + downStart + height / 2 }
+  const middle = { x: (rect.left + rect.right) / 2, y: (rect.top + rect.bottom) / 2 }
+  // The insets are those of the text, whichever way it is turned.
+  const { rot: own = 0 } = shape.props.txXfrm
+  const inset = { x: rect.left + acrossStart + width / 2 - middle.x, y: rect.top + downStart + height / 2 - middle.y }
+  const [cos, sin] = [Math.cos(own), Math.sin(own)]
+  const center = { x: middle.x + inset.x * cos - inset.y * sin, y: middle.y + inset.x * sin + inset.y * cos }
 
   // Text follows what is below in the shape, through all groups and flips, so that it is never mirrored.
   const { c, d } = shape.localTransform
@@ -87,7 +103,7 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
     width: isSideways ? height : width,
     height: isSideways ? width : height,
     isSideways,
-    angle: (bodyPr.upright ? 0 : turned) + turn + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI,
+    angle: (bodyPr.upright ? 0 : turned) + turn + own + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI,
   }
 }
 

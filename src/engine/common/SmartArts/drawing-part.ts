@@ -1,0 +1,21 @@
+import { registerObjectClass } from '../base/history/zyl-dfh'
+import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
+import { CShapeGroup } from '../drawing/objects/shape-group'
+import { SmartArtDFH } from './model/smartart-dfh'
+
+/** The shapes of a diagram as they were laid out last. Each names the presentation point that it stands for in its `modelId`. */
+export class CSmartArtDrawingGroup extends CShapeGroup {
+  override get classNumber(): number {
+    return SmartArtDFH.DrawingPart
+  }
+
+  override get keepsFrame(): boolean {
+    return true
+  }
+
+  override copy(options?: DrawingCopyOptions): CSmartArtDrawingGroup {
+    return this.copyInto(new CSmartArtDrawingGroup(), options)
+  }
+}
+
+registerObjectClass(SmartArtDFH.DrawingPart, id => new CSmartArtDrawingGroup(id))

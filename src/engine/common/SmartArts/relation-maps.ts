@@ -1,0 +1,100 @@
+import { ConnectionType, PointType } from './model/codes'
+import type { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint } from './model/data-model'
+
+type Point = Readonly<CSmartArtPoint>
+
+/** A point below another one in the data, with the points that stand for what is between them. */
+export interface ChildEntry {
+  readonly point: Point
+  readonly parTrans: Point | undefined
+  readonly sibTrans: Point | undefined
+  readonly index: number
+  readonly connection: Readonly<CSmartArtConnection>
+}
+
+/** A presentation point below another one. */
+export interface PresentationEntry {
+  readonly point: Point
+  readonly index: number
+}
+
+/** A data point that a presentation point shows. */
+export interface SourceEntry {
+  readonly point: Point
+  readonly srcOrd: number
+  readonly destOrd: number
+}
+
+/** Who belongs to whom in the data of a graphic. Everything is found by model ids; connections to missing points are passed over. */
+export interface RelationMaps {
+  readonly points: ReadonlyMap<string, Point>
+  /** Data point → name of a presentation point → that point. */
+  readonly presOf: ReadonlyMap<string, ReadonlyMap<string, Point>>
+  /** Parent → children in their order. */
+  readonly parOf: ReadonlyMap<string, readonly ChildEntry[]>
+  /** Presentation point → name → those below it in their order. */
+  readonly presParOf: ReadonlyMap<string, ReadonlyMap<string, readonly PresentationEntry[]>>
+  /** Presentation point → what it shows, in its order. */
+  readonly sources: ReadonlyMap<string, readonly SourceEntry[]>
+}
+
+const known = new WeakMap<Readonly<CSmartArtDataModel>, RelationMaps>()
+
+/** Data models never change, so each is gone through once. */
+export function getRelationMaps(model: Readonly<CSmartArtDataModel>): RelationMaps {
+  const found = known.get(model) ?? relate(model)
+  known.set(model, found)
+  return found
+}
+
+function relate({ ptLst = [], cxnLst = [] }: Readonly<CSmartArtDataModel>): RelationMaps {
+  const points = new Map(ptLst.flatMap(point => (point.modelId === undefined ? [] : [[point.modelId, point] as const])))
+  const find = (id: string | undefined): Point | undefined => (id === undefined ? undefined : points.get(id))
+  const presOf = new Map<string, Map<string, Point>>()
+  const parOf = new Map<string, ChildEntry[]>()
+  const presParOf = new Map<string, Map<string, PresentationEntry[]>>()
+  const sources = new Map<string, SourceEntry[]>()
+  for (const connection of cxnLst) {
+    const { type = ConnectionType.parOf, srcId, destId, srcOrd = 0, destOrd = 0 } = connection
+    const [source, point] = [find(srcId), find(destId)]
+    if (!source || !point || srcId === undefined || destId === undefined) continue
+    const name = point.prSet?.presName ?? ''
+    if (type === ConnectionType.parOf) {
+      const { parTransId, sibTransId } = connection
+      const entry = { point, parTrans: find(parTransId), sibTrans: find(sibTransId), index: srcOrd, connection }
+      listIn(parOf, srcId).push(entry)
+    } else if (type === ConnectionType.presOf) {
+      mapIn(presOf, srcId).set(name, point)
+      if (point.type === PointType.pres) listIn(sources, destId).push({ point: source, srcOrd, destOrd })
+    } else listIn(mapIn(presParOf, srcId), name).push({ point, index: srcOrd })
+  }
+  const byIndex = (a: { readonly index: number }, b: { readonly index: number }): number => a.index - b.index
+  for (const children of parOf.values()) children.sort(byIndex)
+  for (const byName of presParOf.values()) for (const entries of byName.values()) entries.sort(byIndex)
+  for (const entries of sources.values()) entries.sort((a, b) => a.destOrd - b.destOrd)
+  return { points, presOf, parOf, presParOf, sources }
+}
+
+function listIn<Value>(map: Map<string, Value[]>, key: string): Value[] {
+  const found = map.get(key) ?? []
+  map.set(key, found)
+  return found
+}
+
+function mapIn<Value>(map: Map<string, Map<string, Value>>, key: string): Map<string, Value> {
+  const found = map.get(key) ?? new Map<string, Value>()
+  map.set(key, found)
+  return found
+}
+
+/** Of each point below the document point how deep it stands, from 1. Points that hold each other are met once. */
+export function getDepths({ points, parOf }: RelationMaps): ReadonlyMap<string, number> {
+  const depths = new Map<string, number>()
+  let level = [...points.values()].flatMap(({ type, modelId }) => (type === PointType.doc && modelId ? [modelId] : []))
+  for (let depth = 0; level.length > 0; depth++) {
+    for (const id of level) depths.set(id, depth)
+    const next = level.flatMap(id => (parOf.get(id) ?? []).flatMap(({ point }) => point.modelId ?? []))
+    level = [...new Set(next)].filter(id => !depths.has(id))
+  }
+  return depths
+}

@@ -1,0 +1,92 @@
+import { createTextRun } from '../../word/text/fields/field-result'
+import { CRunProps } from '../../word/text/props/run-props'
+import { CTransform2D } from '../drawing/format/transform'
+import { drawingFields, shapeFields } from '../drawing/objects/drawing-props'
+import type { DrawingParent } from '../drawing/objects/drawing-parent'
+import { createShapeText } from '../drawing/objects/shape-copy'
+import { shapeWith, TestSheet } from '../drawing/objects/shapes.test-model'
+import { CShapeTextBody, CShapeTextBodyProps } from '../drawing/shape-text/shape-text-body'
+import { CSmartArtDrawingGroup } from './drawing-part'
+import { ConnectionType, PointType } from './model/codes'
+import { CSmartArtConnection, CSmartArtData, CSmartArtDataModel, CSmartArtPoint } from './model/data-model'
+import { CSmartArtPresProps } from './model/presentation-properties'
+import { completeFrames, CSmartArtDrawing, CSmartArtProps } from './smartart-drawing'
+
+/** Each line is a paragraph. */
+export function pointText(text: string): CShapeTextBody {
+  const content = createShapeText(container =>
+    text.split('\n').map(line => {
+      const paragraph = container.createParagraph()
+      paragraph.fill([createTextRun(line, new CRunProps().share())])
+      return paragraph
+    }),
+  )
+  return new CShapeTextBody(new CShapeTextBodyProps({ content }))
+}
+
+const side = 40
+const gap = 10
+
+/**
+ * A row of boxes as another program has laid it out, 150 mm wide for three: no layout definition says how. The points are
+ * "1", "2"…, and their shapes "p1", "p2"…
+ */
+export function diagramOf(
+  texts: readonly string[],
+  parent: DrawingParent & Pick<TestSheet, 'colorContext'> = new TestSheet(),
+): CSmartArtDrawing {
+  const nodes = texts.map((text, index) => ({ text, id: String(index + 1), shown: `p${index + 1}`, index }))
+  const ptLst = [
+    new CSmartArtPoint({ modelId: '0', type: PointType.doc }),
+    ...nodes.map(
+      ({ text, id }) =>
+        new CSmartArtPoint({ modelId: id, prSet: new CSmartArtPresProps({ phldr: false }), t: pointText(text) }),
+    ),
+    new CSmartArtPoint({ modelId: 'p0', type: PointType.pres, prSet: new CSmartArtPresProps({ presName: 'diagram' }) }),
+    ...nodes.map(({ id, shown }) => {
+      const prSet = new CSmartArtPresProps({ presName: 'node', presStyleLbl: 'node1', presAssocID: id })
+      return new CSmartArtPoint({ modelId: shown, type: PointType.pres, prSet })
+    }),
+  ]
+  const cxnLst = nodes.flatMap(({ id, shown, index: srcOrd }) => [
+    new CSmartArtConnection({ modelId: `c${id}`, srcId: '0', destId: id, srcOrd, destOrd: 0 }),
+    new CSmartArtConnection({
+      modelId: `s${id}`,
+      type: ConnectionType.presOf,
+      srcId: id,
+      destId: shown,
+      srcOrd: 0,
+      destOrd: 0,
+    }),
+    new CSmartArtConnection({
+      modelId: `h${id}`,
+      type: ConnectionType.presParOf,
+      srcId: 'p0',
+      destId: shown,
+      srcOrd,
+      destOrd: 0,
+    }),
+  ])
+  const drawing = new CSmartArtDrawing()
+  drawing.art = new CSmartArtProps({
+    dataPart: new CSmartArtData({ dataModel: new CSmartArtDataModel({ ptLst, cxnLst }) }),
+  }).share()
+  const part = new CSmartArtDrawingGroup()
+  for (const { text, shown, index } of nodes) {
+    const shape = shapeWith(text, { box: [index * (side + gap), 20, side, side], size: 20 }, parent)
+    drawingFields.parent.put(shape, undefined)
+    drawingFields.modelId.put(shape, shown)
+    drawingFields.group.put(shape, part)
+    part.spTree.push(shape)
+  }
+  drawingFields.group.put(part, drawing)
+  drawingFields.deleted.put(part, false)
+  drawing.spTree.push(part)
+  const extX = nodes.length * (side + gap)
+  shapeFields.xfrm.put(drawing, new CTransform2D({ offX: 5, offY: 10, extX, extY: 80 }).share())
+  completeFrames(drawing)
+  drawingFields.deleted.put(drawing, false)
+  drawingFields.parent.put(drawing, parent)
+  drawing.recalculate()
+  return drawing
+}

@@ -1,0 +1,99 @@
+import type { BinaryStreamReader } from '../base/binary-stream-reader'
+import { ofClass, registerObjectClass } from '../base/history/zyl-dfh'
+import type { MemoryStream } from '../base/memory-stream'
+import { recordedFields } from '../base/records/recorded-fields'
+import { int32, nested, record } from '../base/records/records'
+import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
+import { shapeFields } from '../drawing/objects/drawing-props'
+import { setXfrmWithDefaults } from '../drawing/objects/drawing-size'
+import { hasFrame, hasGroupFrame } from '../drawing/objects/drawing-transform'
+import type { DrawingKind } from '../drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../drawing/objects/shape-group'
+import { CSmartArtDrawingGroup } from './drawing-part'
+import { CSmartArtColorsDef } from './model/colours'
+import { CSmartArtData } from './model/data-model'
+import { CSmartArtLayoutDef } from './model/layout-definition'
+import { SmartArtDFH } from './model/smartart-dfh'
+import { CSmartArtStyleDef } from './model/styles'
+
+/** What a graphic is made of: the user's points, and how they become shapes. All of them are values. */
+export class CSmartArtProps extends record({
+  /** Which layout of the gallery it is. */
+  artType: int32,
+  dataPart: nested(CSmartArtData),
+  layoutDef: nested(CSmartArtLayoutDef),
+  colorsDef: nested(CSmartArtColorsDef),
+  styleDef: nested(CSmartArtStyleDef),
+}) {}
+
+const nothing = new CSmartArtProps().share()
+
+/**
+ * A diagram that arranges itself. To those who draw and select it is a group, whose only member is the drawing part with the shapes.
+ * What it is made of stands in `art`, and changes through `smartArtFields`.
+ */
+export class CSmartArtDrawing extends CShapeGroup {
+  override get kind(): DrawingKind {
+    return 'smartArt'
+  }
+
+  override get classNumber(): number {
+    return SmartArtDFH.Drawing
+  }
+
+  art = nothing
+
+  /** Missing while nobody has laid the graphic out: some files have none. */
+  get drawingPart(): CSmartArtDrawingGroup | undefined {
+    const [first] = this.spTree
+    return first instanceof CSmartArtDrawingGroup ? first : undefined
+  }
+
+  override copy(options?: DrawingCopyOptions): CSmartArtDrawing {
+    const copy = this.copyInto(new CSmartArtDrawing(), options)
+    copy.art = this.art
+    return copy
+  }
+
+  override writeRecord(stream: MemoryStream): void {
+    super.writeRecord(stream)
+    this.art.write(stream)
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    this.art = new CSmartArtProps().read(stream).share()
+  }
+}
+
+registerObjectClass(SmartArtDFH.Drawing, id => new CSmartArtDrawing(id))
+
+/** The recorded setters of what a graphic is made of. */
+export const smartArtFields = recordedFields(
+  CSmartArtProps,
+  {
+    get: (drawing: CSmartArtDrawing) => drawing.art,
+    put(drawing, art) {
+      drawing.art = art
+    },
+    isTarget: ofClass(SmartArtDFH.Drawing),
+  },
+  {
+    artType: SmartArtDFH.ArtType,
+    dataPart: SmartArtDFH.DataPart,
+    layoutDef: SmartArtDFH.LayoutDefinition,
+    colorsDef: SmartArtDFH.ColorDefinition,
+    styleDef: SmartArtDFH.StyleDefinition,
+  },
+)
+
+/** Files leave out the space of the members, and often the frame of the drawing part: it is as large as the graphic. */
+export function completeFrames(drawing: CSmartArtDrawing): void {
+  const { xfrm } = drawing.props.spPr
+  if (hasFrame(xfrm) && !hasGroupFrame(xfrm)) setXfrmWithDefaults(drawing, xfrm)
+  const { drawingPart: part } = drawing
+  if (!part || hasGroupFrame(part.props.spPr.xfrm)) return
+  const { extX, extY } = drawing.getFrame()
+  const frame = Object.assign(part.props.spPr.xfrm.copy(), { offX: 0, offY: 0, extX, extY })
+  shapeFields.xfrm.set(part, Object.assign(frame, { chOffX: 0, chOffY: 0, chExtX: extX, chExtY: extY }))
+}
