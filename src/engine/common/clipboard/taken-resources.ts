@@ -11,7 +11,7 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CListDefinition } from '../../word/text/numbering/list-definition'
 import { CListInstance } from '../../word/text/numbering/list-instance'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { listRef, type CListRef } from '../../word/text/props/list-ref'
 import { CNoteElement } from '../../word/text/run/note-references'
 import type { CopyOptions } from '../../word/text/run/run-copy'
@@ -26,13 +26,18 @@ export function withOtherTexts(content: readonly BlockElement[]): readonly Block
 
 /** The notes that the text refers to. */
 function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
-  return paragraphsOf({ content })
-    .flatMap(elementsOf)
-    .flatMap(element =>
-      element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent
-        ? element.note
-        : [],
-    )
+  const notes: CNoteContent[] = []
+  for (const paragraph of paragraphsOf({ content })) {
+    for (const { elements, holdsNotes } of runsOf(paragraph)) {
+      if (!holdsNotes) continue
+      for (const element of elements) {
+        if (element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent) {
+          notes.push(element.note)
+        }
+      }
+    }
+  }
+  return notes
 }
 
 /** Adds the styles that the text needs and the target lacks. Answers what those of the source are called there. */
@@ -180,6 +185,7 @@ export function takeNotes(
 ): void {
   for (const paragraph of paragraphs) {
     for (const run of runsOf(paragraph)) {
+      if (!run.holdsNotes) continue
       run.elements.forEach((element, position) => {
         if (!(element instanceof CNoteElement && element.isReference && element.note instanceof CNoteContent)) return
         const note = createNote(target)

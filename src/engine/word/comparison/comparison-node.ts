@@ -6,7 +6,7 @@ import { updateStructure } from '../tables/table-structure'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import type { PieceReader } from './text-pieces'
+import { digestWords, type PieceReader } from './text-pieces'
 
 /** What a node stands for. A field that reaches over several elements of a text is one. */
 type ComparedElement =
@@ -22,20 +22,35 @@ export class CCompareNode implements TreeNode<CCompareNode> {
   readonly children: readonly CCompareNode[]
   /** Blocks with the same one say the same. */
   readonly text: number
-  /** The numbers of all words in a paragraph or a row, sorted. */
-  readonly words: readonly number[]
+  /** There is nothing but letters in it. */
+  readonly isPlain: boolean
   /** Only those with the same one can be partners: of tables and rows, the columns. */
   readonly shape: number
 
+  private readonly findWords: () => readonly number[]
+  private foundWords: readonly number[] | undefined = undefined
+
   constructor(
     element: ComparedElement,
-    given: { children?: readonly CCompareNode[]; text?: number; words?: readonly number[]; shape?: number },
+    given: {
+      readonly children?: readonly CCompareNode[]
+      readonly text?: number
+      readonly words?: () => readonly number[]
+      readonly shape?: number
+      readonly isPlain?: boolean
+    },
   ) {
     this.element = element
     this.children = given.children ?? []
     this.text = given.text ?? -1
-    this.words = given.words ?? noWords
+    this.findWords = given.words ?? (() => noWords)
     this.shape = given.shape ?? 0
+    this.isPlain = given.isPlain ?? false
+  }
+
+  /** The numbers of all words in a paragraph or a row, sorted. Most blocks are never asked. */
+  get words(): readonly number[] {
+    return (this.foundWords ??= this.findWords().toSorted((a, b) => a - b))
   }
 
   /** What it takes of the text that holds it; nothing for rows and cells. */
@@ -60,22 +75,20 @@ export function readText(text: CBlockContainer, reader: PieceReader, kind: 'text
       continue
     }
     if (!isParagraph(element)) continue
-    const { keys, openField } = reader.read(element)
+    const { number, openField, isPlain } = reader.readText(element)
     if (openField) {
       const from = i
       for (let open = openField.count; open > 0 && i + 1 < content.length;) {
         const next = content[++i]!
-        if (isParagraph(next)) open += reader.read(next).fieldBalance
+        if (isParagraph(next)) open += reader.readText(next).fieldBalance
       }
       const elements = content.slice(from, i + 1)
-      const number = reader.numberOfAll('field', [reader.numberOf(openField.instruction)])
-      children.push(new CCompareNode({ kind: 'field', elements }, { text: number }))
+      const text = reader.numberOfAll('field', [reader.numberOf(openField.instruction)])
+      children.push(new CCompareNode({ kind: 'field', elements }, { text }))
       continue
     }
-    const words = keys.filter(key => reader.isWord(key)).toSorted((a, b) => a - b)
-    children.push(
-      new CCompareNode({ kind: 'paragraph', paragraph: element }, { text: reader.numberOfAll('', keys), words }),
-    )
+    const words = (): readonly number[] => digestWords(element)
+    children.push(new CCompareNode({ kind: 'paragraph', paragraph: element }, { text: number, words, isPlain }))
   }
   const all = reader.numberOfAll(
     'text',
@@ -101,7 +114,7 @@ function readRow(row: CDocTableRow, reader: PieceReader): CCompareNode {
     row.cells.flatMap(({ column, span, start }) => [column, span, Number(start !== undefined)]),
   )
   const text = reader.numberOfAll('row', [shape, ...children.map(cell => cell.text)])
-  const words = children.flatMap(wordsIn).toSorted((a, b) => a - b)
+  const words = (): readonly number[] => children.flatMap(wordsIn)
   return new CCompareNode({ kind: 'row', row }, { children, text, words, shape })
 }
 

@@ -15,7 +15,7 @@ import type { BlockElement } from '../text/block-element'
 import { isTextRun } from '../text/cursor/content-pos'
 import type { CTextMark } from '../text/marks/text-mark'
 import { correctContent } from '../text/paragraph/content-correction'
-import { endRunOf } from '../text/paragraph/paragraph-content'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { isolate } from '../text/revisions/run-revisions'
@@ -115,8 +115,12 @@ export class CDocumentComparator {
     const changes: TreeChange<CCompareNode>[] = []
     new TreeDiff(matching, a, b).forEachChange(change => changes.push(change))
     for (const change of changes.toReversed()) this.markBlocks(change)
-    for (const [{ element }, { element: other }] of partnersIn(pairs)) {
+    for (const [node, partner] of partnersIn(pairs)) {
+      const [{ element }, { element: other }] = [node, partner]
       if (element.kind === 'paragraph' && other.kind === 'paragraph') {
+        const isPlain = node.text === partner.text && node.isPlain && partner.isPlain
+        const isSame = isPlain && this.formatting.areRunsSame(element.paragraph, other.paragraph)
+        if (!isSame) this.markText(element.paragraph, other.paragraph)
         this.markParagraph(element.paragraph, other.paragraph)
       } else if (element.kind === 'row' && other.kind === 'row' && this.rules.common) {
         rowReviewInfo.set(element.row, this.rules.common(element.row.reviewInfo, other.row.reviewInfo))
@@ -160,12 +164,12 @@ export class CDocumentComparator {
     addElements(text, place, [...copied.values()], { corrects: false })
   }
 
-  private markParagraph(paragraph: CParagraph, second: CParagraph): void {
+  private markText(paragraph: CParagraph, second: CParagraph): void {
     const [pieces, others] = [this.reader.read(paragraph), this.reader.read(second)]
     const { edits, pairs } = pairPieces(pieces, others, this.reader)
-    for (const [piece, other] of pairs) this.markInside(pieces, piece, others, other)
-    const isSameLook = edits.length === 0 && this.formatting.areRunsSame(paragraph, second)
-    const stretches = isSameLook ? [] : commonStretches(pieces, others, pairs)
+    const hasTexts = [...runsOf(paragraph)].some(({ holdsNotes, holdsDrawings }) => holdsNotes || holdsDrawings)
+    if (hasTexts) for (const [piece, other] of pairs) this.markInside(pieces, piece, others, other)
+    const stretches = commonStretches(pieces, others, pairs)
     const marks = others.marks.flatMap(held => this.placeMark(held, pieces, others, { edits, pairs }))
     // From the end, and what is parted there first: the places before stay right.
     const steps = [...edits, ...stretches, ...marks].toSorted(
@@ -177,6 +181,10 @@ export class CDocumentComparator {
       else this.marker.replace(paragraph, pieces, others, step)
     }
     if (steps.length > 0) correctContent(paragraph)
+  }
+
+  /** Its formatting, and its mark. */
+  private markParagraph(paragraph: CParagraph, second: CParagraph): void {
     if (this.options.formatting) this.formatting.formatParagraph(paragraph, second)
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
     if (mark && other && this.rules.common)

@@ -29,12 +29,17 @@ export function commonStretches(
     const [from, to] = [base.starts[piece]!, base.starts[piece + 1]!]
     const secondFrom = second.starts[other]!
     if (second.starts[other + 1]! - secondFrom !== to - from) continue
-    for (let i = 0; i < to - from; i++) {
-      const [item, run] = [base.items[from + i]!, second.items[secondFrom + i]!]
+    // Most pieces stand in one run.
+    const isWhole =
+      base.items[from] === base.items[to - 1] && second.items[secondFrom] === second.items[secondFrom + to - from - 1]
+    const step = isWhole ? to - from : 1
+    for (let i = 0; i < to - from; i += step) {
+      const item = base.items[from + i]!
+      const run = second.items[secondFrom + i]!
       if (!isTextRun(item) || !isTextRun(run)) continue
       const last = stretches.at(-1)
-      if (last?.to === from + i && last.second === run && base.items[last.from] === item) last.to++
-      else stretches.push({ from: from + i, to: from + i + 1, second: run })
+      if (last?.to === from + i && last.second === run && base.items[last.from] === item) last.to += step
+      else stretches.push({ from: from + i, to: from + i + step, second: run })
     }
   }
   return stretches
@@ -53,13 +58,14 @@ export class FormattingComparison {
     this.info = info
   }
 
-  /** Both texts have the same runs, apart from what they say. */
+  /** Both texts have the same runs: they look the same, and say the same. */
   areRunsSame(base: CParagraph, second: CParagraph): boolean {
     const others = runsOf(second)
     for (const run of runsOf(base)) {
       const other = others.next().value
       if (run.elements.length !== other?.elements.length || run.reviewInfo || other.reviewInfo) return false
       if (!run.holdsEndMark() && this.findRunProps(run, other)) return false
+      if (run.elements.some((element, i) => element.codePoint !== other.elements[i]!.codePoint)) return false
     }
     return others.next().done === true
   }

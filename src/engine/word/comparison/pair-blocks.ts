@@ -66,16 +66,27 @@ function pairSame(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCom
 }
 
 function pairSimilar(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
-  const [inA, inB] = [a, b].map(root => new Set(freeNodes(matching, root).flatMap(({ words }) => words)))
+  const [inA, inB] = [a, b].map(root => {
+    const found = new Set<number>()
+    for (const { words } of freeNodes(matching, root)) for (const word of words) found.add(word)
+    return found
+  })
   match(
     matching,
     [a, b],
-    ({ element, words }) => element.kind === 'table' || words.some(word => inA!.has(word) && inB!.has(word)),
+    ({ element, words }) => element.kind === 'table' || isQuarterIn(words, inA!, inB!),
     (one, other) =>
       one.element.kind === other.element.kind &&
       one.shape === other.shape &&
       (one.element.kind === 'table' || shareHalf(one.words, other.words)),
   )
+}
+
+/** Blocks that share half of their words have at least a quarter of the own ones in common. */
+function isQuarterIn(words: readonly number[], a: ReadonlySet<number>, b: ReadonlySet<number>): boolean {
+  let count = 0
+  for (const word of words) if (a.has(word) && b.has(word)) count++
+  return count > 0 && count * 4 >= words.length
 }
 
 /** Those without a partner that could have one: what holds them has. */

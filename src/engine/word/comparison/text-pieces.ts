@@ -10,7 +10,7 @@ import { FieldKind } from '../text/fields/instruction-rows'
 import { RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
 import { CTextMark } from '../text/marks/text-mark'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { elementsOf, isItemParent } from '../text/paragraph/paragraph-content'
+import { elementsOf, isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import type { ReviewType } from '../text/props/review-info'
 import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
@@ -51,10 +51,20 @@ interface OpenField {
   readonly count: number
 }
 
+/** Letters of scripts without blanks between their words come behind it. */
+const firstEastAsian = 0x2e80
 /** In front of what is no word. */
 const noWord = '\0'
 /** Behind the text of a link stands where it leads to. */
 const linkSign = '\u0001'
+
+/** What a paragraph says. */
+export interface ParagraphText extends Pick<TextPieces, 'openField' | 'fieldBalance'> {
+  /** Paragraphs that say the same have the same number. Two others have it hardly ever, but can be made so. */
+  readonly number: number
+  /** There is nothing but letters in it, not even a mark. */
+  readonly isPlain: boolean
+}
 
 /** Reads the pieces of paragraphs, and gives them numbers. */
 export class PieceReader {
@@ -90,6 +100,59 @@ export class PieceReader {
   read(paragraph: CParagraph): TextPieces {
     return new ParagraphReading(this).read(paragraph)
   }
+
+  readText(paragraph: CParagraph): ParagraphText {
+    const letters = this.options.matchCase ? digestLetters(paragraph) : undefined
+    if (letters) return { ...letters, number: this.numberOf(letters.text), fieldBalance: 0, openField: undefined }
+    const { keys, openField, fieldBalance } = this.read(paragraph)
+    return { number: this.numberOfAll('', keys), isPlain: false, openField, fieldBalance }
+  }
+}
+
+const isCapital = (code: number): boolean => code >= 0x41 && code <= 0x5a
+const toSmall = 0x20
+
+/** A number for each word of a paragraph, which is enough to tell similar texts. */
+export function digestWords(paragraph: CParagraph): readonly number[] {
+  const words: number[] = []
+  let word = 0
+  const endWord = (): void => {
+    if (word !== 0) words.push(word)
+    word = 0
+  }
+  for (const { elements, lastPosition } of runsOf(paragraph)) {
+    for (let i = 0; i < lastPosition; i++) {
+      const element = elements[i]!
+      const code = element.kind === RunElementKind.Text ? element.codePoint : undefined
+      const isAlone = code !== undefined && code >= firstEastAsian
+      if (code === undefined || isAlone) endWord()
+      if (code !== undefined) word = Math.imul(word ^ (isCapital(code) ? code + toSmall : code), 0x01000193) + 1
+      if (isAlone) endWord()
+    }
+  }
+  endWord()
+  return words
+}
+
+/** Stands for the letters of a paragraph, which takes a tenth of the time of reading its words. Undefined when there is more in it. */
+function digestLetters({ content }: CParagraph): { readonly text: string; readonly isPlain: boolean } | undefined {
+  let [one, other, count] = [0x811c9dc5, 0x9747b28c, 0]
+  let isPlain = true
+  for (const item of content) {
+    if (item instanceof CTextMark) isPlain = false
+    else if (!isTextRun(item)) return undefined
+    else {
+      const { elements, lastPosition } = item
+      for (let i = 0; i < lastPosition; i++) {
+        const code = elements[i]!.codePoint
+        if (code === undefined) return undefined
+        one = Math.imul(one ^ code, 0x01000193)
+        other = Math.imul(other ^ code, 0x5bd1e995) + 1
+      }
+      count += lastPosition
+    }
+  }
+  return { text: `${noWord}l${one} ${other} ${count}`, isPlain }
 }
 
 class ParagraphReading implements TextPieces {
@@ -160,18 +223,17 @@ class ParagraphReading implements TextPieces {
     // What was removed and what was typed in its place are two words.
     if (lastPosition > 0 && reviewInfo?.Type !== this.change) this.endWord()
     if (lastPosition > 0) this.change = reviewInfo?.Type
-    const { matchCase } = this.reader.options
     for (let position = 0; position < lastPosition; position++) {
       const element = elements[position]!
       const { kind } = element
       if (this.fieldDepth > 0 || kind === RunElementKind.FieldChar) {
         this.readFieldElement(element, run, position)
       } else if (kind === RunElementKind.Text && element.codePoint !== undefined) {
-        const letter = String.fromCodePoint(element.codePoint)
-        const isAlone = element.codePoint >= 0x2e80 && isEastAsianCodePoint(element.codePoint)
+        const { codePoint } = element
+        const isAlone = codePoint >= firstEastAsian && isEastAsianCodePoint(codePoint)
         if (isAlone) this.endWord()
         if (this.word === '') this.starts.push(this.items.length)
-        this.word += matchCase ? letter : letter.toLowerCase()
+        this.word += String.fromCodePoint(codePoint)
         this.addAtom(run, position)
         if (isAlone) this.endWord()
       } else if (kind !== RunElementKind.MoveMark) this.addPiece(this.reader.signs.of(element), run, position)
@@ -216,7 +278,8 @@ class ParagraphReading implements TextPieces {
 
   private endWord(): void {
     if (this.word === '') return
-    this.keys.push(this.reader.numberOf(this.word + this.link))
+    const word = this.reader.options.matchCase ? this.word : this.word.toLowerCase()
+    this.keys.push(this.reader.numberOf(word + this.link))
     this.word = ''
   }
 
