@@ -50,14 +50,15 @@ export class ShownSlide {
   private draw(picture: HTMLCanvasElement): void {
     const { slide, playback } = this
     this.isStale = false
-    const context = picture.getContext('2d')
-    context?.setTransform(1, 0, 0, 1, 0, 0)
-    if (context) context.fillStyle = '#fff'
-    context?.fillRect(0, 0, picture.width, picture.height)
     try {
       const paint = (): void => paintPicture(picture, slide, playback && (graphics => playback.draw(graphics)))
       this.isIncomplete = imageLoader.isLacking(paint)
     } catch (cause) {
+      // Also takes away what half a drawing has left behind.
+      Object.assign(picture, { width: picture.width })
+      const context = picture.getContext('2d')
+      if (context) context.fillStyle = '#fff'
+      context?.fillRect(0, 0, picture.width, picture.height)
       this.failed(cause)
     }
   }

@@ -51,6 +51,9 @@ export class SlideShowPlayer implements SlideCover {
   /** Slides that somebody has asked for, though the show passes over them. */
   private readonly wanted = new Set<Slide>()
   private currentIndex = 0
+  /** Afterwards the slide is current with which the show has begun, and not the last one. */
+  returnsToStart = false
+  private startSlide: Slide | undefined = undefined
   private frame: number | undefined = undefined
   private readonly observer: ResizeObserver
   private readonly stay = new SlideStay(() => {
@@ -102,6 +105,7 @@ export class SlideShowPlayer implements SlideCover {
   /** Shows a slide that somebody has named, also a hidden one. */
   showWanted(slide: Slide | undefined): void {
     if (!slide) return
+    this.startSlide ??= slide
     this.wanted.add(slide)
     this.comeTo(slide)
     this.partner?.stepped?.('go', slide.index)
@@ -326,7 +330,9 @@ export class SlideShowPlayer implements SlideCover {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     for (const shown of [this.current, this.coming]) shown?.free()
     this.canvas.free()
-    if (!this.presentation.isMasterView) setCurrentSlide(this.presentation, this.currentIndex)
+    const { presentation, startSlide, returnsToStart } = this
+    const index = returnsToStart && startSlide ? presentation.slides.indexOf(startSlide) : this.currentIndex
+    if (!presentation.isMasterView) setCurrentSlide(presentation, Math.max(index, 0))
     this.place.close()
   }
 }

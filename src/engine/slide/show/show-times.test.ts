@@ -1,0 +1,58 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { editorWithSlides } from '../editor/slides.test-model'
+import { c_oZylSlideTransitionTypes as types, CZylSlideTransition } from '../model/slide-transition'
+import { ShownSlide } from './slide-images'
+import { SlideStay } from './slide-stay'
+import { TransitionPlayer } from './transitions/transition-player'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+afterEach(() => void vi.useRealTimers())
+
+test('a slide stays as long as it says, not counting pauses, and never goes at once', () => {
+  vi.useFakeTimers()
+  const start = performance.now()
+  const ends: number[] = []
+  const stay = new SlideStay(() => void ends.push(performance.now() - start))
+  stay.start(1000)
+  vi.advanceTimersByTime(400)
+  stay.pause()
+  vi.advanceTimersByTime(5000)
+  stay.play()
+  vi.advanceTimersByTime(5000)
+  expect(ends).toEqual([6000])
+  stay.start(0)
+  vi.advanceTimersByTime(99)
+  expect(ends).toHaveLength(1)
+  vi.advanceTimersByTime(1)
+  expect(ends).toHaveLength(2)
+})
+
+test.each([
+  ['in its time', types.Push, 300, [[300, false]]],
+  ['a morph from nothing', types.Morph, 300, [[300, false]]],
+  ['no longer than a minute', types.Fade, 1e9, [[60_000, false]]],
+])('a transition ends: %s', async (_name, type, duration, expected) => {
+  const { slides } = (await editorWithSlides(['A'])).presentation
+  const after = new ShownSlide(slides[0]!, { isAnimated: true, changed() {}, failed() {} })
+  const canvas = createCanvas(80, 60) as unknown as HTMLCanvasElement
+  const player = new TransitionPlayer({ canvas, slide: { x: 0, y: 0, width: 80, height: 60 } })
+  vi.useFakeTimers()
+  const start = performance.now()
+  const ends: (readonly [time: number, isAborted: boolean])[] = []
+  const transition = new CZylSlideTransition({ type, duration })
+  player.start({ transition, before: undefined, after }, isAborted => {
+    // Frames come every 40 ms here.
+    ends.push([Math.floor((performance.now() - start) / 100) * 100, isAborted])
+  })
+  vi.advanceTimersByTime(100_000)
+  expect([ends, player.IsPlaying]).toEqual([expected, false])
+  player.start({ transition, before: undefined, after }, isAborted => void ends.push([0, isAborted]))
+  player.finish(true)
+  expect(ends.at(-1)).toEqual([0, true])
+})

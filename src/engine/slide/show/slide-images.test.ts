@@ -1,0 +1,71 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { editorWithSlides } from '../editor/slides.test-model'
+import type { Slide } from '../model/slide'
+import { CShownSlides, CShowPr, CSlideRange } from '../model/show-properties'
+import { pageFields } from '../model/page-props'
+import { presentationFields } from '../model/presentation-props'
+import { ShownSlide } from './slide-images'
+import { createSlidePlayback, registerSlidePlayback, type SlidePlayback } from './slide-playback'
+import { slidesOfShow } from './show-steps'
+
+const registered = createSlidePlayback
+afterAll(() => registerSlidePlayback(registered))
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+  registerSlidePlayback(() => undefined)
+})
+
+const rect = { x: 0, y: 0, width: 80, height: 60 }
+
+function colorOf(shown: ShownSlide): readonly number[] {
+  return [...shown.pictureFor(rect).getContext('2d')!.getImageData(40, 30, 1, 1).data]
+}
+
+test('a slide is drawn as its animations have it, only when it has changed, and white when it fails', async () => {
+  const { slides } = (await editorWithSlides(['A'])).presentation
+  let [step, drawn] = [0, 0]
+  let changed = (): void => {}
+  registerSlidePlayback((_slide, change) => {
+    changed = change
+    const playback: Partial<SlidePlayback> = {
+      draw(graphics) {
+        drawn++
+        graphics.setBrushColor(0, 0, 100 * step, 255)
+        graphics.fillRect(0, 0, 300, 300)
+        if (step === 2) throw new Error('It is broken')
+      },
+      toEnd: () => void (step = 1),
+      stop() {},
+    }
+    return playback as SlidePlayback
+  })
+  const failures: unknown[] = []
+  const options = { changed() {}, failed: (cause: unknown) => void failures.push(cause) }
+  const shown = new ShownSlide(slides[0]!, { ...options, isAnimated: true })
+  expect([colorOf(shown), colorOf(shown), drawn]).toEqual([[0, 0, 0, 255], [0, 0, 0, 255], 1])
+  // Who wants no animations sees their end.
+  expect(colorOf(new ShownSlide(slides[0]!, { ...options, isAnimated: false }))).toEqual([0, 0, 100, 255])
+  step = 2
+  changed()
+  expect(colorOf(new ShownSlide(slides[0]!, { ...options, isAnimated: true }))).toEqual([255, 255, 255, 255])
+  expect(failures).toHaveLength(1)
+})
+
+test('a show passes over hidden slides and those outside of its range, unless somebody wants them', async () => {
+  const { presentation } = await editorWithSlides(['1'], ['2'], ['3'], ['4'], ['5'])
+  const { slides } = presentation
+  const numbers = (...wanted: readonly (Slide | undefined)[]) =>
+    slidesOfShow(presentation, new Set(wanted.filter(slide => slide !== undefined))).map(({ index }) => index + 1)
+  pageFields.show.set(slides[2]!, false)
+  expect(numbers()).toEqual([1, 2, 4, 5])
+  const range = new CSlideRange({ start: 2, end: 4 })
+  presentationFields.showPr.set(presentation, new CShowPr({ show: new CShownSlides({ range }) }))
+  expect([numbers(), numbers(slides[2], slides[4])]).toEqual([
+    [2, 4],
+    [2, 3, 4, 5],
+  ])
+})
