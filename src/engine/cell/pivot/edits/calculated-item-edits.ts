@@ -1,0 +1,197 @@
+/** Items that formulas calculate are added, changed and removed, in all tables on the cache. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
+import {
+  findCalculatedItem,
+  removeCalculatedItems,
+  setCalculatedItemFormula,
+  withoutItem,
+} from '../cache/calculated-items'
+import { ItemFormula } from '../cache/item-formula'
+import type { PivotCacheDefinition } from '../cache/pivot-cache'
+import { PivotCacheRecords } from '../cache/pivot-cache'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+import type { PivotDraft } from '../pivot-draft'
+import { textOfValue } from '../table/item-texts'
+import { withDefaults } from '../table/own-kinds'
+import { DataConsolidateFunction, ShowDataAs, usesBaseItem } from '../table/pivot-codes'
+import { PivotItem } from '../table/pivot-field'
+import { findItemByText } from './item-lookup'
+
+const { InvalidNameError, PivotItemNameError } = c_oZylError.ID
+
+type Others = () => readonly PivotDraft[]
+
+/** Without "=", with the items called as their values are. An error for a name that the field doesn't have. */
+function storedFormula(draft: PivotDraft, field: number, text: string): string | ErrorId {
+  const formula = new ItemFormula(text.replace(/^=/, ''), draft.sheet)
+  if (formula.error !== undefined) return formula.error
+  const { cacheFields = [] } = draft.cache
+  const pivotField = draft.table.pivotFields?.[field]
+  let isUnknown = false
+  const stored = formula.withNames(({ field: named, name }) => {
+    if (named !== undefined && named.toUpperCase() !== cacheFields[field]?.name?.toUpperCase()) return undefined
+    const value = sourceText(draft, field, name)
+    isUnknown ||= value === undefined || !pivotField
+    return value
+  })
+  return isUnknown ? PivotItemNameError : stored
+}
+
+/** What the value says behind the caption that the user has given an item. */
+function sourceText({ table, cache }: PivotDraft, field: number, shown: string): string | undefined {
+  const cacheField = cache.cacheFields?.[field]
+  const { items = [] } = table.pivotFields?.[field] ?? {}
+  const captioned = items.findIndex(({ n }) => n?.toUpperCase() === shown.toUpperCase())
+  const place = captioned >= 0 ? captioned : findItemByText(table.pivotFields![field]!, cacheField, shown)
+  const x = place === undefined ? undefined : items[place]?.x
+  const value = x === undefined ? undefined : cacheField?.items?.get(x)
+  return value && textOfValue(value, cacheField?.numFmt)
+}
+
+/** As the user reads the formula: with the captions of items. An error when it names an item that the field doesn't have. */
+export function calculatedItemFormulaText(draft: PivotDraft, formula: ItemFormula, field: number): string | ErrorId {
+  const { items = [] } = draft.table.pivotFields?.[field] ?? {}
+  const cacheField = draft.cache.cacheFields?.[field]
+  const shown = new Map(
+    items.flatMap(({ x, n }) => {
+      const value = x === undefined ? undefined : cacheField?.items?.get(x)
+      const text = value && textOfValue(value, cacheField?.numFmt)
+      return text === undefined ? [] : [[text.toLowerCase(), n ?? text] as const]
+    }),
+  )
+  let isUnknown = false
+  const text = formula.withNames(({ field: named, name }) => {
+    const caption = shown.get(name.toLowerCase())
+    isUnknown ||= caption === undefined && named === undefined
+    return caption
+  })
+  return isUnknown ? PivotItemNameError : text
+}
+
+function putSharedItems(cache: PivotCacheDefinition, place: number, items: PivotCacheRecordStore): void {
+  const { cacheFields = [] } = cache
+  const field = cacheFields[place]!
+  const sharedItems = Object.assign(field.sharedItems!.copy(), { items })
+  cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), { sharedItems }))
+}
+
+export function addCalculatedItem(
+  draft: PivotDraft,
+  others: Others,
+  field: number,
+  name: string,
+  formula: string,
+): ErrorId | undefined {
+  const { cache, table } = draft
+  const pivotField = table.pivotFields?.[field]
+  const cacheField = cache.cacheFields?.[field]
+  const known = cacheField?.sharedItems?.items
+  // Groups are no values of their own.
+  if (!pivotField || !known || cacheField.fieldGroup?.groupItems) return InvalidNameError
+  if (name.trim() === '' || sourceText(draft, field, name.trim()) !== undefined) return InvalidNameError
+  const stored = storedFormula(draft, field, formula)
+  if (typeof stored === 'number') return stored
+  const items = known.copy()
+  items.addString(name.trim(), new SharedItemAttributes({ f: true }).share())
+  const item = items.size - 1
+  putSharedItems(cache, field, items)
+  setCalculatedItemFormula(cache, [{ field, item }], stored)
+  for (const each of [draft, ...others()]) insertItem(each, field, item)
+  return undefined
+}
+
+/** In front of the subtotals. */
+function insertItem({ table }: PivotDraft, place: number, x: number): void {
+  const { pivotFields = [] } = table
+  const field = pivotFields[place]
+  const { data, blank } = DataConsolidateFunction
+  if (!field?.items) return
+  const end = field.items.findIndex(({ t }) => t !== data && t !== blank)
+  const items = field.items.toSpliced(end < 0 ? field.items.length : end, 0, withDefaults(PivotItem, { x, f: true }))
+  table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), { items }))
+}
+
+/** The shared item; undefined for items that no formula calculates. */
+function calculatedItemNamed({ table, cache }: PivotDraft, field: number, name: string): number | undefined {
+  const pivotField = table.pivotFields?.[field]
+  const place = pivotField && findItemByText(pivotField, cache.cacheFields?.[field], name)
+  const item = place === undefined ? undefined : pivotField?.items?.[place]?.x
+  return item !== undefined && findCalculatedItem(cache, [{ field, item }]) ? item : undefined
+}
+
+export function changeCalculatedItem(
+  draft: PivotDraft,
+  field: number,
+  name: string,
+  formula: string,
+): ErrorId | undefined {
+  const item = calculatedItemNamed(draft, field, name)
+  if (item === undefined) return undefined
+  const stored = storedFormula(draft, field, formula)
+  if (typeof stored === 'number') return stored
+  setCalculatedItemFormula(draft.cache, [{ field, item }], stored)
+  return undefined
+}
+
+/** What stands behind the item among those of its field moves up, wherever it is named. */
+export function removeCalculatedItem(draft: PivotDraft, others: Others, field: number, name: string): void {
+  const { cache, sheet } = draft
+  const item = calculatedItemNamed(draft, field, name)
+  const known = cache.cacheFields?.[field]?.sharedItems?.items
+  if (item === undefined || !known) return
+  const tables = [draft, ...others()]
+  removeCalculatedItems(cache, sheet, { field, item })
+  const items = known.copy()
+  items.remove(item)
+  putSharedItems(cache, field, items)
+  moveRecordsUp(cache, field, item)
+  moveGroupsUp(cache, field, item)
+  for (const each of tables) removeItem(each, field, item)
+}
+
+function moveRecordsUp(cache: PivotCacheDefinition, field: number, item: number): void {
+  const { records } = cache
+  const column = records?.columns?.[field]
+  const { indexes } = column ?? {}
+  if (!records?.columns || !column || !indexes?.some(index => index > item + 1)) return
+  const next = column.emptyCopy()
+  for (const index of indexes) next.addValue(PivotValueType.Index, index > item + 1 ? index - 1 : index)
+  cache.records = new PivotCacheRecords(records.columns.with(field, next), records.rest)
+}
+
+/** Groups know the items of their base field by their places. */
+function moveGroupsUp(cache: PivotCacheDefinition, base: number, item: number): void {
+  cache.cacheFields = cache.cacheFields?.map(field => {
+    const { fieldGroup } = field
+    if (fieldGroup?.base !== base || !fieldGroup.discretePr || fieldGroup.discretePr.length <= item) return field
+    const group = Object.assign(fieldGroup.copy(), { discretePr: fieldGroup.discretePr.toSpliced(item, 1) })
+    return Object.assign(field.copy(), { fieldGroup: group })
+  })
+}
+
+function removeItem({ table }: PivotDraft, place: number, removed: number): void {
+  const { pivotFields = [], pageFields, formats } = table
+  const field = pivotFields[place]
+  const at = field?.items?.findIndex(({ x }) => x === removed) ?? -1
+  if (!field?.items || at < 0) return
+  const items = field.items
+    .toSpliced(at, 1)
+    .map(item => (item.x !== undefined && item.x > removed ? Object.assign(item.copy(), { x: item.x - 1 }) : item))
+  table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), { items }))
+  table.pageFields = pageFields?.map(page => {
+    if (page.fld !== place || page.item === undefined || page.item < at) return page
+    return Object.assign(page.copy(), { item: page.item === at ? undefined : page.item - 1 })
+  })
+  table.dataFields = table.dataFields?.map(data => {
+    const { baseField, baseItem = 0, showDataAs = ShowDataAs.normal } = data
+    const isBehind = baseField === place && baseItem > at && baseItem < field.items!.length
+    return isBehind && usesBaseItem(showDataAs) ? Object.assign(data.copy(), { baseItem: baseItem - 1 }) : data
+  })
+  table.formats = formats?.flatMap(format => {
+    const { pivotArea: area } = format
+    const isNamed = area?.references?.some(({ field: named, x }) => named === place && x?.includes(at))
+    if (isNamed) return []
+    return Object.assign(format.copy(), { pivotArea: area && withoutItem(area, { field: place, item: at }) })
+  })
+}

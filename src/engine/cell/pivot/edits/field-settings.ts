@@ -1,0 +1,42 @@
+/** What the user can set for one field of a pivot table. */
+import type { PivotDraft } from '../pivot-draft'
+import { withSubtotalItems } from '../table/field-items'
+import { withDefaults } from '../table/own-kinds'
+import { DataConsolidateFunction, subtotalFlags } from '../table/pivot-codes'
+import { type PivotField, PivotFieldExtension } from '../table/pivot-field'
+
+type FieldValues = Pick<
+  PivotField,
+  | ('name' | 'outline' | 'compact' | 'insertBlankRow' | 'defaultSubtotal' | 'subtotalTop')
+  | ('showAll' | 'includeNewItemsInFilter' | 'subtotalCaption')
+>
+
+/** What is missing stays. */
+export interface PivotFieldSettings extends Partial<FieldValues> {
+  /** Outer labels stand in each line. */
+  readonly fillDownLabels?: boolean
+  readonly subtotalFunctions?: readonly DataConsolidateFunction[]
+}
+
+/** Functions without a flag, such as the default one, are passed over. */
+export function setSubtotalFunctions(field: PivotField, functions: readonly DataConsolidateFunction[]): void {
+  for (const [flag, code] of Object.entries(subtotalFlags)) Object.assign(field, { [flag]: functions.includes(code) })
+}
+
+export function applyFieldSettings(
+  { table }: PivotDraft,
+  place: number,
+  { fillDownLabels, subtotalFunctions: functions, ...settings }: PivotFieldSettings,
+): void {
+  const { pivotFields = [] } = table
+  const field = pivotFields[place]?.copy()
+  if (!field) return
+  Object.assign(field, Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined)))
+  if (fillDownLabels !== undefined) {
+    const extension = field.extension?.copy() ?? withDefaults(PivotFieldExtension)
+    field.extension = Object.assign(extension, { fillDownLabels })
+  }
+  if (functions) setSubtotalFunctions(field, functions)
+  if (field.items) field.items = withSubtotalItems(field)
+  table.pivotFields = pivotFields.with(place, field)
+}

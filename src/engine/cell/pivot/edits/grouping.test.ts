@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { GroupBy } from '../cache/cache-field'
+import { defaultRangeGrouping } from '../cache/range-groups'
+import { PivotSheet } from '../layout/pivot-sheets.test-model'
+import { addCalculatedItem, changeCalculatedItem, removeCalculatedItem } from './calculated-item-edits'
+import { groupByRange, groupSelectedItems, ungroupField, ungroupSelection } from './field-grouping'
+import { refreshCache } from './source-change'
+
+const days = ['Day|Amount', '1/5/2023|1', '2/6/2023|2', '2/7/2024|4', '12/31/2024|8']
+
+test('groups dates by their parts, from the longest inwards, and ungroups them', () => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, days)
+  const plain = pivot.lines
+  pivot.change(draft => {
+    const grouping = defaultRangeGrouping(draft.cache.cacheFields![0]!)
+    groupByRange(draft, 0, grouping, [GroupBy.years, GroupBy.months, GroupBy.quarters])
+  })
+  expect(pivot.lines).toEqual([
+    ...['Row Labels|Sum of Amount', '2023|3', 'Qtr1|3', 'Jan|1', 'Feb|2'],
+    ...['2024|12', 'Qtr1|4', 'Feb|4', 'Qtr4|8', 'Dec|8', 'Grand Total|15'],
+  ])
+  pivot.data.getRangeByAddress('B2')!.setValueText('100')
+  expect(pivot.change(refreshCache).error).toBeUndefined()
+  expect(pivot.lines.slice(1, 4)).toEqual(['2023|102', 'Qtr1|102', 'Jan|100'])
+  pivot.change(draft => ungroupField(draft, 0))
+  expect(pivot.lines.slice(2)).toEqual([...plain.slice(2, -1), 'Grand Total|114'])
+})
+
+test('groups numbers by ranges', () => {
+  const pivot = new PivotSheet({ rows: [3] })
+  pivot.change(draft => {
+    const grouping = defaultRangeGrouping(draft.cache.cacheFields![3]!)
+    groupByRange(draft, 3, Object.assign(grouping, { startNum: 0, endNum: 40, groupInterval: 20 }))
+  })
+  expect(pivot.lines.slice(1)).toEqual(['0-20|22', '20-40|90', 'Grand Total|112'])
+})
+
+test('puts selected items together, and gives them back', () => {
+  const pivot = new PivotSheet({ rows: [0] })
+  const plain = pivot.lines
+  // North and South
+  pivot.change(draft => groupSelectedItems(draft, { field: 0, items: new Set([0, 1]) }))
+  expect(pivot.lines.slice(1)).toEqual(['East|40', 'East|40', 'Group1|72', 'North|45', 'South|27', 'Grand Total|112'])
+  expect(pivot.change(refreshCache).error).toBeUndefined()
+  expect(pivot.lines.slice(1)).toEqual(['East|40', 'East|40', 'Group1|72', 'North|45', 'South|27', 'Grand Total|112'])
+  const group = pivot.table.pivotFields!.length - 1
+  pivot.change(draft => {
+    const { items } = draft.cache.cacheFields![group]!
+    const all = new Set(Array.from({ length: items!.size }, (_, item) => item))
+    ungroupSelection(draft, { field: group, items: all })
+  })
+  expect(pivot.lines).toEqual(plain)
+})
+
+test('calculates items out of others, and counts them in all totals', () => {
+  const pivot = new PivotSheet({ rows: [0], columns: [2] })
+  const { InvalidNameError, PivotItemNameError } = c_oZylError.ID
+  const add = (name: string, formula: string): number | undefined =>
+    pivot.change((draft, others) => addCalculatedItem(draft, others, 0, name, formula)).error
+  expect(add('North', '=East')).toBe(InvalidNameError)
+  expect(add('Inland', '=West+1')).toBe(PivotItemNameError)
+  expect(add('Inland', '=North-South')).toBeUndefined()
+  expect(pivot.lines.slice(2)).toEqual([
+    'East||40|40',
+    'North|40|5|45',
+    'South|20|7|27',
+    'Inland|20|-2|18',
+    'Grand Total|80|50|130',
+  ])
+  pivot.change(draft => changeCalculatedItem(draft, 0, 'Inland', '=Inland'))
+  expect(pivot.lines[5]).toBe('Inland|#REF!|#REF!|#REF!')
+  pivot.change((draft, others) => removeCalculatedItem(draft, others, 0, 'Inland'))
+  expect(pivot.lines.at(-1)).toBe('Grand Total|60|52|112')
+})

@@ -1,0 +1,116 @@
+/** The records behind a value of a pivot table, on a sheet of their own. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { translate } from '../../../common/base/translate'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { generalCode } from '../../format/numbers/format-tokens'
+import { createWorksheet } from '../../model/book/workbook-sheets'
+import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
+import { CellValue, emptyValue } from '../../model/cells/cell-value'
+import { fillWithValues } from '../../model/fill/filled-values'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { changeCellFormats } from '../../model/range/cell-formats'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import type { PivotCacheDefinition } from '../cache/pivot-cache'
+import { PivotValueType } from '../cache/cache-value'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+import { buildRecordFilters } from '../layout/record-filters'
+import { itemsOfRecords } from '../layout/record-items'
+import { PivotDraft } from '../pivot-draft'
+import { textOfValue } from '../table/item-texts'
+import { cellMembers, type MemberItem } from './cell-info'
+
+const longestSheetName = 31
+
+/** "Info1-East-2020": the first free number, then the members. */
+export function detailsSheetName({ workbook, table, cache }: PivotDraft, members: readonly MemberItem[]): string {
+  const suffix = members.map(({ field, item }) => {
+    const value = cache.cacheFields?.[field]?.items?.get(item)
+    const code = table.pivotFields?.[field]?.numFmt ?? cache.cacheFields?.[field]?.numFmt
+    const text = value ? textOfValue(value, code) : ''
+    return text === '' ? '' : `-${text}`
+  })
+  const base = translate('Info')
+  const isTaken = (number: number): boolean =>
+    workbook.sheets.some(({ name }) => name === base + number || name.startsWith(`${base}${number}-`))
+  let number = 1
+  while (isTaken(number)) number++
+  // Other programs refuse files with these signs in names.
+  const name = `${base}${number}${suffix.join('')}`.replace(/[/\\?*[\]:]/g, '')
+  return name.slice(0, longestSheetName).replace(/'+$/, '')
+}
+
+/** The records that the table counts, as far as they have these members. */
+function selectRecords(draft: PivotDraft, members: readonly MemberItem[]): readonly number[] {
+  const { cache } = draft
+  const filters = Array.from(buildRecordFilters(draft).itemFilters, ([field, shown]) => {
+    const items = itemsOfRecords(cache, field)
+    return (record: number): boolean => !items || shown[items[record]! - 1] === 1
+  })
+  const tests = members.map(({ field, item }) => {
+    const items = itemsOfRecords(cache, field)
+    return (record: number): boolean => items?.[record] === item + 1
+  })
+  const all = [...filters, ...tests]
+  return Array.from({ length: cache.records?.count ?? 0 }, (_, record) => record).filter(record =>
+    all.every(test => test(record)),
+  )
+}
+
+function valueOf(column: PivotCacheRecordStore, items: PivotCacheRecordStore | undefined, record: number): CellValue {
+  const { type, val } = column.get(record)
+  if (type === PivotValueType.Index && items) return valueOf(items, undefined, Number(val))
+  if (type === undefined || type === PivotValueType.Missing) return emptyValue
+  const value = column.get(record).toCellValue()
+  return type === PivotValueType.Error ? CellValue.error(value.text ?? '') : value
+}
+
+interface DetailCells {
+  readonly rowCount: number
+  readonly lastColumn: number
+}
+
+/** Writes the records from the second row on, and the names of their fields into the first. One row at least belongs to them. */
+export function writeDetailRecords(
+  sheet: Worksheet,
+  { cacheFields = [], records }: Readonly<PivotCacheDefinition>,
+  selection: readonly number[],
+): DetailCells {
+  const columns = cacheFields.flatMap((field, place) => {
+    const column = records?.columns?.[place]
+    return column ? { field, column } : []
+  })
+  const rowCount = Math.max(1, selection.length)
+  const values: CellValue[] = columns.map(({ field }) => CellValue.text(field.name ?? ''))
+  for (const record of selection) {
+    for (const { field, column } of columns) values.push(valueOf(column, field.sharedItems?.items, record))
+  }
+  while (values.length < columns.length * (rowCount + 1)) values.push(emptyValue)
+  const lastColumn = columns.length - 1
+  fillWithValues(sheet, new CellRectangle(0, 0, lastColumn, rowCount), values)
+  columns.forEach(({ field: { numFmt: code } }, place) => {
+    if (code === undefined || code === generalCode) return
+    const format = new CellFormat({ num: new CellNumberFormat({ code }) }).share()
+    changeCellFormats(sheet, new CellRectangle(place, 1, place, rowCount), () => format, { creates: true })
+  })
+  return { rowCount, lastColumn }
+}
+
+/** Adds the sheet in front of the table's. Answers why it can't. */
+export function showDetails(sheet: Worksheet, tableId: string, cell: CellPosition): ErrorId | undefined {
+  const { DataRangeError, PivotSourceError, SheetEndError } = c_oZylError.ID
+  const draft = PivotDraft.open(sheet, tableId)
+  if (!draft?.cache.records?.columns) return PivotSourceError
+  const members = cellMembers(draft.table, cell)
+  if (!members) return DataRangeError
+  const selection = selectRecords(draft, members)
+  if (selection.length > lastSheetRow) return SheetEndError
+  const { workbook } = sheet
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const details = createWorksheet(workbook, sheet.index, detailsSheetName(draft, members))
+    const { rowCount, lastColumn } = writeDetailRecords(details, draft.cache, selection)
+    addFilterOrTable(details, new CellRectangle(0, 0, lastColumn, rowCount), workbook.tableStyles.defaultTableStyle)
+  })
+  return undefined
+}
