@@ -9,9 +9,11 @@ import { PropertiesRecord } from './word/record-numbers'
 /** A text document or a presentation. */
 interface DescribedDocument {
   readonly coreProps: CDocCoreProps
+  /** What users have noted under names of their own; missing where nobody asks for it. */
+  customProps?: Uint8Array | undefined
 }
 
-/** What else a file tells of its document, such as properties that users have named. */
+/** What else a file tells of its document. */
 const unread = new WeakMap<DescribedDocument, Uint8Array>()
 
 /** Title, author and their like. Whoever writes them makes a new revision. */
@@ -27,6 +29,7 @@ export function writeProperties({
   writer.writeChild(PropertiesRecord.Core, props, () =>
     writeCoreProps(writer, props, trackChanges.userName || undefined),
   )
+  writer.writeChild(PropertiesRecord.Custom, document.customProps, body => stream.writeBytes(body))
   const others = unread.get(document)
   if (others) stream.writeBytes(others)
 }
@@ -42,7 +45,9 @@ export function readProperties({
   const reader = new DrawingBinaryReader(stream)
   reader.readChildren(type => {
     if (type === PropertiesRecord.Core) document.coreProps.props = readCoreProps(reader).share()
-    else others.add()
+    else if (type === PropertiesRecord.Custom && 'customProps' in document) {
+      document.customProps = stream.readBytes(stream.available(stream.readUInt32()))
+    } else others.add()
   })
   if (others.bytes) unread.set(document, others.bytes)
 }

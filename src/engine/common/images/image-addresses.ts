@@ -46,6 +46,11 @@ export function imageAddress(id: string): string | undefined {
   return isPictureAddress(address) ? address : undefined
 }
 
+/** The document has a picture with this id, or had one. */
+export function isKnownImage(id: string): boolean {
+  return addresses.has(mediaName(id))
+}
+
 /** The id of the picture that is loaded from an address; undefined when the document has none from there. */
 export function imageIdOf(address: string): string | undefined {
   return ids.get(address)

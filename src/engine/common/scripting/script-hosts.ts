@@ -1,4 +1,5 @@
 /** Who runs scripts in an editor. All that a start loads of scripting: the rest comes with the first script. */
+import type { ErrorId } from '../base/constants/error-ids'
 import type { ScriptObject } from './script-object'
 
 /** What a script can call in an editor, and how a run becomes one undo step. */
@@ -10,7 +11,7 @@ export interface ScriptHost<Editor> {
   /** One undo step, which stays when `step` answers true: otherwise all that it has done is taken back. */
   runStep(editor: Editor, step: () => boolean): void
   /** The editor has refused something that a call wanted: here the host can say why. */
-  onError?(id: number): void
+  onError?(id: ErrorId): void
 }
 
 export interface ScriptedEditor {
@@ -18,7 +19,7 @@ export interface ScriptedEditor {
   finishInput(): boolean
   refuse(): void
   /** Who hears of refusals while a script runs. */
-  errorListener: ((id: number) => void) | undefined
+  errorListener: ((id: ErrorId) => void) | undefined
 }
 
 type LoadHost = () => Promise<ScriptHost<never>>

@@ -4,6 +4,7 @@ import type { SearchStep } from '../text/block-element'
 import { isTextRun } from '../text/cursor/content-pos'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { readableItemsOf } from '../text/paragraph/paragraph-content'
 import { getSelectedElementsInfo, type SelectedElementsInfo } from '../text/paragraph/paragraph-queries'
 import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
@@ -23,14 +24,18 @@ export function getSelectedText(container: CBlockContainer, options: SelectedTex
   if (container.selection.markers && !container.applyToAll) return undefined
   if (options.isOneParagraph && !selectedDrawings(container) && meantElements(container).length > 1) return undefined
   let text = ''
-  visitMeant(container, paragraph => {
-    if (paragraph.applyToAll) text += getText(paragraph, { includeNumbering: false, ...options })
-    else if (paragraph.selection.isUsed) {
-      for (const item of readableItemsOf(paragraph)) {
-        text += isTextRun(item) ? (getSelectedRunText(item, options) ?? '') : getSelectedFormula(item, options)
-      }
-    }
-  })
+  visitMeant(container, paragraph => (text += getMeantText(paragraph, options)))
+  return text
+}
+
+/** What is selected of one paragraph that `visitMeant` names. */
+export function getMeantText(paragraph: CParagraph, options: TextOptions = {}): string {
+  if (paragraph.applyToAll) return getText(paragraph, { includeNumbering: false, ...options })
+  if (!paragraph.selection.isUsed) return ''
+  let text = ''
+  for (const item of readableItemsOf(paragraph)) {
+    text += isTextRun(item) ? (getSelectedRunText(item, options) ?? '') : getSelectedFormula(item, options)
+  }
   return text
 }
 

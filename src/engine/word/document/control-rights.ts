@@ -25,8 +25,8 @@ const fillingKinds: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckFormValue,
 ])
 
-/** The controls around a paragraph, and around the tables that it stands in, from the inside out. */
-function blockControlsAround(paragraph: CParagraph): readonly ControlWithSettings[] {
+/** The controls around a paragraph or a table, and around the tables that it stands in, from the inside out. */
+export function blockControlsAround(paragraph: CDocElementBase): readonly ControlWithSettings[] {
   const controls: ControlWithSettings[] = []
   for (let element: CDocElementBase | undefined = paragraph; element;) {
     controls.push(...element.controls.toReversed())

@@ -16,6 +16,7 @@ export const DocumentDFH = {
   MathSettings: 11020,
   Background: 11030,
   ColorMap: 11031,
+  CustomProperties: 11032,
   ProtectionProps: 11040,
 } as const
 

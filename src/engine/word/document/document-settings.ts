@@ -1,6 +1,7 @@
 import type { IsTarget } from '../../common/base/history/zyl-dfh'
 import { recordedFields, recordedValue } from '../../common/base/records/recorded-fields'
 import { bool, double, int32, nested, part, record, string } from '../../common/base/records/records'
+import { bytes } from '../../common/drawing/format/bytes-kind'
 import { CFillSpec } from '../../common/drawing/format/fills'
 import { CMathSettings } from '../math/math-settings'
 import { CDocColor } from '../text/props/doc-color'
@@ -75,6 +76,14 @@ export const documentBackground = recordedValue(DocumentDFH.Background, nested(C
     document.background = background
   },
   after: document => document.onLookChanged(),
+})
+
+export const customProperties = recordedValue(DocumentDFH.CustomProperties, bytes, {
+  isTarget,
+  get: (document: Document) => document.customProps,
+  put(document, props) {
+    document.customProps = props
+  },
 })
 
 /** The colour that forms are filled with; without one, it is the automatic colour. */

@@ -104,6 +104,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   settings: Readonly<DocumentSettings> = noSettings
   background: Readonly<CDocumentBackground> | undefined = undefined
   readonly coreProps = new CDocCoreProps()
+  /** What users and programs have noted under names of their own, as files have it: hardly anybody asks. */
+  customProps: Uint8Array | undefined = undefined
 
   /** The section that the document ends with. */
   readonly lastSection = new CSectionProps(this)

@@ -15,6 +15,9 @@ import { imageLoader } from '../../common/images/image-loader'
 import { applyingToAll, paragraphsOf } from '../blocks/container-selection'
 import { addToParagraph, enterText } from '../blocks/container-typing'
 import { getPartOfPage } from '../document/commands/header-footer-commands'
+import type { Document } from '../document/document'
+import { outermostText } from '../document/document-texts'
+import type { CHeaderFooterPart } from '../sections/header-footer-part'
 import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
@@ -79,8 +82,35 @@ function addWatermark(
   const { left, top, right, bottom } = layout.pageBoxOf(page).text
   const graphic = createWatermark(manager, settings, { width: right - left, height: bottom - top })
   const header = graphic && getPartOfPage(document, page, 'header')
-  const run = header && [...runsOf(paragraphsOf(header.content)[0]!)][0]
-  if (!graphic || !run) return undefined
+  return header && putIntoHeader(document, header, graphic)
+}
+
+/** The same for the pages with one header, which have so much room between their margins, in mm. Part of a step. */
+export function setWatermarkOfHeader(
+  manager: WordDrawingsManager,
+  header: CHeaderFooterPart,
+  settings: WatermarkSettings,
+  room: Room,
+): void {
+  runWithoutTrackedRevisions(() => {
+    for (const before of findWatermarks(manager)) {
+      if (outermostText(before.outerContainer) !== header.content) continue
+      if (manager.selectedDrawings.some(drawing => drawing === before.graphic)) leaveDrawings(manager)
+      removeFromParagraph(before)
+    }
+    const graphic = createWatermark(manager, settings, room)
+    if (graphic) putIntoHeader(manager.document, header, graphic)
+  })
+}
+
+function putIntoHeader(
+  document: Document,
+  { content }: CHeaderFooterPart,
+  graphic: GraphicObjectBase,
+): CParagraphDrawing | undefined {
+  const [paragraph] = paragraphsOf(content)
+  const run = paragraph && [...runsOf(paragraph)][0]
+  if (!run) return undefined
   const drawing = holderFor(
     graphic,
     new CDrawingPlacement({

@@ -20,3 +20,12 @@ import './selection-format'
 import './table-commands'
 import './table-previews'
 import './text-commands'
+import { loadEquations } from '../../common/binary/math/equation-forms'
+import { loadChartCode } from '../../common/editor/chart-code'
+import { registerScriptHost } from '../../common/scripting/script-hosts'
+import type { WordEditor } from './word-editor'
+
+registerScriptHost<WordEditor>('word', async () => {
+  const [{ textScriptHost }] = await Promise.all([import('../api/script-host'), loadChartCode(), loadEquations()])
+  return textScriptHost
+})

@@ -82,7 +82,8 @@ function makePart(document: Document, page: number, kind: HeaderFooterKind): CHe
   return ownPart(document, section, kind, slot)
 }
 
-function ownPart(
+/** The header or footer of the section itself, which is made if there is none. Part of a step. */
+export function ownPart(
   document: Document,
   section: CSectionProps,
   kind: HeaderFooterKind,

@@ -60,7 +60,7 @@ function findContents(document: Document, fields: readonly TextField[]): CFieldC
   return undefined
 }
 
-function isOfFigures(document: Document, { instruction }: CFieldCharGroup): boolean {
+export function isOfFigures(document: Document, { instruction }: TextField): boolean {
   const { captionLabel, captionTextLabel } = parseTocInstruction(instruction, document.listSeparator ?? ',')
   return captionLabel !== undefined || captionTextLabel !== undefined
 }
@@ -220,7 +220,7 @@ function putInControl({ first, last }: ContentsRoom): void {
     enterControls(element, [...element.controls, control])
 }
 
-const contentsGallery = 'Table of Contents'
+export const contentsGallery = 'Table of Contents'
 
 const contentsControlOf = ({ controls }: CDocElementBase) =>
   controls.findLast(({ settings }) => settings.docPart?.gallery === contentsGallery)

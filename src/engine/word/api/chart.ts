@@ -1,0 +1,56 @@
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { CChartDrawing } from '../../common/charts/model/chart-drawing'
+import { createChartFromValues, setChartLegendPosition } from '../../common/charts/model/chart-from-values'
+import { ChartType } from '../../common/charts/model/chart-type'
+import { isRecord } from '../../common/scripting/script-values'
+import { choiceOf, numberOf, positiveOr, registerApiClass } from './api-object'
+import { ApiDrawing } from './drawing'
+import { change } from './script-change'
+
+const legendPlaces: ReadonlySet<unknown> = new Set(['none', 'left', 'top', 'right', 'bottom'])
+/** In EMU. */
+const usualWidth = 5_486_400
+const usualHeight = 3_200_400
+
+export class ApiChart extends ApiDrawing {
+  protected override readonly kindName = 'chart'
+
+  SetLegendPosition(name: unknown): boolean {
+    const chart = this.element
+    if (!(chart instanceof CChartDrawing) || !chart.chart || typeof name !== 'string' || !legendPlaces.has(name)) {
+      return false
+    }
+    return change([chart], false, () => {
+      setChartLegendPosition(chart, name)
+      return true
+    })
+  }
+}
+
+registerApiClass(element => (element instanceof CChartDrawing ? new ApiChart(element) : undefined))
+
+const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
+const textsOf = (value: unknown): readonly (string | undefined)[] =>
+  listOf(value).map(item => (typeof item === 'string' ? item : undefined))
+
+/**
+ * A chart of plain values: {type, values, categories, names, width, height, style, formats}. The type is a name of `ChartType`, each
+ * series a list of numbers. Null when they make no chart.
+ */
+export function createChart(given: unknown): ApiChart | null {
+  if (!isRecord(given)) return null
+  const { values, categories, names, formats, style, width, height } = given
+  const type = choiceOf(ChartType, given['type'])
+  if (type === undefined) return null
+  const chart = createChartFromValues({
+    type,
+    width: positiveOr(width, usualWidth) / emuPerMillimetre,
+    height: positiveOr(height, usualHeight) / emuPerMillimetre,
+    categories: listOf(categories).map(category => (typeof category === 'number' ? category : String(category ?? ''))),
+    names: textsOf(names),
+    formats: textsOf(formats),
+    values: listOf(values).map(series => listOf(series).map(numberOf)),
+    ...(numberOf(style) !== undefined && { style: numberOf(style) }),
+  })
+  return chart ? new ApiChart(chart) : null
+}

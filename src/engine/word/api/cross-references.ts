@@ -1,0 +1,183 @@
+import { logScript } from '../../common/scripting/script-log'
+import type { Document } from '../document/document'
+import { addCaption } from '../document/fields/captions'
+import { insertCrossReference } from '../document/fields/cross-references'
+import { insertComplexField } from '../document/fields/insert-field'
+import { hasCaption, hasListNumber, insertParagraphReference } from '../document/fields/paragraph-references'
+import type { CNoteContent } from '../sections/notes/note-content'
+import type { BlockElement } from '../text/block-element'
+import { buildRefInstruction, RefKind } from '../text/fields/ref-instruction'
+import { hasTextAfterSeqField } from '../text/paragraph/caption-fields'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import { ApiObject, choiceOf, filledTextOr, numberOf, textOr } from './api-object'
+import { withCursor } from './held-cursor'
+import { change, scriptEditing } from './script-change'
+import { isStanding } from './text-places'
+
+type Kinds = Readonly<Record<string, RefKind>>
+
+const places: Kinds = { pageNum: RefKind.PageNumber, aboveBelow: RefKind.AboveBelow }
+const ofNumbers: Kinds = {
+  ...places,
+  text: RefKind.Text,
+  paraNum: RefKind.ParagraphNumber,
+  noCtxParaNum: RefKind.OwnParagraphNumber,
+  fullCtxParaNum: RefKind.FullParagraphNumber,
+}
+const ofHeadings: Kinds = {
+  ...places,
+  text: RefKind.Text,
+  headingNum: RefKind.ParagraphNumber,
+  noCtxHeadingNum: RefKind.OwnParagraphNumber,
+  fullCtxHeadingNum: RefKind.FullParagraphNumber,
+}
+const ofFootnotes: Kinds = {
+  ...places,
+  footnoteNum: RefKind.NoteNumber,
+  formFootnoteNum: RefKind.FormattedNoteNumber,
+}
+const ofEndnotes: Kinds = { ...places, endnoteNum: RefKind.NoteNumber, formEndnoteNum: RefKind.FormattedNoteNumber }
+const ofCaptions: Kinds = {
+  ...places,
+  entireCaption: RefKind.Text,
+  labelNumber: RefKind.CaptionLabel,
+  captionText: RefKind.CaptionText,
+}
+
+/** What scripts say of a reference. */
+interface Given {
+  readonly kind: unknown
+  readonly target: unknown
+  readonly isLink: unknown
+  readonly withPlace: unknown
+  readonly separator?: unknown
+}
+
+const paragraphOf = (value: unknown): CParagraph | undefined =>
+  value instanceof ApiObject && value.element instanceof CParagraph ? value.element : undefined
+
+/** The document of a paragraph that stands in it; only texts have references. */
+function documentAround(paragraph: CParagraph): Document | undefined {
+  const { document } = scriptEditing()
+  const around: object | undefined = containerOf(paragraph.parent)?.document
+  return document && around === document && isStanding(paragraph) ? document : undefined
+}
+
+/** A field is added behind the text of the paragraph; the user's cursor stays where it is. */
+function atEnd(document: Document, paragraph: CParagraph, step: () => void): boolean {
+  const run = endRunOf(paragraph)
+  if (!run) return false
+  return change([paragraph], false, () => {
+    withCursor(document, { run, position: run.lastPosition }, step)
+    return true
+  })
+}
+
+function refer(paragraph: CParagraph, given: Given, kinds: Kinds, isTarget: (target: CParagraph) => boolean): boolean {
+  const [kind, target, document] = [choiceOf(kinds, given.kind), paragraphOf(given.target), documentAround(paragraph)]
+  if (kind === undefined || !target || !document || !documentAround(target) || !isTarget(target)) return false
+  const withAboveBelow = given.withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
+  const separator = kind === RefKind.FullParagraphNumber ? textOr(given.separator, '') : ''
+  const reference = { kind, isHyperlink: given.isLink !== false, withAboveBelow, separator }
+  return atEnd(document, paragraph, () => insertParagraphReference(document, target, reference))
+}
+
+export function referToNumbered(paragraph: CParagraph, given: Given): boolean {
+  return refer(paragraph, given, ofNumbers, hasListNumber)
+}
+
+export function referToHeading(paragraph: CParagraph, given: Given): boolean {
+  return refer(paragraph, given, ofHeadings, target => outlineLevelOf(target) !== undefined)
+}
+
+/** 0 to 8; undefined for other text. */
+export function outlineLevelOf(paragraph: CParagraph): number | undefined {
+  return compiledProps(paragraph).ParaPr.outlineLevel
+}
+
+export function referToNote(paragraph: CParagraph, type: 'footnote' | 'endnote', given: Given): boolean {
+  const kind = choiceOf(type === 'footnote' ? ofFootnotes : ofEndnotes, given.kind)
+  const [document, target] = [documentAround(paragraph), paragraphOf(given.target)]
+  const notes = document?.[type === 'footnote' ? 'footnotes' : 'endnotes'].notes ?? []
+  const note = notes.find((held: CNoteContent) => target && held === outermost(target))
+  if (kind === undefined || !document || !note) return false
+  const withAboveBelow = given.withPlace === true && kind !== RefKind.AboveBelow
+  const reference = { kind, isHyperlink: given.isLink !== false, withAboveBelow }
+  return atEnd(document, paragraph, () => insertCrossReference(document, note, reference))
+}
+
+function outermost({ parent }: CParagraph): object | undefined {
+  let text = containerOf(parent)
+  while (text?.owner?.containerKind === 'cell') text = text.outerContainer
+  return text
+}
+
+/** The target is the name of a bookmark that people have made. */
+export function referToBookmark(paragraph: CParagraph, given: Given): boolean {
+  const { target: name, isLink, withPlace } = given
+  const [kind, document] = [choiceOf(ofNumbers, given.kind), documentAround(paragraph)]
+  if (kind === undefined || !document || typeof name !== 'string' || name === '' || name.startsWith('_')) return false
+  const known = document.bookmarks.find(name)?.start.name
+  const withAboveBelow = withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
+  const separator = kind === RefKind.FullParagraphNumber ? textOr(given.separator, '') : ''
+  const instruction = buildRefInstruction(known, kind, isLink !== false, withAboveBelow, separator)
+  if (!instruction) return false
+  return change([paragraph], false, () => {
+    insertComplexField(paragraph, instruction, { wantsResult: true })
+    return true
+  })
+}
+
+export function referToCaption(paragraph: CParagraph, label: unknown, given: Given): boolean {
+  const [kind, target, document] = [
+    choiceOf(ofCaptions, given.kind),
+    paragraphOf(given.target),
+    documentAround(paragraph),
+  ]
+  if (typeof label !== 'string' || label === '' || kind === undefined || !target || !document) return false
+  if (!documentAround(target) || !hasCaption(target, label)) return false
+  if (kind === RefKind.CaptionText && !hasTextAfterSeqField(target, label)) {
+    logScript('The request reference is empty.')
+    return false
+  }
+  const withAboveBelow = given.withPlace === true && kind === RefKind.PageNumber
+  const reference = { kind, isHyperlink: given.isLink !== false, withAboveBelow }
+  return atEnd(document, paragraph, () => insertParagraphReference(document, target, reference, label))
+}
+
+const formats = { ALPHABETIC: 'ALPHABETIC', alphabetic: 'alphabetic', Roman: 'ROMAN', roman: 'roman' }
+const separators = { hyphen: '-', period: '.', colon: ':', longDash: '\u2014', dash: '-' }
+
+/** The arguments of `AddCaption`, in their order. */
+export type CaptionArguments = readonly unknown[]
+
+/** Of elements that stand one behind the other in the main text. */
+export function captionOf(elements: readonly BlockElement[], given: CaptionArguments): boolean {
+  const [text, label, excludesLabel, format, isBefore, heading, separator] = given
+  const { document } = scriptEditing()
+  const [first] = elements
+  if (!document || !first || !isStanding(first) || containerOf(first.parent)?.document !== document) return false
+  if (!isInBody(first, document)) return false
+  const level = numberOf(heading)
+  const hasChapter = level !== undefined && Number.isInteger(level) && level >= 0 && level <= 8
+  return change(elements, false, () => {
+    addCaption(document, elements, {
+      label: filledTextOr(label, 'Table'),
+      isLabelShown: excludesLabel !== true,
+      format: choiceOf(formats, format) ?? 'ARABIC',
+      text: filledTextOr(text, ''),
+      isBefore: isBefore === true,
+      chapter: hasChapter ? { level: level + 1, separator: choiceOf(separators, separator) ?? '-' } : undefined,
+    })
+    return true
+  })
+}
+
+function isInBody({ parent }: BlockElement, document: Document): boolean {
+  let text = containerOf(parent)
+  while (text && text !== document && text.owner?.containerKind === 'cell') text = text.outerContainer
+  return text === document
+}

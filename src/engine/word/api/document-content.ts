@@ -1,0 +1,157 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { paragraphsOf } from '../blocks/container-selection'
+import { copyElements, enterControls } from '../blocks/element-controls'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { writeContent } from '../../common/json/text/content'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { CBlockContentControl } from '../controls/block-control'
+import { Table } from '../tables/table'
+import type { BlockElement } from '../text/block-element'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { getText } from '../text/paragraph/paragraph-text'
+import { ApiObject, numberOf, placeOr, wrapObject } from './api-object'
+import { captionOf, type CaptionArguments } from './cross-references'
+import { ApiRange } from './range'
+import { change } from './script-change'
+import { textOptionsOf } from './text-options'
+import { isStanding, putBlocks, removeBlock } from './text-places'
+
+/** Elements that stand in one control are one item of their text. */
+type ContentItem = BlockElement | ApiBlockContentControl
+
+/** `level`: so many controls around the elements are not meant. */
+function itemsOf(text: CBlockContainer, elements: readonly BlockElement[], level: number): readonly ContentItem[] {
+  const items: ContentItem[] = []
+  let last: CBlockContentControl | undefined
+  for (const element of elements) {
+    const control = element.controls[level]
+    if (!control) items.push(element)
+    else if (control !== last) items.push(new ApiBlockContentControl(control, text))
+    last = control
+  }
+  return items
+}
+
+/** A text: that of a document, a header, a cell, a shape or a control. */
+export abstract class ApiContent<Element extends object = CBlockContainer> extends ApiObject<Element> {
+  protected abstract readonly text: CBlockContainer
+  protected abstract readonly elements: readonly BlockElement[]
+  /** How many controls stand around all of it. */
+  protected abstract readonly level: number
+
+  private get items(): readonly ContentItem[] {
+    return itemsOf(this.text, this.elements, this.level)
+  }
+
+  GetCount(): number {
+    return this.items.length
+  }
+
+  GetItem(place: unknown): ApiObject | null {
+    const item = this.items[numberOf(place) ?? -1]
+    return item instanceof ApiObject ? item : wrapObject(item)
+  }
+
+  /** A paragraph, a table or a control that stands nowhere yet. */
+  AddItem(added: unknown, place?: unknown): boolean {
+    const { text, elements, items } = this
+    const blocks = standingNowhere(added)
+    if (blocks.length === 0) return false
+    const before = items[placeOr(place, items.length)]
+    const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
+    const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
+    return change([text], false, () => {
+      const around = elements[0]?.controls.slice(0, this.level) ?? []
+      for (const element of blocks) if (around.length > 0) enterControls(element, [...around, ...element.controls])
+      putBlocks(text, index, blocks)
+      return true
+    })
+  }
+
+  GetText(options?: unknown): string {
+    const given = textOptionsOf(options)
+    return paragraphsOf({ content: this.elements })
+      .map(paragraph => getText(paragraph, given))
+      .join('')
+  }
+
+  GetRange(start?: unknown, end?: unknown): ApiRange {
+    return new ApiRange(this.text, start, end)
+  }
+
+  ToJSON(): string {
+    return JSON.stringify(writeContent(new CJsonWriter(), this.elements))
+  }
+}
+
+export class ApiDocumentContent extends ApiContent {
+  protected readonly kindName: string = 'documentContent'
+  protected readonly level = 0
+
+  protected get text(): CBlockContainer {
+    return this.element
+  }
+
+  protected get elements(): readonly BlockElement[] {
+    return this.element.content
+  }
+}
+
+/** A control around whole paragraphs and tables. */
+export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
+  protected readonly kindName = 'blockContentControl'
+  protected readonly text: CBlockContainer
+  /** Of a control that stands nowhere yet. */
+  private readonly held: readonly BlockElement[]
+
+  constructor(control: CBlockContentControl, text: CBlockContainer, held: readonly BlockElement[] = []) {
+    super(control)
+    this.text = text
+    this.held = held
+  }
+
+  get blocks(): readonly BlockElement[] {
+    const standing = this.text.content.filter(({ controls }) => controls.includes(this.element))
+    return standing.length > 0 ? standing : this.held
+  }
+
+  protected get elements(): readonly BlockElement[] {
+    return this.blocks
+  }
+
+  protected get level(): number {
+    return (this.blocks[0]?.controls.indexOf(this.element) ?? -1) + 1
+  }
+
+  GetContent(): this {
+    return this
+  }
+
+  Copy(): ApiBlockContentControl | null {
+    const copies = runWithoutHistory(() => copyElements(this.blocks, {}, this.text))
+    const control = copies[0]?.controls[this.level - 1]
+    if (!control) return null
+    for (const element of copies) element.controls = element.controls.slice(this.level - 1)
+    return new ApiBlockContentControl(control, this.text, copies)
+  }
+
+  Remove(): boolean {
+    const { blocks } = this
+    if (!blocks.every(isStanding) || blocks.length === 0) return false
+    return change(blocks, false, () => {
+      for (const element of blocks.toReversed()) removeBlock(element)
+      return true
+    })
+  }
+
+  AddCaption(...given: CaptionArguments): boolean {
+    return captionOf(this.blocks, given)
+  }
+}
+
+/** The paragraphs and tables behind what a script gives; none when they stand somewhere already. */
+export function standingNowhere(given: unknown): readonly BlockElement[] {
+  if (given instanceof ApiBlockContentControl) return given.blocks.some(isStanding) ? [] : given.blocks
+  const element = given instanceof ApiObject ? given.element : undefined
+  return (element instanceof CParagraph || element instanceof Table) && !isStanding(element) ? [element] : []
+}

@@ -1,0 +1,286 @@
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { writeDocument } from '../../common/json/text/document'
+import { isRecord } from '../../common/scripting/script-values'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionEmpty, isSelectionUse, removeSelection, visitMeant } from '../blocks/container-selection'
+import { removeSelectedText } from '../blocks/enter-and-delete'
+import { insertAtCursor } from '../blocks/fragment-insertion'
+import { getDirectParagraphProps, getDirectTextProps } from '../blocks/property-queries'
+import { replaceFoundText } from '../blocks/replace-found-text'
+import { CSelectedFragment } from '../blocks/selected-fragment'
+import { ownPart } from '../document/commands/header-footer-commands'
+import { isClosedToTyping } from '../document/control-rights'
+import type { Document } from '../document/document'
+import { textsOf } from '../document/document-texts'
+import { textEntryOf } from '../document/field-edits'
+import { contentsGallery, isOfFigures } from '../document/fields/contents-tables'
+import { recomputeFields } from '../document/fields/update-fields'
+import { currentText } from '../document/position-types'
+import { CDocumentSearch } from '../document/search/document-search'
+import { DocumentStatistics } from '../editor/document-information'
+import { finishLayout } from '../layout/layout-slices'
+import { paragraphsOf } from '../blocks/container-selection'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { elementBehind } from '../text/cursor/text-walk'
+import { updateContentsPages } from '../text/fields/field-editing'
+import type { TextField } from '../text/fields/field-manager'
+import { FieldKind } from '../text/fields/instruction-rows'
+import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import { setAllPr } from '../text/paragraph/paragraph-setters'
+import { getText } from '../text/paragraph/paragraph-text'
+import { ReviewType } from '../text/props/review-info'
+import { changedRunProps, setRunProps } from '../text/run/run-formatting'
+import { StyleType } from '../text/styles/style-props'
+import { addAtCursor } from '../text/typing/typing'
+import { numberOf, textOr, wrapAll, type ApiObject } from './api-object'
+import { ApiCustomProperties } from './custom-properties'
+import { ApiDocumentContent, standingNowhere } from './document-content'
+import { ApiDocumentVisitor } from './document-visitor'
+import { equationOf } from './equation'
+import { clearForms, formsOf } from './forms'
+import { keepDocumentSelection } from './held-cursor'
+import { CMarkdownHtmlExporter } from './markdown-html-exporter'
+import { createList, type ApiNumberingLevel } from './numbering-level'
+import { getCommentsReport, getReviewReport } from './reports'
+import { change } from './script-change'
+import { ApiTableStyle } from './table-style'
+import { replaceDrawing, selectedGraphics, setWatermark } from './text-drawing'
+
+const headerSlots = { default: 'default', first: 'first', even: 'even' } as const
+/** List markers write themselves, and what tracked changes have taken out is gone. */
+const written = { includeNumbering: false, withoutRemoved: true }
+
+/** What a replacement can hold beside letters, as commands write it. */
+const replacedCodes: readonly (readonly [string, string])[] = [
+  ['^t', '\t'],
+  ['^l', '\v'],
+  ['^m', '\f'],
+  ['^n', '\u000E'],
+  ['^~', '\u001E'],
+]
+
+/** A text document, with its main text. */
+export class ApiDocument extends ApiDocumentContent {
+  protected override readonly kindName = 'document'
+
+  private get document(): Document {
+    return this.element as Document
+  }
+
+  GetHeader(section: unknown, kind?: unknown): ApiDocumentContent | null {
+    return this.part('header', section, kind)
+  }
+
+  GetFooter(section: unknown, kind?: unknown): ApiDocumentContent | null {
+    return this.part('footer', section, kind)
+  }
+
+  /** One that is not there yet is made. */
+  private part(type: 'header' | 'footer', index: unknown, kind: unknown): ApiDocumentContent | null {
+    const { document } = this
+    const { section } = document.sections.entries[numberOf(index) ?? 0] ?? {}
+    const slot = kind === 'first' ? headerSlots.first : kind === 'even' ? headerSlots.even : headerSlots.default
+    if (!section) return null
+    const known = section[type === 'header' ? 'headerReference' : 'footerReference'][slot]
+    if (known) return new ApiDocumentContent(known.content)
+    return change([], null, () => new ApiDocumentContent(ownPart(document, section, type, slot).content))
+  }
+
+  GetForms(): readonly ApiObject[] {
+    return wrapAll(formsOf(this.document))
+  }
+
+  GetCustomProperties(): ApiCustomProperties {
+    return new ApiCustomProperties(this.document)
+  }
+
+  GetTableStyle(name: unknown): ApiTableStyle | null {
+    const { styles } = this.document
+    const style = styles.get(typeof name === 'string' ? styles.findIdByName(name) : undefined)
+    return style?.type === StyleType.Table ? new ApiTableStyle(style) : null
+  }
+
+  CreateList(preset?: unknown): ApiNumberingLevel | null {
+    return createList(this.document, preset)
+  }
+
+  ToMarkdown(): string {
+    return new CMarkdownHtmlExporter().toMarkdown(this.document)
+  }
+
+  ToHtml(keepTags?: unknown): string {
+    return new CMarkdownHtmlExporter({ keepTags: keepTags === true }).toHtml(this.document)
+  }
+
+  Visit(hooks: unknown): void {
+    new ApiDocumentVisitor(hooks).visit(this.document)
+  }
+
+  GetCommentsReport(): object {
+    return getCommentsReport(this.document)
+  }
+
+  GetReviewReport(): object {
+    return getReviewReport(this.document)
+  }
+
+  /** In the place of what is selected. What stands in the document already is left out. */
+  InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
+    const { document } = this
+    const elements = (Array.isArray(given) ? given : []).flatMap(standingNowhere)
+    if (elements.length === 0) return true
+    const text = currentText(document)
+    if (!getCurrentParagraph(text)) return false
+    const keepsTextOnly = isRecord(options) && options['KeepTextOnly'] === true
+    return change([text], false, () => {
+      const [paragraphLook, textLook] = [getDirectParagraphProps(text), getDirectTextProps(text)]
+      if (isSelectionUse(text)) removeSelectedText(text)
+      if (keepsTextOnly) {
+        for (const paragraph of paragraphsOf({ content: elements })) {
+          if (paragraphLook) setAllPr(paragraph, paragraphLook)
+          if (textLook) for (const run of runsOf(paragraph)) setRunProps(run, textLook)
+        }
+      }
+      const fragment = new CSelectedFragment()
+      elements.forEach((element, i) => fragment.add(element, isInline !== true || i < elements.length - 1))
+      fragment.linkElements()
+      return insertAtCursor(fragment, text)
+    })
+  }
+
+  /** All places that are open to changes. False when there are none. */
+  SearchAndReplace(settings: unknown): boolean {
+    const { document } = this
+    const { searchString, replaceString, matchCase } = isRecord(settings) ? settings : {}
+    if (typeof searchString !== 'string' || searchString === '') return false
+    const text = replacedCodes.reduce((given, [code, sign]) => given.replaceAll(code, sign), textOr(replaceString, ''))
+    return keepDocumentSelection(document, () => {
+      const search = new CDocumentSearch(document, () => {})
+      search.begin({ text: searchString, matchCase: matchCase !== false })
+      const found = search.findAll()
+      for (const place of found) {
+        const paragraph = place.start.run.paragraph
+        const isGone = elementBehind(place.start)?.run.reviewType === ReviewType.Removed
+        if (!paragraph || isGone || isClosedToTyping(place.start)) continue
+        change([place.start.run], undefined, () => replaceFoundText(textEntryOf(document), place, text))
+      }
+      search.end()
+      return found.length > 0
+    })
+  }
+
+  InsertWatermark(text?: unknown, isDiagonal?: unknown): boolean {
+    return change([], false, () => setWatermark(this.document, textOr(text, 'WATERMARK'), isDiagonal === true))
+  }
+
+  UpdateTablesOfContents(isOfPagesOnly?: unknown): boolean {
+    const { document } = this
+    const inControls = document.content.some(({ controls }) =>
+      controls.some(({ settings }) => settings.docPart?.gallery === contentsGallery),
+    )
+    const tables = this.contents(false)
+    return (tables.length > 0 || !inControls) && this.update(tables, isOfPagesOnly)
+  }
+
+  UpdateTablesOfFigures(isOfPagesOnly?: unknown): boolean {
+    return this.update(this.contents(true), isOfPagesOnly)
+  }
+
+  private contents(ofFigures: boolean): readonly TextField[] {
+    const { document } = this
+    return document.fields.fields.filter(
+      field =>
+        field.instruction.kind === FieldKind.Toc &&
+        isOfFigures(document, field) === ofFigures &&
+        field.paragraph?.parent?.getHeaderFooterKind() === undefined,
+    )
+  }
+
+  private update(fields: readonly TextField[], isOfPagesOnly: unknown): boolean {
+    const { document } = this
+    const paragraphs = fields.flatMap(({ paragraph }) => paragraph ?? [])
+    return change(paragraphs, false, () => {
+      if (isOfPagesOnly === true) {
+        finishLayout(document)
+        for (const field of fields) updateContentsPages(field)
+      } else recomputeFields(document, fields)
+      return true
+    })
+  }
+
+  override ToJSON(...given: readonly unknown[]): string {
+    const [textPr, paraPr, theme, sectPr, numbering, styles] = given.map(flag => flag === true)
+    const options = { textPr, paraPr, theme, sectPr, numbering, styles }
+    return JSON.stringify(writeDocument(new CJsonWriter(), this.document, options))
+  }
+
+  ClearAllForms(): boolean {
+    const forms = formsOf(this.document)
+    change(forms, undefined, () => clearForms(forms))
+    return true
+  }
+
+  /** Those that are selected themselves, and those that stand in the selected text. */
+  GetSelectedDrawings(): readonly ApiObject[] {
+    const { document } = this
+    const graphics = new Set<object>(selectedGraphics(document))
+    const text = currentText(document)
+    if (isSelectionUse(text) && !isSelectionEmpty(text)) {
+      visitMeant(text, paragraph => {
+        for (const run of runsOf(paragraph)) {
+          const [start, end] = run.getSelectedRange(paragraph.applyToAll)
+          for (const element of run.elements.slice(start, end)) {
+            if (element instanceof CParagraphDrawing && element.graphic) graphics.add(element.graphic)
+          }
+        }
+      })
+    }
+    return wrapAll([...graphics])
+  }
+
+  ReplaceDrawing(old: unknown, next: unknown, takesPlace?: unknown): boolean {
+    const [before, after] = [old, next].map(drawing => (isDrawing(drawing) ? drawing.element : undefined))
+    if (!before || !after) return false
+    return change([before], false, () => replaceDrawing(before, after, takesPlace === true))
+  }
+
+  GetStatistics(): object {
+    const { document } = this
+    const statistics = new DocumentStatistics()
+    for (const text of textsOf(document)) {
+      for (const paragraph of paragraphsOf(text)) statistics.add(getText(paragraph, written))
+    }
+    finishLayout(document)
+    return {
+      PageCount: document.getPageCount(),
+      WordsCount: statistics.words,
+      ParagraphCount: statistics.paragraphs,
+      SymbolsCount: statistics.symbols,
+      SymbolsWSCount: statistics.symbolsWithBlanks,
+    }
+  }
+
+  /** Where the cursor stands, behind what is selected. */
+  InsertEquation(text?: unknown, format?: unknown): boolean {
+    const { document } = this
+    const content = currentText(document)
+    const paragraph = getCurrentParagraph(content, { inSelection: 'last' })
+    if (!paragraph) return false
+    return change([paragraph], false, () => {
+      const equation = equationOf(text, format)
+      if (!equation) return false
+      const looks = getDirectTextProps(content)
+      if (looks && isItemParent(equation)) {
+        for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()
+      }
+      removeSelection(content)
+      addAtCursor(paragraph, equation)
+      return true
+    })
+  }
+}
+
+function isDrawing(value: unknown): value is ApiObject<GraphicObjectBase> {
+  return typeof value === 'object' && value !== null && 'element' in value && value.element instanceof GraphicObjectBase
+}

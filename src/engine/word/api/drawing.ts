@@ -1,0 +1,172 @@
+import { DrawingLock } from '../../common/base/constants/drawing-codes'
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { createPicture as makePicture } from '../../common/drawing/control/drawing-builders'
+import { textOf } from '../../common/drawing/control/text-target'
+import { getLock, setLock } from '../../common/drawing/objects/drawing-locks'
+import { drawingFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { addTextContent, createShape as makeShape } from '../../common/drawing/objects/shape-factory'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { isKnownImage } from '../../common/images/image-addresses'
+import { keepPictureData } from '../../common/images/user-pictures'
+import { writeDrawing } from '../../common/json/drawing-forms'
+import '../../common/json/drawings'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { ApiObject, positiveOr, registerApiClass, textOr, wrapObject } from './api-object'
+import { ApiDocumentContent } from './document-content'
+import { ApiFill, ApiStroke, fillOr, strokeOr } from './fill'
+import { change, scriptEditing } from './script-change'
+
+/** In EMU, of new shapes. */
+const usualSize = 914_400
+
+/** What people place on a page: a shape, a picture, a chart, a group. Its lengths are in EMU. */
+export class ApiDrawing extends ApiObject<GraphicObjectBase> {
+  protected readonly kindName: string = 'drawing'
+
+  SetSize(width: unknown, height: unknown): boolean {
+    const drawing = this.element
+    const [extX, extY] = [positiveOr(width, 0) / emuPerMillimetre, positiveOr(height, 0) / emuPerMillimetre]
+    if (extX === 0 || extY === 0) return false
+    return change([drawing], false, () => {
+      transformFields.extX.set(drawing, extX)
+      transformFields.extY.set(drawing, extY)
+      drawing.parent?.onDrawingResized?.(drawing)
+      return true
+    })
+  }
+
+  SetFill(fill: unknown): boolean {
+    const drawing = this.element
+    if (!(fill instanceof ApiFill)) return false
+    return change([drawing], false, () => {
+      shapeFields.fill.set(drawing, fill.element)
+      return true
+    })
+  }
+
+  SetStroke(stroke: unknown): boolean {
+    const drawing = this.element
+    if (!(stroke instanceof ApiStroke)) return false
+    return change([drawing], false, () => {
+      shapeFields.ln.set(drawing, stroke.element)
+      return true
+    })
+  }
+
+  /** Null where nothing is said about it. */
+  GetLock(name: unknown): boolean | null {
+    const lock = lockNamed(name)
+    return (lock && getLock(this.element, lock)) ?? null
+  }
+
+  SetLock(name: unknown, isOn: unknown): boolean {
+    const drawing = this.element
+    const lock = lockNamed(name)
+    if (!lock || typeof isOn !== 'boolean') return false
+    return change([drawing], false, () => {
+      setLock(drawing, lock, isOn)
+      return true
+    })
+  }
+
+  /** The text inside; null where none can stand. */
+  GetContent(): ApiDocumentContent | null {
+    const drawing = this.element
+    const text = textOf(drawing)
+    if (text) return new ApiDocumentContent(text)
+    if (!(drawing instanceof Shape)) return null
+    return change([drawing], null, () => new ApiDocumentContent(addTextContent(drawing)))
+  }
+
+  /** Only of tables on slides. */
+  GetTable(): ApiObject | null {
+    return this.element instanceof CTableFrame ? wrapObject(this.element.table) : null
+  }
+
+  /** It stands nowhere yet. */
+  Copy(): ApiObject | null {
+    return wrapObject(runWithoutHistory(() => this.element.copy()))
+  }
+
+  Remove(): boolean {
+    const drawing = this.element
+    return change([drawing], false, () => scriptEditing().drawings.remove(drawing))
+  }
+
+  ToJSON(): string {
+    return JSON.stringify(writeDrawing(new CJsonWriter(), this.element) ?? {})
+  }
+
+  // Of drawings in the text of documents: elsewhere they are refused
+
+  SetWrappingStyle(name: unknown): boolean {
+    const drawing = this.element
+    return change([drawing], false, () => scriptEditing().drawings.setWrappingStyle(drawing, name))
+  }
+
+  /** 0 is a page break, 1 a line break; "before" or "after" the drawing. */
+  AddBreak(kind: unknown, position: unknown): boolean {
+    const drawing = this.element
+    return change([drawing], false, () => scriptEditing().drawings.addBreak(drawing, kind, position))
+  }
+}
+
+function lockNamed(name: unknown): keyof typeof DrawingLock | undefined {
+  return Object.keys(DrawingLock).find((lock): lock is keyof typeof DrawingLock => lock === name)
+}
+
+export class ApiShape extends ApiDrawing {
+  protected override readonly kindName = 'shape'
+}
+
+export class ApiImage extends ApiDrawing {
+  protected override readonly kindName = 'image'
+}
+
+registerApiClass(element => {
+  if (!(element instanceof GraphicObjectBase)) return undefined
+  if (element.kind === 'shape' || element.kind === 'connector') return new ApiShape(element)
+  // Charts have a file of their own.
+  if (element.kind === 'chart') return undefined
+  return element.kind === 'picture' ? new ApiImage(element) : new ApiDrawing(element)
+})
+
+/** What is new changes without history: it is recorded when it comes into the document. */
+export function createShape(
+  preset?: unknown,
+  width?: unknown,
+  height?: unknown,
+  fill?: unknown,
+  stroke?: unknown,
+): ApiShape {
+  const { kind, document } = scriptEditing()
+  const isWordShape = kind === 'word'
+  return runWithoutHistory(() => {
+    const size = {
+      width: positiveOr(width, usualSize) / emuPerMillimetre,
+      height: positiveOr(height, usualSize) / emuPerMillimetre,
+    }
+    const shape = makeShape(textOr(preset, 'rect'), { x: 0, y: 0, ...size }, { theme: document?.theme, isWordShape })
+    drawingFields.deleted.set(shape, false)
+    if (isWordShape) addTextContent(shape)
+    shapeFields.fill.set(shape, fillOr(fill))
+    shapeFields.ln.set(shape, strokeOr(stroke))
+    return new ApiShape(shape)
+  })
+}
+
+/** Of picture data, or of a picture that the document has: what a script could fetch, it could also send. */
+export function pictureNamed(address: unknown): string | undefined {
+  if (typeof address !== 'string' || address === '') return undefined
+  return keepPictureData(address) ?? (isKnownImage(address) ? address : undefined)
+}
+
+export function createPicture(address: unknown, width: unknown, height: unknown): ApiImage | null {
+  const picture = pictureNamed(address)
+  if (picture === undefined) return null
+  const [across, down] = [positiveOr(width, usualSize), positiveOr(height, usualSize)]
+  return runWithoutHistory(() => new ApiImage(makePicture(picture, across / emuPerMillimetre, down / emuPerMillimetre)))
+}

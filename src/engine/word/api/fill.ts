@@ -1,0 +1,46 @@
+import { defaultLineWidth, CLineSpec } from '../../common/drawing/format/lines'
+import { createSchemeColorByName, type CDrawingColor } from '../../common/drawing/format/colors'
+import { noFill, solidFill, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
+import { ApiObject, colorPartsOf, numberOf, textOr } from './api-object'
+
+export class ApiSchemeColor extends ApiObject<Readonly<CDrawingColor>> {
+  protected readonly kindName = 'schemeColor'
+}
+
+export class ApiFill extends ApiObject<Readonly<CFillSpec>> {
+  protected readonly kindName = 'fill'
+}
+
+export class ApiStroke extends ApiObject<Readonly<CLineSpec>> {
+  protected readonly kindName = 'stroke'
+}
+
+/** How scripts make colours, fills and lines, whatever they write into. */
+export const fillCalls = {
+  CreateSchemeColor: (name?: unknown): ApiSchemeColor =>
+    new ApiSchemeColor(createSchemeColorByName(textOr(name, '')).share()),
+
+  /** Of a scheme colour, or of red, green and blue. */
+  CreateSolidFill(color?: unknown, green?: unknown, blue?: unknown): ApiFill | null {
+    if (color instanceof ApiSchemeColor) return new ApiFill(solidFill(color.element).share())
+    const parts = colorPartsOf(color, green, blue)
+    return parts ? new ApiFill(solidFillFromRgb(...parts).share()) : null
+  },
+
+  CreateNoFill: (): ApiFill => new ApiFill(noFill().share()),
+
+  /** The width is in EMU. */
+  CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
+    const w = Math.max(0, Math.round(numberOf(width) ?? defaultLineWidth))
+    return new ApiStroke(new CLineSpec({ w, fill: fillOr(fill) }).share())
+  },
+}
+
+/** No fill for what is none. */
+export function fillOr(value: unknown): Readonly<CFillSpec> {
+  return value instanceof ApiFill ? value.element : noFill().share()
+}
+
+export function strokeOr(value: unknown): Readonly<CLineSpec> {
+  return value instanceof ApiStroke ? value.element : fillCalls.CreateStroke(0).element
+}

@@ -1,0 +1,155 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { CPictureShape } from '../../common/drawing/objects/picture-shape'
+import { imageLoader } from '../../common/images/image-loader'
+import { setChecked } from '../controls/check-box'
+import { isControlEditable } from '../controls/control-locks'
+import { controlFields, kindOfControl } from '../controls/control-settings'
+import { textOfControl } from '../controls/control-value'
+import { controlsIn } from '../controls/form-list'
+import { CInlineContentControl } from '../controls/inline-control'
+import { setControlPicture } from '../controls/picture-form'
+import { removePlaceholder, showPlaceholder } from '../controls/placeholder'
+import type { Document } from '../document/document'
+import { textsWithDrawings } from '../document/document-texts'
+import { isTextRun } from '../text/cursor/content-pos'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { ShadingKind } from '../text/props/shading-border-measure'
+import { addText } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
+import { colorPartsOf, positiveOr, registerApiClass } from './api-object'
+import { pictureNamed } from './drawing'
+import { ApiInlineItem } from './hyperlink'
+import { change } from './script-change'
+import { backgroundOf } from './table'
+import { isItemStanding, putItem, typeInto } from './text-places'
+
+/** A control in a line of text. */
+export class ApiInlineContentControl extends ApiInlineItem<CInlineContentControl> {
+  protected readonly kindName: string = 'inlineContentControl'
+
+  /** What it says; empty while it only asks for a text. */
+  override GetText(): string {
+    return textOfControl(this.element)
+  }
+}
+
+/** A control that people fill in. */
+export class ApiFormBase extends ApiInlineContentControl {
+  protected override readonly kindName: string = 'form'
+
+  GetKey(): string {
+    return this.element.settings.form?.key ?? ''
+  }
+
+  SetBackgroundColor(red: unknown, green: unknown, blue: unknown): boolean {
+    const control = this.element
+    const parts = colorPartsOf(red, green, blue)
+    const form = control.settings.form?.copy()
+    if (!parts || !form) return false
+    return change([control], false, () => {
+      form.shading = backgroundOf(parts, ShadingKind.clear)
+      controlFields.form.set(control, form)
+      return true
+    })
+  }
+}
+
+function pictureIn(control: CInlineContentControl): CPictureShape | undefined {
+  for (const { elements } of runsOf(control)) {
+    for (const element of elements) {
+      if (element instanceof CParagraphDrawing && element.graphic instanceof CPictureShape) return element.graphic
+    }
+  }
+  return undefined
+}
+
+export class ApiPictureForm extends ApiFormBase {
+  protected override readonly kindName = 'pictureForm'
+
+  /** The size is in EMU. */
+  SetImage(address: unknown, width?: unknown, height?: unknown): boolean {
+    const control = this.element
+    const [picture, shown] = [pictureNamed(address), pictureIn(control)]
+    if (picture === undefined || !shown) return false
+    const [across, down] = [positiveOr(width, 0) / emuPerMillimetre, positiveOr(height, 0) / emuPerMillimetre]
+    const isSized = across > 0 && down > 0
+    const given = isSized ? { width: across, height: down } : undefined
+    const size = given ?? imageLoader.getNaturalSize(picture) ?? { width: shown.extX || 1, height: shown.extY || 1 }
+    return change(
+      [control],
+      false,
+      () => {
+        setControlPicture(control, picture, size)
+        const next = pictureIn(control)
+        if (isSized && next) {
+          transformFields.extX.set(next, across)
+          transformFields.extY.set(next, down)
+          next.parent?.onDrawingResized?.(next)
+        }
+        return true
+      },
+      LockCheckKind.CheckFormValue,
+    )
+  }
+}
+
+/** A form that consists of others. */
+export class ApiComplexForm extends ApiFormBase {
+  protected override readonly kindName = 'complexForm'
+
+  /** A form that stands nowhere yet, or a text. */
+  Add(item: unknown): boolean {
+    const control = this.element
+    const form = item instanceof ApiFormBase ? item.element : undefined
+    if (item === undefined || item === null || (form && (isItemStanding(form) || form === control))) return false
+    return change(
+      [control],
+      false,
+      () => {
+        if (form || typeof item === 'string') removePlaceholder(control)
+        if (form) putItem(control, control.content.length, form)
+        else if (typeof item === 'string') addTextTo(control, item)
+        return true
+      },
+      LockCheckKind.CheckFormValue,
+    )
+  }
+}
+
+function addTextTo(control: CInlineContentControl, text: string): void {
+  const last = control.content.at(-1)
+  if (last && isTextRun(last)) {
+    typeInto(last, last.lastPosition, text)
+    return
+  }
+  const run = new CTextRun(control.paragraph)
+  addText(run, text)
+  putItem(control, control.content.length, run)
+}
+
+registerApiClass(element => {
+  if (!(element instanceof CInlineContentControl)) return undefined
+  if (!element.isForm) return new ApiInlineContentControl(element)
+  const kind = kindOfControl(element.settings)
+  if (kind === 'picture') return new ApiPictureForm(element)
+  return kind === 'complexForm' ? new ApiComplexForm(element) : new ApiFormBase(element)
+})
+
+/** All forms of the document, in reading order. */
+export function formsOf(document: Document): readonly CInlineContentControl[] {
+  return [...controlsIn(textsWithDrawings(document))].filter(({ isForm }) => isForm)
+}
+
+/** Boxes are unchecked, all other forms ask for input again. Those with locked content stay. Part of a step. */
+export function clearForms(forms: readonly CInlineContentControl[]): void {
+  for (const form of forms) {
+    if (!isControlEditable(form.settings) || !form.paragraph) continue
+    const { checkBox } = form.settings
+    if (checkBox) setChecked(form, false)
+    // What stands in a complex form is cleared by itself.
+    else if (kindOfControl(form.settings) !== 'complexForm') showPlaceholder(form)
+  }
+}

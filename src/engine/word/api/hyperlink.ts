@@ -1,0 +1,65 @@
+import { completeAddress, hasScheme } from '../../common/base/links'
+import { writeInline } from '../../common/json/text/content'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { addHyperlink } from '../text/containers/add-hyperlink'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { textOfItem } from '../text/paragraph/paragraph-text'
+import type { ParagraphItem } from '../text/item-contract'
+import { ApiObject, registerApiClass, textOr, wrapObject } from './api-object'
+import { change } from './script-change'
+import { textOptionsOf } from './text-options'
+import { isItemStanding, removeInlineItem } from './text-places'
+
+/** Longer addresses are no links. */
+const maxHyperlinkLength = 2083
+
+/** What stands in a line of text. */
+export abstract class ApiInlineItem<Item extends ParagraphItem = ParagraphItem> extends ApiObject<Item> {
+  GetText(options?: unknown): string {
+    return textOfItem(this.element, textOptionsOf(options))
+  }
+
+  Copy(): ApiObject | null {
+    return wrapObject(this.element.copy({ withBookmarks: false }))
+  }
+
+  Remove(): boolean {
+    const item = this.element
+    if (!isItemStanding(item)) return false
+    return change([item], false, () => {
+      removeInlineItem(item)
+      return true
+    })
+  }
+
+  ToJSON(): string {
+    return JSON.stringify(writeInline(new CJsonWriter(), this.element) ?? {})
+  }
+}
+
+export class ApiHyperlink extends ApiInlineItem<CHyperlinkContainer> {
+  protected readonly kindName = 'hyperlink'
+
+  GetLinkedText(): string {
+    return this.GetText()
+  }
+
+  GetLink(): string | null {
+    return this.element.address ?? null
+  }
+}
+
+registerApiClass(element => (element instanceof CHyperlinkContainer ? new ApiHyperlink(element) : undefined))
+
+/** Makes a link of what is selected in the paragraph. Null for a text that is no address. */
+export function linkSelection(paragraph: CParagraph, link: unknown, tip: unknown): ApiHyperlink | null {
+  const address = addressOf(link)
+  const made = address === undefined ? undefined : addHyperlink(paragraph, { address, tooltip: textOr(tip, '') })
+  return made ? new ApiHyperlink(made) : null
+}
+
+export function addressOf(link: unknown): string | undefined {
+  if (typeof link !== 'string' || link === '' || link.length > maxHyperlinkLength) return undefined
+  return (hasScheme(link) ? link : completeAddress(link))?.replaceAll('%20', ' ')
+}

@@ -1,0 +1,283 @@
+import { copySelected } from '../blocks/container-copy'
+import { isSelectionEmpty, isSelectionUse, paragraphsOf } from '../blocks/container-selection'
+import type { Document } from '../document/document'
+import { currentText } from '../document/position-types'
+import { CellMerge } from '../text/props/cell-props'
+import { Table } from '../tables/table'
+import type { BlockElement } from '../text/block-element'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { getMarkerText } from '../text/paragraph/paragraph-text'
+import { CTextRun } from '../text/run/text-run'
+import type { ApiObject } from './api-object'
+import { hasListNumber } from '../document/fields/paragraph-references'
+import { codeFence, escapeMarkdown, isMarkerRead, wrapWithMarker } from './markdown-text'
+import { stretchesIn, stretchesOf, type TextStretch } from './text-stretches'
+
+/** What a paragraph is, in forms that know only a few kinds. */
+type BlockKind = 'text' | 'heading' | 'item' | 'quote' | 'code'
+
+interface ShownParagraph {
+  readonly kind: BlockKind
+  readonly stretches: readonly TextStretch[]
+  /** Of headings from 1 to 6, of items of lists from 0 on. */
+  readonly level: number
+  /** Of an item, or in front of a heading; empty for a bullet. */
+  readonly number: string
+}
+
+const deepestHeading = 6
+const quoteStyles: ReadonlySet<string | undefined> = new Set(['quote', 'intense quote'])
+
+function describe(paragraph: CParagraph): ShownParagraph {
+  const stretches = stretchesOf(paragraph)
+  const { ParaPr } = compiledProps(paragraph)
+  const { outlineLevel, NumPr, PStyle } = ParaPr
+  const number = hasListNumber(paragraph) ? getMarkerText(paragraph).trim() : ''
+  if (outlineLevel !== undefined) {
+    return { kind: 'heading', stretches, level: Math.min(outlineLevel + 1, deepestHeading), number }
+  }
+  if (getMarkerText(paragraph) !== '') return { kind: 'item', stretches, level: NumPr?.Lvl ?? 0, number }
+  const style = surroundingsOf(paragraph)
+    .styles.get(PStyle ?? paragraph.pr.PStyle)
+    ?.props.Name?.toLowerCase()
+  if (quoteStyles.has(style)) return { kind: 'quote', stretches, level: 0, number: '' }
+  const isCode = stretches.length > 0 && stretches.every(({ look }) => look.isCode)
+  return { kind: isCode ? 'code' : 'text', stretches, level: 0, number: '' }
+}
+
+const textOf = (stretches: readonly TextStretch[]): string => stretches.map(({ text }) => text).join('')
+
+/** Writes text, or what is selected of it, as Markdown or as HTML. */
+export class CMarkdownHtmlExporter {
+  private readonly keepTags: boolean
+
+  /** Without `keepTags`, the HTML shows its tags as text. */
+  constructor({ keepTags = false }: { readonly keepTags?: boolean } = {}) {
+    this.keepTags = keepTags
+  }
+
+  wrapWithMarker(text: string, marker: string, mode?: string): string {
+    return wrapWithMarker(text, marker, mode)
+  }
+
+  toMarkdown(document: Document): string {
+    return markdownOf(meantElements(document))
+  }
+
+  toHtml(document: Document): string {
+    const html = htmlOf(meantElements(document))
+    return this.keepTags ? html : escapeHtml(html)
+  }
+
+  /** Of a paragraph, a table or a run. */
+  convertElement({ element }: ApiObject, form: 'markdown' | 'html'): string {
+    if (element instanceof CTextRun) {
+      const stretches = stretchesIn([element])
+      return form === 'markdown' ? inlineMarkdown(stretches) : inlineHtml(stretches)
+    }
+    const blocks = element instanceof CParagraph || element instanceof Table ? [element] : []
+    return form === 'markdown' ? markdownOf(blocks) : htmlOf(blocks)
+  }
+}
+
+function meantElements(document: Document): readonly BlockElement[] {
+  const text = currentText(document)
+  if (!isSelectionUse(text) || isSelectionEmpty(text)) return document.content
+  return copySelected(text).elements.map(({ element }) => element)
+}
+
+// Markdown
+
+function markdownOf(elements: readonly BlockElement[]): string {
+  const blocks: string[] = []
+  /** How far in the text of the items stands that are open, by their levels. */
+  let indents: number[] = []
+  let isInList = false
+  let code: string[] = []
+  const endCode = (): void => {
+    if (code.length === 0) return
+    const fence = codeFence(code.join('\n'), 3)
+    blocks.push(`${fence}\n${code.join('\n')}\n${fence}`)
+    code = []
+  }
+  for (const element of elements) {
+    const shown = isParagraph(element) ? describe(element) : undefined
+    if (shown?.kind === 'code') {
+      code.push(textOf(shown.stretches))
+      isInList = false
+      continue
+    }
+    endCode()
+    if (element instanceof Table) blocks.push(markdownTable(element))
+    if (shown?.kind !== 'item') indents = []
+    if (!shown || shown.kind !== 'item') isInList = false
+    if (!shown) continue
+    const line = inlineMarkdown(shown.stretches, shown.kind === 'heading')
+    if (shown.kind === 'item') {
+      const marker = markerOf(shown.number)
+      indents = indents.slice(0, shown.level)
+      const indent = indents.at(-1) ?? 0
+      indents.push(indent + marker.length)
+      const inner = ' '.repeat(indent + marker.length)
+      const item = `${' '.repeat(indent)}${marker}${line.replaceAll('\n', `\n${inner}`)}`
+      if (isInList) blocks.push(`${blocks.pop()}\n${item}`)
+      else blocks.push(item)
+      isInList = true
+    } else if (line !== '') {
+      const number = shown.number === '' ? '' : `${escapeMarkdown(shown.number, false)} `
+      if (shown.kind === 'heading') blocks.push(`${'#'.repeat(shown.level)} ${number}${line}`)
+      else blocks.push(shown.kind === 'quote' ? `> ${line.replaceAll('\n', '\n> ')}` : line)
+    }
+  }
+  endCode()
+  return blocks.join('\n\n')
+}
+
+/** Markdown knows decimal numbers alone. */
+function markerOf(number: string): string {
+  if (number === '') return '- '
+  return /^\d{1,9}[.)]$/.test(number)
+    ? `${number} `
+    : `${Number.parseInt(number.match(/\d+(?=\D*$)/)?.[0] ?? '1', 10)}. `
+}
+
+/** `isOneLine`: there is no room for line breaks. */
+function inlineMarkdown(stretches: readonly TextStretch[], isOneLine = false, lineBreak = '\\\n'): string {
+  let written = ''
+  let before = ''
+  let isMarkedBefore = false
+  stretches.forEach(({ text: given, look }, index) => {
+    let text = isOneLine ? given.replaceAll('\n', ' ') : given
+    if (written === '') text = text.trimStart()
+    if (index === stretches.length - 1) text = text.trimEnd()
+    if (text === '') return
+    const core = text.trim()
+    const behind = text.endsWith(core) ? (stretches[index + 1]?.text[0] ?? '') : ' '
+    const sign = text.startsWith(core) ? before : ' '
+    const isAtStart = written === '' || written.endsWith('\n')
+    const inner = look.isCode ? inlineCode(text) : escapeLines(text, isAtStart, lineBreak)
+    const isRead = !isMarkedBefore && !core.includes('\n') && isMarkerRead(core, sign, behind)
+    const marked = core === '' ? inner : mark(inner, look, isRead)
+    written += marked
+    isMarkedBefore = /[*~]$/.test(marked)
+    before = text.at(-1) ?? ''
+  })
+  return written
+}
+
+function escapeLines(text: string, isAtStart: boolean, lineBreak: string): string {
+  return text
+    .split('\n')
+    .map((line, index) => escapeMarkdown(index > 0 ? line.trimStart() : line, index > 0 || isAtStart))
+    .join(lineBreak)
+}
+
+function inlineCode(text: string): string {
+  const core = text.trim()
+  if (core === '') return text
+  const fence = codeFence(core, 1)
+  const room = core.startsWith('`') || core.endsWith('`') ? ' ' : ''
+  return text.replace(core, () => `${fence}${room}${core.replaceAll('\n', ' ')}${room}${fence}`)
+}
+
+/** Where a marker would not be read, the HTML tag says the same. */
+function mark(text: string, { isBold, isItalic, isStruck, script }: TextStretch['look'], isRead: boolean): string {
+  let marked = text
+  if (script) marked = tagged(marked, script)
+  const hasMarkers = isRead && !script
+  if (isStruck) marked = hasMarkers && !isBold && !isItalic ? wrapWithMarker(marked, '~~') : tagged(marked, 'del')
+  if (isItalic) marked = hasMarkers && !isStruck ? wrapWithMarker(marked, '*') : tagged(marked, 'em')
+  if (isBold) marked = hasMarkers && !isStruck ? wrapWithMarker(marked, '**') : tagged(marked, 'strong')
+  return marked
+}
+
+/** White space at the edges stays outside. */
+function tagged(text: string, tag: string): string {
+  const core = text.trim()
+  return core === '' ? text : text.replace(core, () => `<${tag}>${core}</${tag}>`)
+}
+
+function markdownTable(table: Table): string {
+  const rows = cellsOf(table).map(cells =>
+    cells.map(cell => cell.map(line => inlineMarkdown(line, false, '<br>')).join('<br>')),
+  )
+  const width = Math.max(...rows.map(({ length }) => length))
+  const lines = rows.map(cells => `| ${Array.from({ length: width }, (_, i) => cells[i] ?? '').join(' | ')} |`)
+  return [lines[0], `|${' --- |'.repeat(width)}`, ...lines.slice(1)].join('\n')
+}
+
+/** The paragraphs of each cell. What continues a merged cell is empty. */
+function cellsOf({ rows }: Table): readonly (readonly (readonly (readonly TextStretch[])[])[])[] {
+  return rows.map(({ cells }) =>
+    cells.map(cell => (cell.getVMerge() === CellMerge.Continue ? [] : paragraphsOf(cell.content).map(stretchesOf))),
+  )
+}
+
+// HTML
+
+export function escapeHtml(text: string): string {
+  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+}
+
+function inlineHtml(stretches: readonly TextStretch[]): string {
+  return stretches
+    .map(({ text, look: { isBold, isItalic, isStruck, isCode, script } }) => {
+      const tags = [script, isCode && 'code', isStruck && 'del', isItalic && 'em', isBold && 'strong']
+      const inner = escapeHtml(text).replaceAll('\n', '<br>')
+      return tags.reduce((html, tag) => (tag ? `<${tag}>${html}</${tag}>` : html), inner)
+    })
+    .join('')
+}
+
+function htmlOf(elements: readonly BlockElement[]): string {
+  let html = ''
+  /** The lists that are open, each with an open item. */
+  const lists: string[] = []
+  const closeLists = (count: number): void => {
+    while (lists.length > count) html += `</li></${lists.pop()}>`
+  }
+  let code: string[] = []
+  const endCode = (): void => {
+    if (code.length > 0) html += `<pre>${escapeHtml(code.join('\n'))}</pre>`
+    code = []
+  }
+  for (const element of elements) {
+    const shown = isParagraph(element) ? describe(element) : undefined
+    if (shown?.kind === 'code') {
+      closeLists(0)
+      code.push(textOf(shown.stretches))
+      continue
+    }
+    endCode()
+    if (shown?.kind !== 'item') closeLists(0)
+    if (element instanceof Table) html += htmlTable(element)
+    if (!shown) continue
+    const inner = inlineHtml(shown.stretches)
+    if (shown.kind === 'item') {
+      const list = shown.number === '' ? 'ul' : 'ol'
+      const depth = Math.min(shown.level, lists.length)
+      closeLists(depth + 1)
+      if (lists.length > depth && lists[depth] !== list) closeLists(depth)
+      if (lists.length > depth) html += '</li>'
+      else {
+        html += `<${list}>`
+        lists.push(list)
+      }
+      html += `<li>${inner}`
+    } else if (shown.kind === 'heading') {
+      html += `<h${shown.level}>${escapeHtml(shown.number && `${shown.number} `)}${inner}</h${shown.level}>`
+    } else html += shown.kind === 'quote' ? `<blockquote>${inner}</blockquote>` : `<p>${inner}</p>`
+  }
+  endCode()
+  closeLists(0)
+  return html
+}
+
+function htmlTable(table: Table): string {
+  const rows = cellsOf(table).map(
+    cells => `<tr>${cells.map(cell => `<td>${cell.map(inlineHtml).join('<br>')}</td>`).join('')}</tr>`,
+  )
+  return `<table>${rows.join('')}</table>`
+}

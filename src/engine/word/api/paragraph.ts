@@ -1,0 +1,297 @@
+import { platform } from '../../common/base/platform'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { writeBlock } from '../../common/json/text/content'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { copyElements } from '../blocks/element-controls'
+import type { BlockElement } from '../text/block-element'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { surroundingsOf } from '../text/paragraph/compiled-props'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { applyRunProps } from '../text/paragraph/paragraph-run-props'
+import { setAllPr, setLvl, setNumPr } from '../text/paragraph/paragraph-setters'
+import { setParagraphStyle } from '../text/paragraph/paragraph-style'
+import { getText } from '../text/paragraph/paragraph-text'
+import { selectAll, removeSelection } from '../text/cursor/paragraph-selection'
+import type { ParagraphItem } from '../text/item-contract'
+import { isTextRun } from '../text/cursor/content-pos'
+import { addCommentMarks } from '../text/marks/comment-range'
+import { DocComment, DocCommentData } from '../text/marks/doc-comment'
+import { isLevel } from '../text/props/levels'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import { addText } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from './api-object'
+import { ApiComment } from './comment'
+import {
+  captionOf,
+  referToBookmark,
+  referToCaption,
+  referToHeading,
+  referToNote,
+  referToNumbered,
+  type CaptionArguments,
+} from './cross-references'
+import { addressOf, linkSelection, type ApiHyperlink } from './hyperlink'
+import { ApiNumberingLevel } from './numbering-level'
+import { ApiParaPr } from './paragraph-props'
+import { ApiRange } from './range'
+import { ApiRun } from './run'
+import { change, keepSelection, scriptEditing } from './script-change'
+import { textOptionsOf } from './text-options'
+import { addRunAtEnd, isItemStanding, isStanding, putBlocks, putItem, removeBlock } from './text-places'
+import { ApiTextPr, highlightRequest } from './text-props'
+
+/** What stands in a text as a block: a paragraph or a table. */
+export abstract class ApiBlock<Element extends BlockElement = BlockElement> extends ApiObject<Element> {
+  /** It stands nowhere yet. */
+  Copy(): ApiObject | null {
+    return wrapObject(runWithoutHistory(() => copyElements([this.element], {}, this.element.parent))[0])
+  }
+
+  Remove(): boolean {
+    const { element } = this
+    if (!isStanding(element)) return false
+    return change([element], false, () => {
+      removeBlock(element)
+      return true
+    })
+  }
+
+  ToJSON(): string {
+    return JSON.stringify(writeBlock(new CJsonWriter(), this.element) ?? {})
+  }
+
+  AddCaption(...given: CaptionArguments): boolean {
+    return captionOf([this.element], given)
+  }
+}
+
+export class ApiParagraph extends ApiBlock<CParagraph> {
+  protected readonly kindName = 'paragraph'
+
+  /** Runs, links and the like, without the paragraph's mark and other marks. */
+  private get items(): readonly ParagraphItem[] {
+    return this.element.content.filter(item =>
+      isTextRun(item) ? item.lastPosition > 0 || !item.holdsEndMark() : wrapObject(item) !== null,
+    )
+  }
+
+  GetCount(): number {
+    return this.items.length
+  }
+
+  GetItem(place: unknown): ApiObject | null {
+    return wrapObject(this.items[numberOf(place) ?? -1])
+  }
+
+  /** A run, a link or a drawing that stands nowhere yet. */
+  AddItem(added: unknown, place?: unknown): boolean {
+    const paragraph = this.element
+    const { items } = this
+    const item = itemFor(added)
+    if (!item) return false
+    const before = items[placeOr(place, items.length)]
+    const index = before ? paragraph.content.indexOf(before) : paragraph.content.length - 1
+    return change([paragraph], false, () => {
+      putItem(paragraph, index, item)
+      return true
+    })
+  }
+
+  /** Answers the run that the text stands in, so that it can be formatted. */
+  AddText(text: unknown): ApiRun | null {
+    const paragraph = this.element
+    if (typeof text !== 'string') return null
+    return change([paragraph], null, () => {
+      const run = new CTextRun(paragraph)
+      run.pr = paragraph.markPr
+      addText(run, text)
+      addRunAtEnd(paragraph, run)
+      return new ApiRun(run)
+    })
+  }
+
+  GetText(options?: unknown): string {
+    return getText(this.element, textOptionsOf(options))
+  }
+
+  /** Of all its text, and of its mark. */
+  GetTextPr(): ApiTextPr {
+    const paragraph = this.element
+    return new ApiTextPr(paragraph.markPr, request =>
+      change([paragraph], false, () => {
+        paragraph.applyToAll = true
+        applyRunProps(paragraph, request)
+        paragraph.applyToAll = false
+        return true
+      }),
+    )
+  }
+
+  GetParaPr(): ApiParaPr {
+    const paragraph = this.element
+    return new ApiParaPr(paragraph.pr, props =>
+      change([paragraph], false, () => {
+        setAllPr(paragraph, props)
+        return true
+      }),
+    )
+  }
+
+  /** By its name; false when there is none. */
+  SetStyle(name: unknown): boolean {
+    const paragraph = this.element
+    const { styles } = surroundingsOf(paragraph)
+    const id = typeof name === 'string' ? styles.findIdByName(name) : undefined
+    if (id === undefined) return false
+    return change([paragraph], false, () => {
+      setParagraphStyle(paragraph, id)
+      return true
+    })
+  }
+
+  /** A level of a list, as `CreateList` and `GetLevel` answer it; null takes the paragraph out. In shapes, a number from 0 to 8. */
+  SetListLevel(level: unknown): boolean {
+    const paragraph = this.element
+    const number = numberOf(level)
+    if (paragraph.isInDocument ? level !== null && !(level instanceof ApiNumberingLevel) : !isLevel(number ?? -1)) {
+      return false
+    }
+    return change([paragraph], false, () => {
+      if (!paragraph.isInDocument) setLvl(paragraph, number)
+      else if (level instanceof ApiNumberingLevel) setNumPr(paragraph, level.element.list.id, level.element.index)
+      else setNumPr(paragraph, null)
+      return true
+    })
+  }
+
+  GetRange(start?: unknown, end?: unknown): ApiRange {
+    return new ApiRange(this.element, start, end)
+  }
+
+  SetHighlight(name: unknown): this {
+    const paragraph = this.element
+    const request = highlightRequest(name)
+    if (!request) return this
+    return change([paragraph], this, () => {
+      paragraph.applyToAll = true
+      applyRunProps(paragraph, request)
+      paragraph.applyToAll = false
+      return this
+    })
+  }
+
+  AddHyperlink(link: unknown, tip?: unknown): ApiHyperlink | null {
+    const paragraph = this.element
+    if (paragraph.isEmpty() || !addressOf(link)) return null
+    return change([paragraph], null, () =>
+      keepSelection(() => {
+        selectAll(paragraph)
+        return linkSelection(paragraph, link, tip)
+      }),
+    )
+  }
+
+  /** About the whole paragraph. */
+  AddComment(text: unknown, author?: unknown, userId?: unknown): ApiComment | null {
+    const paragraph = this.element
+    const { document } = scriptEditing()
+    const isInside =
+      document !== undefined && isStanding(paragraph) && containerOf(paragraph.parent)?.document === document
+    if (typeof text !== 'string' || text === '' || !isInside) return null
+    // Files have no place for comments in headers and footers.
+    if (containerOf(paragraph.parent)?.getHeaderFooterKind()) return null
+    const now = platform.now()
+    const data = new DocCommentData({
+      Text: text,
+      UserName: textOr(author, ''),
+      UserId: textOr(userId, ''),
+      Time: String(now - new Date(now).getTimezoneOffset() * 60_000),
+      UtcTime: String(now),
+      QuoteText: this.GetText(),
+    })
+    return change([paragraph], null, () =>
+      runWithoutTrackedRevisions(() => {
+        const comment = new DocComment(data.share())
+        document.comments.add(comment)
+        keepSelection(() => {
+          selectAll(paragraph)
+          addCommentMarks(paragraph, comment.id)
+          removeSelection(paragraph)
+        })
+        return new ApiComment(comment)
+      }),
+    )
+  }
+
+  /** A paragraph that stands nowhere yet, or one with the text. */
+  InsertParagraph(given: unknown, position?: unknown, returnsNew?: unknown): ApiParagraph | null {
+    const { element } = this
+    const container = containerOf(element.parent)
+    const isNew = typeof given === 'string'
+    const added = isNew ? container?.createParagraph() : given instanceof ApiParagraph ? given.element : undefined
+    if (!container || !isStanding(element) || !added || isStanding(added)) return null
+    return change([element], null, () => {
+      if (isNew && given !== '') addRunAtEnd(added, runWithText(given, added))
+      putBlocks(container, element.index + (position === 'before' ? 0 : 1), [added])
+      return returnsNew === true ? new ApiParagraph(added) : this
+    })
+  }
+
+  AddNumberedCrossRef(
+    kind: unknown,
+    target: unknown,
+    isLink: unknown,
+    withPlace: unknown,
+    separator: unknown,
+  ): boolean {
+    return referToNumbered(this.element, { kind, target, isLink, withPlace, separator })
+  }
+
+  AddHeadingCrossRef(kind: unknown, target: unknown, isLink: unknown, withPlace: unknown): boolean {
+    return referToHeading(this.element, { kind, target, isLink, withPlace })
+  }
+
+  AddBookmarkCrossRef(
+    kind: unknown,
+    target: unknown,
+    isLink: unknown,
+    withPlace: unknown,
+    separator: unknown,
+  ): boolean {
+    return referToBookmark(this.element, { kind, target, isLink, withPlace, separator })
+  }
+
+  AddFootnoteCrossRef(kind: unknown, target: unknown, isLink: unknown, withPlace: unknown): boolean {
+    return referToNote(this.element, 'footnote', { kind, target, isLink, withPlace })
+  }
+
+  AddEndnoteCrossRef(kind: unknown, target: unknown, isLink: unknown, withPlace: unknown): boolean {
+    return referToNote(this.element, 'endnote', { kind, target, isLink, withPlace })
+  }
+
+  AddCaptionCrossRef(label: unknown, kind: unknown, target: unknown, isLink: unknown, withPlace: unknown): boolean {
+    return referToCaption(this.element, label, { kind, target, isLink, withPlace })
+  }
+}
+
+registerApiClass(element => (element instanceof CParagraph ? new ApiParagraph(element) : undefined))
+
+function runWithText(text: string, paragraph: CParagraph): CTextRun {
+  const run = new CTextRun(paragraph)
+  run.pr = paragraph.markPr
+  addText(run, text)
+  return run
+}
+
+/** What of a script can stand in a line; undefined for what stands somewhere already. */
+export function itemFor(added: unknown): ParagraphItem | undefined {
+  const element = added instanceof ApiObject ? added.element : undefined
+  if (element instanceof GraphicObjectBase) return scriptEditing().drawings.hold?.(element)
+  return element && isItem(element) && !isItemStanding(element) ? element : undefined
+}
+
+function isItem(element: object): element is ParagraphItem {
+  return 'itemKind' in element && 'collectText' in element
+}

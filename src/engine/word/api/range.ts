@@ -1,0 +1,232 @@
+import { CBlockContainer } from '../blocks/block-container'
+import { copySelected } from '../blocks/container-copy'
+import { paragraphsOf, removeSelection, visitMeant } from '../blocks/container-selection'
+import { selectTextBetween, textsAround, type TextEntry } from '../blocks/text-entry'
+import { collectSelectionInfo, getMeantText } from '../blocks/text-queries'
+import { writeText } from '../../common/json/text/document'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { CParagraphNearPos, isTextRun } from '../text/cursor/content-pos'
+import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
+import { surroundingsOf } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { getMarkerText } from '../text/paragraph/paragraph-text'
+import { applyRunProps } from '../text/paragraph/paragraph-run-props'
+import { CDocColor } from '../text/props/doc-color'
+import { VertAlign, type RunPropsRequest } from '../text/props/run-props'
+import type { CTextRun } from '../text/run/text-run'
+import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
+import { addressOf, linkSelection, type ApiHyperlink } from './hyperlink'
+import { change, keepSelection, scriptEditing } from './script-change'
+import { textOptionsOf } from './text-options'
+import { isStanding, typeInto } from './text-places'
+
+/** The runs whose characters ranges count. The mark of a paragraph is none, but an empty paragraph has a place. */
+function countedRuns(paragraphs: readonly CParagraph[]): readonly CTextRun[] {
+  return paragraphs.flatMap(paragraph => {
+    const runs = [...runsOf(paragraph)]
+    const counted = runs.filter(run => !run.holdsEndMark() || run.lastPosition > 0)
+    return counted.length > 0 ? counted : runs.slice(-1)
+  })
+}
+
+/** Each run has a place for its start, and one behind each character. */
+function placeAt(runs: readonly CTextRun[], position: number): TextPlace | undefined {
+  let left = position
+  for (const run of runs) {
+    if (left <= run.lastPosition) return { run, position: left }
+    left -= run.lastPosition + 1
+  }
+  const last = runs.at(-1)
+  return last && { run: last, position: last.lastPosition }
+}
+
+const verticalAlignments = {
+  baseline: VertAlign.Baseline,
+  subscript: VertAlign.SubScript,
+  superscript: VertAlign.SuperScript,
+}
+
+/** A stretch of text. It follows what later calls do with that. */
+export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
+  protected readonly kindName = 'range'
+  private start: CParagraphNearPos | undefined
+  private end: CParagraphNearPos | undefined
+
+  constructor(element: CParagraph | CBlockContainer, from?: unknown, to?: unknown) {
+    super(element)
+    const runs = countedRuns(element instanceof CBlockContainer ? paragraphsOf(element) : [element])
+    const total = runs.reduce((sum, run) => sum + run.lastPosition + 1, -1)
+    const [first, last] = [numberOf(from), numberOf(to)]
+    const isSwapped = first !== undefined && last !== undefined && first > last
+    const bounded = (position: number): number => Math.max(0, Math.min(Math.trunc(position), total))
+    this.take(
+      placeAt(runs, bounded((isSwapped ? last : first) ?? 0)),
+      placeAt(runs, bounded((isSwapped ? first : last) ?? total)),
+    )
+  }
+
+  /** What lies between two places that were found. */
+  static between(element: CParagraph, start: TextPlace, end: TextPlace): ApiRange {
+    const range = new ApiRange(element, 0, 0)
+    range.take(start, end)
+    return range
+  }
+
+  private take(start: TextPlace | undefined, end: TextPlace | undefined): void {
+    const editing = scriptEditing()
+    this.start = start && editing.hold(new CParagraphNearPos(start.run, start.position))
+    this.end = end && editing.hold(new CParagraphNearPos(end.run, end.position, { isEnd: true }))
+  }
+
+  /** Undefined when its text has gone. */
+  private get places(): readonly [TextPlace, TextPlace] | undefined {
+    const [start, end] = [this.start, this.end].map(place =>
+      place?.run?.paragraph && place.getContentPos() ? { run: place.run, position: place.position } : undefined,
+    )
+    return start && end && [start, end]
+  }
+
+  private get paragraphs(): readonly CParagraph[] {
+    const [start, end] = this.places ?? []
+    const [first, last] = [start?.run.paragraph, end?.run.paragraph]
+    if (!first || !last) return []
+    if (first === last) return [first]
+    const container = [...textsAround(first)].at(-1)?.[0]
+    const all = container ? paragraphsOf(container) : []
+    return all.slice(all.indexOf(first), all.indexOf(last) + 1)
+  }
+
+  /** Does something with the text that holds the range, while that is selected. The user's selection stands afterwards as before. */
+  private withSelection<Result>(step: (text: CBlockContainer) => Result): Result | undefined {
+    const { places } = this
+    const paragraph = places?.[0].run.paragraph
+    if (!places || !paragraph) return undefined
+    const select = (text: CBlockContainer): Result => {
+      const entry: TextEntry = { currentText: () => text, removeSelection: () => removeSelection(text), enterText() {} }
+      selectTextBetween(entry, ...places)
+      try {
+        return step(text)
+      } finally {
+        removeSelection(text)
+      }
+    }
+    const around = [...textsAround(paragraph)].at(-1)?.[0]
+    if (around && isStanding(paragraph)) return keepSelection(() => select(around))
+    return inStandIn(paragraph, select)
+  }
+
+  private format(request: RunPropsRequest): ApiRange | null {
+    const canFormat = this.withSelection(text => {
+      const { items } = collectSelectionInfo(text, { items: [], fields: [], visitsAll: true })
+      return items.every(item => isTextRun(item) || item.itemKind !== 'contentControl' || !item.refuses?.(4, false))
+    })
+    if (!canFormat) return null
+    return change(this.paragraphs, null, () => {
+      this.withSelection(text => visitMeant(text, paragraph => applyRunProps(paragraph, request)))
+      return this
+    })
+  }
+
+  /** In the document, where the user sees it. With false, nothing is shown. */
+  Select(isShown?: unknown): boolean {
+    const { places } = this
+    return places !== undefined && (isShown === false || scriptEditing().select?.(...places) === true)
+  }
+
+  AddText(text: unknown, position?: unknown): boolean {
+    const isBefore = typeof position === 'string' && position !== 'after'
+    const [start, end] = this.places ?? []
+    const place = isBefore ? start : end
+    if (typeof text !== 'string' || text === '' || !start || !end || !place) return false
+    return change([place.run], false, () => {
+      const typed = typeInto(place.run, place.position, text)
+      const [from, to] = [
+        { run: typed.run, position: typed.start },
+        { run: typed.run, position: typed.end },
+      ]
+      if (!isBefore) this.take(this.places?.[0] ?? start, to)
+      else if (typed.run !== place.run) this.take(from, this.places?.[1] ?? end)
+      return true
+    })
+  }
+
+  AddHyperlink(link: unknown, tip?: unknown): ApiHyperlink | null {
+    const [start, end] = this.places ?? []
+    const [paragraph, ...others] = this.paragraphs
+    const [from, to] = [start && contentPosOf(start), end && contentPosOf(end)]
+    if (!paragraph || others.length > 0 || !from || !to || from.compare(to) === 0 || !addressOf(link)) return null
+    return change([paragraph], null, () =>
+      keepSelection(() => {
+        setSelectionContentPos(paragraph, from, to)
+        return linkSelection(paragraph, link, tip)
+      }),
+    )
+  }
+
+  GetText(options?: unknown): string {
+    const { includeNumbering, ...given } = textOptionsOf(options)
+    const [start] = this.places ?? []
+    let found = ''
+    this.withSelection(text =>
+      visitMeant(text, paragraph => {
+        const isWhole = !start || start.run.paragraph !== paragraph || isAtStart(start)
+        if (includeNumbering && isWhole) found += getMarkerText(paragraph)
+        found += getMeantText(paragraph, given)
+      }),
+    )
+    return found
+  }
+
+  SetColor(red: unknown, green: unknown, blue: unknown, isAutomatic?: unknown): ApiRange | null {
+    const parts = isAutomatic === true ? ([0, 0, 0] as const) : colorPartsOf(red, green, blue)
+    if (!parts) return null
+    const [r, g, b] = parts
+    return this.format({ Color: new CDocColor({ r, g, b, Auto: isAutomatic === true }), Unifill: null })
+  }
+
+  SetVertAlign(name: unknown): ApiRange | null {
+    const alignment = choiceOf(verticalAlignments, name)
+    return alignment === undefined ? null : this.format({ VertAlign: alignment })
+  }
+
+  /** Empty for a range without text. */
+  ToJSON(numbering?: unknown, styles?: unknown): string {
+    const [start, end] = this.places ?? []
+    if (start?.run === end?.run && start?.position === end?.position) return ''
+    return (
+      this.withSelection(text => {
+        const elements = copySelected(text).elements.map(({ element }) => element)
+        const given = { numbering: numbering === true, styles: styles === true }
+        return elements.length === 0 ? '' : JSON.stringify(writeText(new CJsonWriter(), elements, given))
+      }) ?? ''
+    )
+  }
+}
+
+function isAtStart(place: TextPlace): boolean {
+  const { paragraph } = place.run
+  return place.position === 0 && paragraph !== undefined && runsOf(paragraph).next().value === place.run
+}
+
+/** A paragraph that stands nowhere is selected in a text of its own, which nobody hears of. */
+function inStandIn<Result>(paragraph: CParagraph, step: (text: CBlockContainer) => Result): Result {
+  const { parent, index } = paragraph
+  const document = containerOf(parent)?.document
+  const owner = {
+    ...({ id: '', containerKind: 'shape', surroundings: surroundingsOf(paragraph), document } as const),
+    onContentChanged() {},
+  }
+  const text = runWithoutHistory(() => new CBlockContainer(owner, { presentation: !paragraph.isInDocument }))
+  text.takeOut(0, text.content.length)
+  text.putIn(0, [paragraph])
+  try {
+    return step(text)
+  } finally {
+    text.takeOut(0, 1)
+    Object.assign(paragraph, { parent, index })
+  }
+}

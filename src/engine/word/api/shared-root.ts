@@ -1,0 +1,78 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { ScriptObject } from '../../common/scripting/script-object'
+import { CBlockContainer } from '../blocks/block-container'
+import { addText } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
+import type { ApiObject } from './api-object'
+import { ApiChart, createChart } from './chart'
+import { type ApiImage, type ApiShape, createPicture, createShape } from './drawing'
+import { type ApiFill, type ApiSchemeColor, type ApiStroke, fillCalls } from './fill'
+import './hyperlink'
+import { ApiParagraph } from './paragraph'
+import { type ApiBullet, createNumbering } from './paragraph-props'
+import { ApiRun } from './run'
+import { type ApiTable, createTable } from './table'
+import { createTextArt, type TextArtArguments } from './text-art'
+import { ApiTextPr } from './text-props'
+
+/** What scripts find as `Api` in every editor with text. What it creates stands nowhere yet. */
+export abstract class SharedApi extends ScriptObject {
+  /** For whose text new paragraphs and tables are made. */
+  protected abstract readonly text: CBlockContainer
+
+  CreateParagraph(): ApiParagraph {
+    return new ApiParagraph(runWithoutHistory(() => this.text.createParagraph()))
+  }
+
+  CreateRun(text?: unknown): ApiRun {
+    return runWithoutHistory(() => {
+      const run = new CTextRun()
+      if (typeof text === 'string') addText(run, text)
+      return new ApiRun(run)
+    })
+  }
+
+  CreateTable(columns: unknown, rows: unknown): ApiTable | null {
+    return runWithoutHistory(() => createTable(this.text, columns, rows))
+  }
+
+  CreateTextPr(): ApiTextPr {
+    return new ApiTextPr()
+  }
+
+  CreatePicture(address: unknown, width: unknown, height: unknown): ApiImage | null {
+    return createPicture(address, width, height)
+  }
+
+  CreateChart(given: unknown): ApiChart | null {
+    return createChart(given)
+  }
+
+  CreateShape(...given: Parameters<typeof createShape>): ApiShape {
+    return createShape(...given)
+  }
+
+  CreateTextArt(...given: TextArtArguments): ApiObject {
+    return createTextArt(given)
+  }
+
+  CreateNumbering(name?: unknown, start?: unknown): ApiBullet {
+    return createNumbering(name, start)
+  }
+
+  CreateSchemeColor(name?: unknown): ApiSchemeColor {
+    return fillCalls.CreateSchemeColor(name)
+  }
+
+  CreateSolidFill(color?: unknown, green?: unknown, blue?: unknown): ApiFill | null {
+    return fillCalls.CreateSolidFill(color, green, blue)
+  }
+
+  CreateNoFill(): ApiFill {
+    return fillCalls.CreateNoFill()
+  }
+
+  CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
+    return fillCalls.CreateStroke(width, fill)
+  }
+}

@@ -1,0 +1,70 @@
+import { styleFields } from '../text/styles/style-changes'
+import { CTableStylePart, StyleType } from '../text/styles/style-props'
+import { WordStyle } from '../text/styles/word-style'
+import { ApiObject, registerApiClass, textOr } from './api-object'
+import { ApiParaPr } from './paragraph-props'
+import { change } from './script-change'
+import { ApiTextPr } from './text-props'
+
+const partNames = [
+  ...(['topLeftCell', 'topRightCell', 'bottomLeftCell', 'bottomRightCell'] as const),
+  ...(['firstRow', 'lastRow', 'firstColumn', 'lastColumn'] as const),
+  ...(['bandedColumn', 'bandedColumnEven', 'bandedRow', 'bandedRowEven', 'wholeTable'] as const),
+] as const
+
+export class ApiTableStyle extends ApiObject<WordStyle> {
+  protected readonly kindName = 'tableStyle'
+
+  /** A name that no part has gives that of the whole table, which can be read only. */
+  GetConditionalStyle(name: unknown): ApiTableStylePr {
+    return new ApiTableStylePr(this.element, textOr(name, ''))
+  }
+}
+
+registerApiClass(element =>
+  element instanceof WordStyle && element.type === StyleType.Table ? new ApiTableStyle(element) : undefined,
+)
+
+/** What a table style says about some of the cells. */
+export class ApiTableStylePr extends ApiObject<WordStyle> {
+  protected readonly kindName = 'tableStylePr'
+  private readonly name: string
+
+  constructor(style: WordStyle, name: string) {
+    super(style)
+    this.name = name
+  }
+
+  private get place(): (typeof partNames)[number] | undefined {
+    return partNames.find(name => name === this.name)
+  }
+
+  private get part(): Readonly<CTableStylePart> {
+    return this.element.props.Parts[this.place ?? 'wholeTable'] ?? new CTableStylePart()
+  }
+
+  /** An unknown name writes nothing. */
+  private put(given: Partial<CTableStylePart>): boolean {
+    const style = this.element
+    const { place } = this
+    if (!place) return false
+    return change([], false, () => {
+      const parts = style.props.Parts.copy()
+      parts[place] = Object.assign(this.part.copy(), given)
+      styleFields.Parts.set(style, parts)
+      return true
+    })
+  }
+
+  GetType(): string {
+    return this.name
+  }
+
+  GetTextPr(): ApiTextPr {
+    return new ApiTextPr(this.part.TextPr, (_request, TextPr) => this.put({ TextPr }))
+  }
+
+  GetParaPr(): ApiParaPr {
+    return new ApiParaPr(this.part.ParaPr, ParaPr => this.put({ ParaPr }))
+  }
+}

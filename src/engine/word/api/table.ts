@@ -1,0 +1,248 @@
+import { solidFillFromRgb } from '../../common/drawing/format/fills'
+import type { CBlockContainer } from '../blocks/block-container'
+import { paragraphsOf } from '../blocks/container-selection'
+import { canSplitCells, mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
+import { cellFields } from '../tables/row-cell-changes'
+import { enterCell, placeOf } from '../tables/selected-cells'
+import { Table } from '../tables/table'
+import { CDocTableCell } from '../tables/table-cell'
+import { tableFields, tablePositionH } from '../tables/table-changes'
+import { addCell, addTableRow, removeCell, removeTableRow } from '../tables/table-content'
+import { CDocTableRow } from '../tables/table-row'
+import { cellFrom, updateStructure } from '../tables/table-structure'
+import { countVMergedRows } from '../tables/vertical-merges'
+import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floating/drawing-position'
+import { searchInParagraph } from '../text/paragraph/paragraph-search'
+import { Jc } from '../text/props/paragraph-props'
+import { CShading, ShadingKind } from '../text/props/shading-border-measure'
+import { CDocColor } from '../text/props/doc-color'
+import { TextMatcher } from '../text/text-matcher'
+import { ApiObject, choiceOf, colorPartsOf, numberOf, placeOr, registerApiClass } from './api-object'
+import { ApiDocumentContent } from './document-content'
+import { ApiBlock } from './paragraph'
+import { ApiRange } from './range'
+import { change, scriptEditing } from './script-change'
+
+const alignments = {
+  left: [Jc.Left, DrawingAlignH.left],
+  center: [Jc.Center, DrawingAlignH.center],
+  right: [Jc.Right, DrawingAlignH.right],
+} as const
+
+export class ApiTable extends ApiBlock<Table> {
+  protected readonly kindName = 'table'
+
+  GetCount(): number {
+    return this.element.rows.length
+  }
+
+  GetItem(place: unknown): ApiTableRow | null {
+    const row = this.element.rows[numberOf(place) ?? -1]
+    return row ? new ApiTableRow(row) : null
+  }
+
+  /** A row that stands nowhere yet; without one a new row, with as many cells as the one before. */
+  AddItem(row?: unknown, place?: unknown): boolean {
+    const table = this.element
+    const added = row instanceof ApiTableRow ? row.element : undefined
+    if (added ? added.table !== undefined : row !== undefined && row !== null) return false
+    const index = placeOr(place, table.rows.length)
+    const cells = table.rows[Math.max(index - 1, 0)]?.cells.length ?? 1
+    return change([table], false, () => {
+      addTableRow(table, index, cells, added)
+      return true
+    })
+  }
+
+  GetCell(row: unknown, cell: unknown): ApiTableCell | null {
+    return this.GetItem(row)?.GetItem(cell) ?? null
+  }
+
+  /** Null where the cells fill no rectangle, or stand in other tables. */
+  MergeCells(given: unknown): ApiTableCell | null {
+    const table = this.element
+    const cells = cellsIn(table, given)
+    if (!cells) return null
+    return change([table], null, () => {
+      selectCells(table, cells)
+      const isMerged = mergeSelectedCells(table)
+      const { currentCell } = table
+      table.removeSelection()
+      return isMerged && currentCell ? new ApiTableCell(currentCell) : null
+    })
+  }
+
+  SplitCell(given: unknown, rows?: unknown, columns?: unknown): this | null {
+    const table = this.element
+    const [cell] = cellsIn(table, [given]) ?? []
+    const [down, across] = [countOf(rows), countOf(columns)]
+    if (!cell || down === undefined || across === undefined) return null
+    return change([table], null, () => {
+      selectCells(table, [cell])
+      const isSplit = canSplitCells(table) && splitSelectedCells(table, across, down)
+      table.removeSelection()
+      return isSplit ? this : null
+    })
+  }
+
+  SetAlignment(name: unknown): boolean {
+    const table = this.element
+    const [jc, Value] = choiceOf(alignments, name) ?? []
+    if (jc === undefined) return false
+    return change([table], false, () => {
+      if (table.isInline) tableFields.Jc.set(table, jc)
+      else {
+        const RelativeFrom = DrawingRelationH.margin
+        tablePositionH.set(table, new CDrawingPositionH({ RelativeFrom, Align: true, Value }))
+      }
+      return true
+    })
+  }
+}
+
+/** The cells may stand anywhere in the table. Splitting into one makes no sense, and changes nothing. */
+const mostParts = 100
+const countOf = (value: unknown): number | undefined => {
+  const count = value === undefined ? 1 : Math.trunc(numberOf(value) ?? 0)
+  return count > 0 && count <= mostParts ? count : undefined
+}
+
+/** In reading order; undefined when one of them stands in another table. */
+function cellsIn(table: Table, given: unknown): readonly CDocTableCell[] | undefined {
+  const cells = Array.isArray(given) ? given.map(cell => (cell instanceof ApiTableCell ? cell.element : undefined)) : []
+  const own = cells.filter(cell => cell?.table === table)
+  if (own.length === 0 || own.length < cells.length) return undefined
+  const unique = [...new Set(own)].filter(cell => cell !== undefined)
+  return unique.toSorted((a, b) => (a.row?.index ?? 0) - (b.row?.index ?? 0) || a.index - b.index)
+}
+
+function selectCells(table: Table, cells: readonly CDocTableCell[]): void {
+  updateStructure(table)
+  enterCell(table, cells[0])
+  const places = cells.map(placeOf)
+  const [start, end] = [places[0], places.at(-1)]
+  if (start && end) Object.assign(table.selection, { isUsed: true, isOfCells: true, cells: places, start, end })
+}
+
+export class ApiTableRow extends ApiObject<CDocTableRow> {
+  protected readonly kindName = 'tableRow'
+
+  GetCount(): number {
+    return this.element.cells.length
+  }
+
+  GetItem(place: unknown): ApiTableCell | null {
+    const cell = this.element.cells[numberOf(place) ?? -1]
+    return cell ? new ApiTableCell(cell) : null
+  }
+
+  /** A cell that stands nowhere yet; without one a new cell. */
+  AddItem(cell?: unknown, place?: unknown): boolean {
+    const row = this.element
+    const added = cell instanceof ApiTableCell ? cell.element : undefined
+    if (added ? added.row !== undefined : cell !== undefined && cell !== null) return false
+    return change(row.table ? [row.table] : [], false, () => {
+      addCell(row, placeOr(place, row.cells.length), added)
+      return true
+    })
+  }
+
+  Remove(): boolean {
+    const { table, index } = this.element
+    if (!table || table.rows.length < 2) return false
+    return change([table], false, () => {
+      removeTableRow(table, index)
+      return true
+    })
+  }
+
+  /** Where the text of a merged cell reaches the row, that is searched. */
+  Search(text: unknown, matchCase?: unknown): readonly ApiRange[] {
+    const row = this.element
+    const { table } = row
+    if (!table) return []
+    updateStructure(table)
+    return row.cells.flatMap(cell => {
+      const count = countVMergedRows(table, row.index, cell.column, cell.span)
+      const top = count > 1 ? cellFrom(table.rows[row.index - count + 1], cell.column) : cell
+      return new ApiTableCell(top ?? cell).Search(text, matchCase)
+    })
+  }
+}
+
+export class ApiTableCell extends ApiObject<CDocTableCell> {
+  protected readonly kindName = 'tableCell'
+
+  GetContent(): ApiDocumentContent {
+    return new ApiDocumentContent(this.element.content)
+  }
+
+  Remove(): boolean {
+    const cell = this.element
+    const { row, table } = cell
+    if (!row || !table || row.cells.length < 2) return false
+    return change([table], false, () => {
+      removeCell(cell)
+      return true
+    })
+  }
+
+  Search(text: unknown, matchCase?: unknown): readonly ApiRange[] {
+    return typeof text === 'string' && text !== '' ? search(this.element.content, text, matchCase === true) : []
+  }
+
+  SetBackgroundColor(red: unknown, green: unknown, blue: unknown, isNone?: unknown): boolean {
+    const cell = this.element
+    const parts = colorPartsOf(red, green, blue)
+    if (!parts) return false
+    return change(cell.table ? [cell.table] : [], false, () => {
+      cellFields.Shd.set(cell, backgroundOf(parts, isNone === true ? ShadingKind.nil : ShadingKind.clear))
+      return true
+    })
+  }
+}
+
+export function backgroundOf([r, g, b]: readonly [number, number, number], Value: ShadingKind): CShading {
+  const [color, fill] = [new CDocColor({ r, g, b, Auto: false }), solidFillFromRgb(r, g, b)]
+  return new CShading({ Value, Color: color, Fill: color, Unifill: fill, ThemeFill: fill })
+}
+
+/** The user's own search keeps what it has found. */
+function search(text: CBlockContainer, wanted: string, matchCase: boolean): readonly ApiRange[] {
+  const matcher = new TextMatcher(wanted, { matchCase })
+  return paragraphsOf(text).flatMap(paragraph => {
+    const before = new Map(paragraph.searchResults)
+    paragraph.searchResults.clear()
+    let count = 0
+    searchInParagraph(paragraph, matcher, () => String(count++))
+    const found = [...paragraph.searchResults.values()]
+    const ranges = found.flatMap(({ start, end }) =>
+      start.run && end.run
+        ? ApiRange.between(
+            paragraph,
+            { run: start.run, position: start.position },
+            { run: end.run, position: end.position },
+          )
+        : [],
+    )
+    paragraph.clearSearchResults()
+    for (const [id, place] of before) paragraph.searchResults.set(id, place)
+    return ranges
+  })
+}
+
+registerApiClass(element => (element instanceof Table ? new ApiTable(element) : undefined))
+registerApiClass(element => (element instanceof CDocTableRow ? new ApiTableRow(element) : undefined))
+registerApiClass(element => (element instanceof CDocTableCell ? new ApiTableCell(element) : undefined))
+
+const widest = 1000
+
+/** As wide as the text that it is made for. */
+export function createTable(text: CBlockContainer, columns: unknown, rows: unknown): ApiTable | null {
+  const [across, down] = [Math.trunc(numberOf(columns) ?? 0), Math.trunc(numberOf(rows) ?? 0)]
+  if (across < 1 || down < 1 || across * down > widest * widest || across > widest) return null
+  const width = Math.max(text.xLimit - text.x, across) / across
+  const grid = Array.from({ length: across }, () => width)
+  const presentation = scriptEditing().kind !== 'word'
+  return new ApiTable(new Table(text, { rows: down, columns: across, grid, presentation }))
+}

@@ -1,0 +1,127 @@
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Document } from '../document/document'
+import { ownPart } from '../document/commands/header-footer-commands'
+import { holderOf } from '../drawings/drawing-holders'
+import { freshRelativeHeight } from '../drawings/drawing-order'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { floatingPlacement, holderFor } from '../drawings/insert-drawing'
+import { removeDrawings } from '../drawings/remove-drawings'
+import { setWatermarkOfHeader } from '../drawings/watermark'
+import type { CHeaderFooterPart } from '../sections/header-footer-part'
+import {
+  anchorFields,
+  CParagraphDrawing,
+  drawingRelativeHeight,
+  DrawingType,
+  WrapKind,
+} from '../text/floating/paragraph-drawing'
+import { BreakKind, type ParagraphItem } from '../text/item-contract'
+import { addItem, removeItems } from '../text/run/run-content'
+import { CRunBreak } from '../text/run/simple-elements'
+import { CTextRun } from '../text/run/text-run'
+import { choiceOf } from './api-object'
+import type { DrawingPlaces } from './script-change'
+
+/** Inline; how text flows around the drawing; whether it lies behind the text. */
+const wrappings = {
+  inline: [true, WrapKind.None, false],
+  square: [false, WrapKind.Square, false],
+  tight: [false, WrapKind.Tight, true],
+  through: [false, WrapKind.Through, true],
+  topAndBottom: [false, WrapKind.TopAndBottom, false],
+  behind: [false, WrapKind.None, true],
+  inFront: [false, WrapKind.None, false],
+} as const
+
+/** How drawings stand in the text of a document. */
+export const placesInText: DrawingPlaces = {
+  hold(graphic): ParagraphItem | undefined {
+    const held = holderOf(graphic)
+    if (held?.run || graphic.group) return undefined
+    const run = new CTextRun()
+    run.fill([held ?? holderFor(graphic)])
+    return run
+  },
+
+  remove(graphic) {
+    const holder = holderOf(graphic)
+    const document = documentOf(holder)
+    const manager = document && drawingsOf(document)
+    if (!holder?.run || graphic.group || !manager) return false
+    removeDrawings(manager, [graphic])
+    return true
+  },
+
+  setWrappingStyle(graphic, name) {
+    const [isInline, wrap, isBehind] = choiceOf(wrappings, name) ?? []
+    const holder = holderOf(graphic)
+    if (isInline === undefined || wrap === undefined || isBehind === undefined || !holder) return false
+    const document = documentOf(holder)
+    if (!isInline && holder.isInline) {
+      const { PositionH, PositionV, DistL, DistR } = floatingPlacement(wrap)
+      if (!holder.placement.PositionH) anchorFields.PositionH.set(holder, PositionH)
+      if (!holder.placement.PositionV) anchorFields.PositionV.set(holder, PositionV)
+      anchorFields.DistL.set(holder, DistL)
+      anchorFields.DistR.set(holder, DistR)
+      if (document) drawingRelativeHeight.set(holder, freshRelativeHeight(document))
+    }
+    anchorFields.DrawingType.set(holder, isInline ? DrawingType.Inline : DrawingType.Anchor)
+    anchorFields.WrapKind.set(holder, wrap)
+    anchorFields.BehindDoc.set(holder, isBehind)
+    return true
+  },
+
+  addBreak(graphic, kind, position) {
+    const holder = holderOf(graphic)
+    const run = holder?.run
+    if (!run || (kind !== 0 && kind !== 1) || (position !== 'before' && position !== 'after')) return false
+    const index = run.elements.indexOf(holder)
+    const made = new CRunBreak(kind === 0 ? BreakKind.Page : BreakKind.Line)
+    addItem(run, position === 'before' ? index : index + 1, made)
+    return true
+  },
+}
+
+function documentOf(drawing: CParagraphDrawing | undefined): Document | undefined {
+  const document: object | undefined = drawing?.document
+  return document && 'isDocument' in document ? (document as Document) : undefined
+}
+
+/** A copy of the new drawing takes the place of the old one. With `takesPlace`, it stands in its text as that did. */
+export function replaceDrawing(old: GraphicObjectBase, next: GraphicObjectBase, takesPlace: boolean): boolean {
+  const holder = holderOf(old)
+  const run = holder?.run
+  if (!run || old.group) return false
+  const source = holderOf(next) ?? holderFor(next)
+  const copy = source.copy()
+  if (takesPlace) {
+    const placement = holder.placement.copy()
+    placement.EffectExtent = copy.placement.EffectExtent
+    copy.placement = placement.share()
+    copy.relativeHeight = holder.relativeHeight
+  }
+  const index = run.elements.indexOf(holder)
+  removeItems(run, index, 1)
+  addItem(run, index, copy)
+  return true
+}
+
+/** Of all pages: each section has at least an ordinary header. False when there was none to put it into. */
+export function setWatermark(document: Document, text: string, isDiagonal: boolean): boolean {
+  const manager = drawingsOf(document)
+  if (!manager) return false
+  const headers = new Map<CHeaderFooterPart, { readonly width: number; readonly height: number }>()
+  for (const { section } of document.sections.entries) {
+    const { x, y, xLimit, yLimit } = section.getContentFrame(0)
+    const { first, even } = section.headerReference
+    const parts = [first, even, ownPart(document, section, 'header', 'default')]
+    for (const part of parts) if (part) headers.set(part, { width: xLimit - x, height: yLimit - y })
+  }
+  for (const [header, room] of headers) setWatermarkOfHeader(manager, header, { text, isDiagonal }, room)
+  return headers.size > 0
+}
+
+/** What is selected among the drawings, and what is anchored in the selected text. */
+export function selectedGraphics(document: Document): readonly GraphicObjectBase[] {
+  return [...(drawingsOf(document)?.selectedDrawings ?? [])]
+}

@@ -1,0 +1,130 @@
+import { CDrawingRgbColor, rgbColor } from '../../common/drawing/format/colors'
+import { requestFor, type TextProperty, type TextPropertyValue } from '../blocks/text-properties'
+import { CDocColor } from '../text/props/doc-color'
+import { CRunProps, HighlightNone, type RunPropsRequest } from '../text/props/run-props'
+import { changedRunProps } from '../text/run/run-formatting'
+import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
+import { scriptEditing } from './script-change'
+
+/** Who has the formatting takes over what changes; false when that was refused. */
+export type TextPropsOwner = (request: RunPropsRequest, props: Readonly<CRunProps>) => boolean
+
+const highlights: Readonly<Record<string, readonly [number, number, number]>> = {
+  black: [0, 0, 0],
+  blue: [0, 0, 255],
+  cyan: [0, 255, 255],
+  green: [0, 255, 0],
+  magenta: [255, 0, 255],
+  red: [255, 0, 0],
+  yellow: [255, 255, 0],
+  white: [255, 255, 255],
+  darkBlue: [0, 0, 139],
+  darkCyan: [0, 139, 139],
+  darkGreen: [0, 100, 0],
+  darkMagenta: [128, 0, 128],
+  darkRed: [139, 0, 0],
+  darkYellow: [128, 128, 0],
+  darkGray: [169, 169, 169],
+  lightGray: [211, 211, 211],
+}
+
+/** What text is asked to look like for one of the names of highlights; undefined for other names. */
+export function highlightRequest(name: unknown): RunPropsRequest | undefined {
+  const isSlide = scriptEditing().kind === 'slide'
+  if (name === 'none') return isSlide ? { HighlightColor: null } : { Highlight: HighlightNone }
+  const parts = choiceOf(highlights, name)
+  if (!parts) return undefined
+  const [r, g, b] = parts
+  return isSlide ? { HighlightColor: rgbColor(r, g, b) } : { Highlight: new CDocColor({ r, g, b, Auto: false }) }
+}
+
+/** Undefined for a colour without a name. */
+function highlightName({ Highlight, HighlightColor }: Readonly<CRunProps>): string | undefined {
+  const color = HighlightColor?.color
+  const held = scriptEditing().kind === 'slide' ? color : Highlight
+  if (!held || held === HighlightNone) return 'none'
+  const shown =
+    held instanceof CDrawingRgbColor ? [held.R, held.G, held.B] : 'r' in held ? [held.r, held.g, held.b] : []
+  return Object.entries(highlights).find(([, parts]) => parts.every((part, i) => part === shown[i]))?.[0]
+}
+
+interface Row {
+  readonly property: TextProperty
+  /** Undefined for what a script may not set. */
+  read(...values: readonly unknown[]): TextPropertyValue | undefined
+  get(props: Readonly<CRunProps>): unknown
+}
+
+const flag = (property: TextProperty, field: 'Bold' | 'Italic' | 'Underline' | 'Strikeout'): Row => ({
+  property,
+  read: value => (typeof value === 'boolean' ? value : undefined),
+  get: props => props[field],
+})
+
+const rows: Readonly<Record<string, Row>> = {
+  Bold: flag('bold', 'Bold'),
+  Italic: flag('italic', 'Italic'),
+  Underline: flag('underline', 'Underline'),
+  Strikeout: flag('strikeout', 'Strikeout'),
+  /** In points. */
+  FontSize: {
+    property: 'fontSize',
+    read: size => ((numberOf(size) ?? 0) > 0 ? numberOf(size) : undefined),
+    get: ({ FontSize }) => FontSize,
+  },
+  FontFamily: {
+    property: 'fontName',
+    read: name => (typeof name === 'string' && name !== '' ? name : undefined),
+    get: ({ RFonts }) => RFonts.Latin?.Name,
+  },
+  /** Red, green and blue; with true behind them the automatic colour. */
+  Color: {
+    property: 'color',
+    read: (red, green, blue, isAutomatic) => (isAutomatic === true ? null : colorPartsOf(red, green, blue)),
+    get: ({ Color }) => Color && (Color.Auto ? 'auto' : [Color.r, Color.g, Color.b]),
+  },
+}
+
+/** What text looks like. */
+export class ApiTextPr extends ApiObject {
+  protected readonly kindName = 'textPr'
+  props: Readonly<CRunProps>
+  private readonly owner: TextPropsOwner
+
+  constructor(props: Readonly<CRunProps> = new CRunProps(), owner: TextPropsOwner = () => true) {
+    super({})
+    this.props = props
+    this.owner = owner
+  }
+
+  /** Does nothing where it is refused. */
+  apply(request: RunPropsRequest | undefined): this {
+    const next = request && changedRunProps(this.props, request)
+    if (next && this.owner(request, next)) this.props = next
+    return this
+  }
+
+  SetHighlight(name: unknown): this {
+    return this.apply(highlightRequest(name))
+  }
+
+  GetHighlight(): string | undefined {
+    return highlightName(this.props)
+  }
+}
+
+for (const [name, { property, read, get }] of Object.entries(rows)) {
+  Object.defineProperties(ApiTextPr.prototype, {
+    [`Set${name}`]: {
+      value(this: ApiTextPr, ...values: readonly unknown[]): ApiTextPr {
+        const value = read(...values)
+        return value === undefined ? this : this.apply(requestFor(property, value))
+      },
+    },
+    [`Get${name}`]: {
+      value(this: ApiTextPr): unknown {
+        return get(this.props) ?? null
+      },
+    },
+  })
+}

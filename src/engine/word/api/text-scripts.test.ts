@@ -1,0 +1,245 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { runScript } from '../../common/scripting/run-script'
+import { realScriptEngine } from '../../common/scripting/scripting.test-model'
+import type { WordEditor } from '../editor/word-editor'
+import { editorWith } from '../editor/word-editor.test-model'
+
+beforeAll(() => realScriptEngine())
+beforeEach(() => {
+  platform.now = () => 1_700_000_000_000
+})
+
+async function run(editor: WordEditor, code: string): Promise<unknown> {
+  const { value, error } = await runScript(
+    editor,
+    `{ const text = Api.GetDocument(), first = text.GetItem(0); ${code} }`,
+  )
+  return error ? `! ${error.message}` : value
+}
+
+test('a script writes text, and one undo takes it back', async () => {
+  const editor = editorWith('on[e]|')
+  const before = writeDocyFile(editor.document)
+  const selection = editor.document.getSelectionState()
+  const written = await run(
+    editor,
+    `for (const word of ['two', 'three']) {
+      const paragraph = Api.CreateParagraph()
+      paragraph.AddText(word).GetTextPr().SetBold(true)
+      text.AddItem(paragraph)
+    }
+    text.GetText()`,
+  )
+  expect(written).toBe('one\r\ntwo\r\nthree\r\n')
+  expect(editor.document.getSelectionState()).toEqual(selection)
+  const after = writeDocyFile(editor.document)
+  editor.zyl_undo()
+  expect(writeDocyFile(editor.document)).toEqual(before)
+  editor.zyl_redo()
+  expect(writeDocyFile(editor.document)).toEqual(after)
+})
+
+test.for([
+  ['an error', 'first.AddText("x"); throw new Error("no")', '! no'],
+  ['a fault of the language', 'first.AddText("x"); first.Nothing()', '! not a function'],
+] as const)('%s takes all back', async ([, code, message]) => {
+  const editor = editorWith('one|')
+  expect(await run(editor, code)).toBe(message)
+  expect(editor.document.content[0]?.isEmpty()).toBe(false)
+  expect(await run(editor, 'text.GetText()')).toBe('one\r\n')
+  expect(editor.history.canUndo()).toBe(false)
+})
+
+test.for([
+  // Ranges
+  ['ab/cd|', 'first.GetRange(0, 5).GetText()', 'abcd'],
+  ['ab/cd|', 'first.GetRange(2, 3).GetText()', ''],
+  ['ab/cd|', 'first.GetRange(7, 2).GetText()', 'cd'],
+  ['ab/cd|', 'first.GetRange(1, 4).GetText()', 'bc'],
+  ['one|¶two', 'text.GetRange(1, 6).GetText()', 'ne\r\ntw'],
+  [
+    'one|',
+    'const range = first.GetRange(1, 2); [range.AddText(""), range.AddText("x"), range.AddText("y", "before"), first.GetText(), range.GetText()]',
+    [false, true, true, 'oynxe\r\n', 'nx'],
+  ],
+  ['one|', 'first.GetRange(0, 2).AddHyperlink("example.com/a%20b", "tip").GetLink()', 'http://example.com/a b'],
+  ['one|¶two', 'text.GetRange(1, 6).AddHyperlink("example.com")', null],
+  ['one|', 'first.GetRange(0, 2).AddHyperlink("no address")', null],
+  [
+    'one|',
+    '[first.GetRange(0, 1).SetVertAlign("higher"), first.GetRange(0, 2).SetVertAlign("subscript") !== null, first.GetCount()]',
+    [null, true, 2],
+  ],
+  ['one|', 'first.GetRange(1, 2).SetColor(300, 0, 0); first.GetItem(1).GetTextPr().GetColor()', [255, 0, 0]],
+  ['one|', 'first.GetRange(1, 2).ToJSON().length > 10 && first.GetRange(1, 1).ToJSON()', ''],
+  // Text and paragraph properties
+  [
+    'one|',
+    'const look = first.GetItem(0).GetTextPr(); look.SetHighlight("none of these"); [look.GetHighlight(), look.SetHighlight("darkRed").GetHighlight()]',
+    ['none', 'darkRed'],
+  ],
+  [
+    'one|',
+    'const look = first.GetParaPr(); [look.SetTabs([1, 2], ["left"]), look.SetTabs([720, 1440], ["left", "center"]), look.SetIndentLeft(720).GetIndentLeft(), look.GetAlignment()]',
+    [false, true, 720, null],
+  ],
+  // Paragraphs
+  [
+    'one|',
+    'first.InsertParagraph("two", "elsewhere"); first.InsertParagraph("zero", "before", true).GetText() + text.GetText()',
+    'zero\r\nzero\r\none\r\ntwo\r\n',
+  ],
+  ['one|', '[first.InsertParagraph(5), first.InsertParagraph(first)]', [null, null]],
+  [
+    'one|',
+    'const added = first.AddComment("why", "Ann"); [added.GetObjectKind(), text.GetCommentsReport().Ann[0].QuoteText, added.Remove(), text.GetCommentsReport()]',
+    ['comment', 'one\r\n', true, {}],
+  ],
+  ['one|', '[first.AddComment(""), Api.CreateParagraph().AddComment("x")]', [null, null]],
+  [
+    'one|',
+    '[text.GetItem(5), first.GetObjectKind(), first.Remove(), text.GetText()]',
+    [null, 'paragraph', true, '\r\n'],
+  ],
+  // Captions and references
+  ['one|', 'first.AddCaption("", "  "); text.GetText()', 'one\r\nTable 1\r\n'],
+  ['one|', 'first.AddCaption("of it", "Figure", false, "Roman", true); text.GetText()', 'Figure I of it\r\none\r\n'],
+  ['one|', 'first.AddCaption("x", "Table", false, "", false, 9); text.GetItem(1).GetText()', 'Table 1 x\r\n'],
+  ['one|', 'text.GetHeader(0).GetItem(0).AddCaption()', false],
+  ['one|¶two', 'first.AddNumberedCrossRef("paraNum", text.GetItem(1))', false],
+  ['one|¶two', 'first.AddHeadingCrossRef("text", text.GetItem(1))', false],
+  [
+    'one|¶two',
+    'text.GetItem(1).SetStyle("heading 1"); [first.AddHeadingCrossRef("text", text.GetItem(1)), first.GetText()]',
+    [true, 'onetwo\r\n'],
+  ],
+  [
+    'one|¶two',
+    'text.GetItem(1).SetListLevel(text.CreateList("1.")); [first.AddNumberedCrossRef("paraNum", text.GetItem(1)), first.GetText()]',
+    [true, 'one1\r\n'],
+  ],
+  [
+    'one|¶two',
+    'text.GetItem(1).SetListLevel(text.CreateList("•")); first.AddNumberedCrossRef("paraNum", text.GetItem(1))',
+    false,
+  ],
+  [
+    'one|¶two',
+    'text.GetItem(1).AddCaption("", "Table"); [first.AddCaptionCrossRef("Table", "captionText", text.GetItem(2)), first.AddCaptionCrossRef("Table", "labelNumber", text.GetItem(2)), first.GetText()]',
+    [false, true, 'oneTable 1\r\n'],
+  ],
+  ['one|', 'first.AddBookmarkCrossRef("text", "_Ref1")', false],
+  // Documents
+  [
+    'one One|',
+    '[text.SearchAndReplace({ searchString: "one", replaceString: "a\\tb" }), text.GetText({ TabSymbol: "<tab>" })]',
+    [true, 'a<tab>b One\r\n'],
+  ],
+  [
+    'one One|',
+    '[text.SearchAndReplace({ searchString: "one", replaceString: "x", matchCase: false }), text.GetText()]',
+    [true, 'x x\r\n'],
+  ],
+  ['one|', 'text.SearchAndReplace({ searchString: "two", replaceString: "x" })', false],
+  ['one|', '[text.InsertContent([first]), text.GetText()]', [true, 'one\r\n']],
+  [
+    'on[e]|¶two',
+    'const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added]), text.GetText()]',
+    [true, 'onX\r\n\r\ntwo\r\n'],
+  ],
+  [
+    'on[e]|',
+    'const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added], true), text.GetText()]',
+    [true, 'onX\r\n'],
+  ],
+  ['one|', '[text.InsertWatermark(), text.GetHeader(0).GetItem(0).GetCount()]', [true, 1]],
+  [
+    'one|',
+    'const given = text.GetCustomProperties(); [given.Add("a", 3), given.Add("b", 3.5), given.Add("c", new Date(NaN)), given.Add("a", true), given.Get("a"), given.Get("b")]',
+    [true, true, false, true, true, 3.5],
+  ],
+  [
+    'one two|',
+    'text.GetStatistics()',
+    { PageCount: 1, WordsCount: 2, ParagraphCount: 1, SymbolsCount: 6, SymbolsWSCount: 7 },
+  ],
+  [
+    'one|',
+    'const copy = Api.CreateDocumentCopy(); copy.GetItem(0).AddText("!"); [copy.GetText(), text.GetText()]',
+    ['one!\r\n', 'one\r\n'],
+  ],
+  [
+    'one|',
+    '[text.InsertEquation("a/b"), text.InsertEquation("\\\\frac{c}{d}", "other"), first.GetText()]',
+    [true, true, 'onea/b c/d\r\n'],
+  ],
+  [
+    'one|',
+    'let said = ""; text.Visit({ Run: run => run.GetText() === "two", Text: text => { said += text } }); said',
+    'one',
+  ],
+  ['one|', 'Api.FromJSON(first.ToJSON()).map(item => item.GetText())', ['one\r\n']],
+  // Tables
+  [
+    'one|',
+    'const table = Api.CreateTable(2, 2); text.AddItem(table, 0); table.GetCell(1, 1).GetContent().GetItem(0).AddText("x"); const merged = table.MergeCells([table.GetCell(1, 1), table.GetCell(0, 1)]); [merged.GetContent().GetText(), table.GetItem(1).Search("x").length, table.SplitCell(merged, 0, 2), table.SplitCell(merged, 1, 2) !== null, table.SetAlignment("up"), table.SetAlignment("center")]',
+    ['x\r\n', 1, null, true, false, true],
+  ],
+  [
+    'one|',
+    'const table = Api.CreateTable(2, 2); text.AddItem(table); [table.GetCell(0, 0).SetBackgroundColor(-1, 0, 0), table.GetCell(0, 0).SetBackgroundColor(255, 0, 0, true), table.AddItem(), table.GetCount(), text.GetCount()]',
+    [false, true, true, 3, 3],
+  ],
+  [
+    'one|',
+    'const part = text.GetTableStyle("Table Grid").GetConditionalStyle("firstRow"); part.GetTextPr().SetBold(true); [part.GetType(), part.GetTextPr().GetBold(), text.GetTableStyle("Table Grid").GetConditionalStyle("x").GetTextPr().SetBold(true).GetBold()]',
+    ['firstRow', true, null],
+  ],
+  // Drawings
+  [
+    'one|',
+    'const shape = Api.CreateShape(); [first.AddItem(shape), first.AddItem(shape), shape.SetWrappingStyle("tight"), shape.SetWrappingStyle("loose"), shape.AddBreak(2, "after"), shape.AddBreak(0, "before"), shape.GetObjectKind()]',
+    [true, false, true, false, false, true, 'shape'],
+  ],
+  [
+    'one|',
+    'const shape = Api.CreateShape("rect", 36000, 72000, Api.CreateSolidFill(1, 2, 3)); shape.GetContent().GetItem(0).AddText("in"); first.AddItem(shape); [shape.SetLock("noMove", true), shape.GetLock("noMove"), shape.GetLock("x"), shape.GetContent().GetText(), shape.Remove(), first.GetText()]',
+    [true, true, null, 'in\r\n', true, 'one\r\n'],
+  ],
+  [
+    'one|',
+    'const chart = Api.CreateChart({ type: "pie", values: [[1, 2]], categories: ["a", "b"] }); first.AddItem(chart); [chart.SetLegendPosition("none"), chart.SetLegendPosition("left"), chart.SetLegendPosition("away")]',
+    [true, true, false],
+  ],
+  [
+    'one|',
+    'const art = Api.CreateTextArt(Api.CreateTextPr().SetBold(true), "Art", "textArchUp"); first.AddItem(art); art.GetContent().GetText()',
+    'Art\r\n',
+  ],
+  ['one|', 'Api.CreatePicture("https://example.com/?secret", 1, 1)', null],
+  [
+    'one|',
+    'const [a, b] = [Api.CreateShape(), Api.CreateShape("ellipse")]; first.AddItem(a); [text.ReplaceDrawing(a, b, true), text.ReplaceDrawing(b, a)]',
+    [true, false],
+  ],
+] as const)('in "%s", %s', async ([notation, code, expected]) => {
+  const editor = editorWith(notation)
+  const before = writeDocyFile(editor.document)
+  expect(await run(editor, code)).toEqual(expected)
+  const after = writeDocyFile(editor.document)
+  if (editor.history.canUndo()) {
+    editor.zyl_undo()
+    expect(writeDocyFile(editor.document)).toEqual(before)
+    editor.zyl_redo()
+  }
+  expect(writeDocyFile(editor.document)).toEqual(after)
+})
+
+test('properties that a script has noted are in the file', async () => {
+  const editor = editorWith('one|')
+  const noted = await run(editor, 'text.GetCustomProperties().Add("a", "b")')
+  const read = await run(editor, 'Api.CreateDocumentCopy().GetCustomProperties().Get("a")')
+  expect([noted, read]).toEqual([true, 'b'])
+})

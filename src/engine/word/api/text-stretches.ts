@@ -1,0 +1,67 @@
+import { findInstalledFont } from '../../common/libfont/selection/installed-fonts'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { ParagraphItem } from '../text/item-contract'
+import { compiledRunProps } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { readableItemsOf } from '../text/paragraph/paragraph-content'
+import { textOfItem } from '../text/paragraph/paragraph-text'
+import { ReviewType } from '../text/props/review-info'
+import { VertAlign } from '../text/props/run-props'
+import type { CTextRun } from '../text/run/text-run'
+
+/** What of the look of text other forms can say. */
+export interface TextLook {
+  readonly isBold: boolean
+  readonly isItalic: boolean
+  readonly isStruck: boolean
+  readonly isCode: boolean
+  readonly script: 'sub' | 'sup' | undefined
+}
+
+/** Text of one look. */
+export interface TextStretch {
+  readonly text: string
+  readonly look: TextLook
+}
+
+const plain: TextLook = { isBold: false, isItalic: false, isStruck: false, isCode: false, script: undefined }
+const onlyText = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: '\n', tabText: '\t' }
+
+function lookOf(run: CTextRun): TextLook {
+  const { Bold, Italic, Strikeout, DStrikeout, VertAlign: alignment, RFonts, FontFamily } = compiledRunProps(run)
+  const font = FontFamily?.Name ?? RFonts.Latin?.Name ?? ''
+  return {
+    isBold: Bold === true,
+    isItalic: Italic === true,
+    isStruck: Strikeout === true || DStrikeout === true,
+    isCode: findInstalledFont(font)?.fixedPitch === true,
+    script: alignment === VertAlign.SubScript ? 'sub' : alignment === VertAlign.SuperScript ? 'sup' : undefined,
+  }
+}
+
+const isSame = (a: TextLook, b: TextLook): boolean =>
+  a.isBold === b.isBold &&
+  a.isItalic === b.isItalic &&
+  a.isStruck === b.isStruck &&
+  a.isCode === b.isCode &&
+  a.script === b.script
+
+/** Neighbouring runs of one look are one stretch. What was taken out while changes were tracked is left out. */
+export function stretchesOf(paragraph: CParagraph): readonly TextStretch[] {
+  return stretchesIn(readableItemsOf(paragraph))
+}
+
+export function stretchesIn(items: Iterable<ParagraphItem>): readonly TextStretch[] {
+  const stretches: TextStretch[] = []
+  for (const item of items) {
+    const isRun = isTextRun(item)
+    if (isRun && item.reviewType === ReviewType.Removed) continue
+    const text = textOfItem(item, onlyText)
+    if (text === '') continue
+    const look = isRun ? lookOf(item) : plain
+    const last = stretches.at(-1)
+    if (last && isSame(last.look, look)) stretches[stretches.length - 1] = { text: last.text + text, look }
+    else stretches.push({ text, look })
+  }
+  return stretches
+}

@@ -1,0 +1,70 @@
+import { addElement } from '../../blocks/container-content'
+import type { BlockElement } from '../../text/block-element'
+import { FieldKind } from '../../text/fields/instruction-rows'
+import { quoteArgument } from '../../text/fields/field-instruction'
+import { updateField } from '../../text/fields/field-editing'
+import { createTextRun } from '../../text/fields/field-result'
+import { containerOf } from '../../text/paragraph/paragraph-commands'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { insertContentItem } from '../../text/paragraph/paragraph-content'
+import { setKeepNext } from '../../text/paragraph/paragraph-setters'
+import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
+import { addDefaultStyle } from '../../text/styles/default-styles'
+import type { Document } from '../document'
+import { insertComplexField } from './insert-field'
+
+export interface Caption {
+  /** What is counted, such as "Table". It stands in front of the number, unless it is left out. */
+  readonly label: string
+  readonly isLabelShown: boolean
+  /** As fields name formats: "ARABIC", "ROMAN". */
+  readonly format: string
+  /** Behind the number. */
+  readonly text: string
+  readonly isBefore: boolean
+  /** The number begins anew with each heading of this level, from 1 on, whose number stands in front. */
+  readonly chapter?: { readonly level: number; readonly separator: string } | undefined
+}
+
+/**
+ * Puts a caption beside elements that stand one behind the other. The numbers of the captions behind it follow. Part of a step.
+ */
+export function addCaption(
+  document: Document,
+  elements: readonly BlockElement[],
+  caption: Caption,
+): CParagraph | undefined {
+  const [first, last] = [elements[0], elements.at(-1)]
+  const container = containerOf(first?.parent)
+  if (!first || !last || !container) return undefined
+  const paragraph = container.createParagraph()
+  addElement(container, caption.isBefore ? first.index : last.index + 1, paragraph)
+  const { styles } = document
+  setParagraphStyle(paragraph, styles.findIdByName('caption') ?? addDefaultStyle(styles, 'caption').id)
+  if (caption.isBefore) setKeepNext(paragraph, true)
+  write(paragraph, caption)
+  updateNumbersBehind(document, paragraph, caption.label)
+  return paragraph
+}
+
+function write(paragraph: CParagraph, { label, isLabelShown, format, text, chapter }: Caption): void {
+  const add = (part: string): void => {
+    if (part !== '') insertContentItem(paragraph, paragraph.content.length - 1, createTextRun(part))
+  }
+  if (isLabelShown) add(`${label} `)
+  if (chapter) {
+    insertComplexField(paragraph, `STYLEREF ${chapter.level} \\n`)
+    add(chapter.separator)
+  }
+  const identifier = /\s/.test(label) ? quoteArgument(label) : label
+  insertComplexField(paragraph, `SEQ ${identifier} \\* ${format}${chapter ? ` \\s ${chapter.level}` : ''}`)
+  add(/^[\p{L}\p{N}]/u.test(text) ? ` ${text}` : text)
+}
+
+function updateNumbersBehind(document: Document, paragraph: CParagraph, label: string): void {
+  const ofLabel = document.fields.fields.filter(
+    ({ instruction: { kind, args } }) => kind === FieldKind.Seq && args[0]?.toLowerCase() === label.toLowerCase(),
+  )
+  const own = ofLabel.findIndex(field => field.paragraph === paragraph)
+  for (const field of ofLabel.slice(own + 1)) updateField(field)
+}
