@@ -10,7 +10,8 @@ import { CSmartArtDrawingGroup } from './drawing-part'
 import { ConnectionType, PointType } from './model/codes'
 import { CSmartArtConnection, CSmartArtData, CSmartArtDataModel, CSmartArtPoint } from './model/data-model'
 import { CSmartArtPresProps } from './model/presentation-properties'
-import { completeFrames, CSmartArtDrawing, CSmartArtProps } from './smartart-drawing'
+import { completeFrames, CSmartArtDrawing } from './smartart-drawing'
+import { CSmartArtProps } from './smartart-props'
 
 /** Each line is a paragraph. */
 export function pointText(text: string): CShapeTextBody {

@@ -1,8 +1,6 @@
 import type { BinaryStreamReader } from '../base/binary-stream-reader'
-import { ofClass, registerObjectClass } from '../base/history/zyl-dfh'
+import { registerObjectClass } from '../base/history/zyl-dfh'
 import type { MemoryStream } from '../base/memory-stream'
-import { recordedFields } from '../base/records/recorded-fields'
-import { int32, nested, record } from '../base/records/records'
 import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
 import { shapeFields } from '../drawing/objects/drawing-props'
 import { setXfrmWithDefaults } from '../drawing/objects/drawing-size'
@@ -10,21 +8,10 @@ import { hasFrame, hasGroupFrame } from '../drawing/objects/drawing-transform'
 import type { DrawingKind } from '../drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../drawing/objects/shape-group'
 import { CSmartArtDrawingGroup } from './drawing-part'
-import { CSmartArtColorsDef } from './model/colours'
-import { CSmartArtData } from './model/data-model'
-import { CSmartArtLayoutDef } from './model/layout-definition'
+import { watchMembers } from './member-changes'
 import { SmartArtDFH } from './model/smartart-dfh'
-import { CSmartArtStyleDef } from './model/styles'
-
-/** What a graphic is made of: the user's points, and how they become shapes. All of them are values. */
-export class CSmartArtProps extends record({
-  /** Which layout of the gallery it is. */
-  artType: int32,
-  dataPart: nested(CSmartArtData),
-  layoutDef: nested(CSmartArtLayoutDef),
-  colorsDef: nested(CSmartArtColorsDef),
-  styleDef: nested(CSmartArtStyleDef),
-}) {}
+import { renewPrompts } from './prompts'
+import { CSmartArtProps } from './smartart-props'
 
 const nothing = new CSmartArtProps().share()
 
@@ -55,6 +42,15 @@ export class CSmartArtDrawing extends CShapeGroup {
     return copy
   }
 
+  override recalculate(): void {
+    if (this.staleParts !== 0 && !this.deleted) renewPrompts(this)
+    super.recalculate()
+  }
+
+  override watchMembers(): (() => void) | undefined {
+    return watchMembers(this)
+  }
+
   override writeRecord(stream: MemoryStream): void {
     super.writeRecord(stream)
     this.art.write(stream)
@@ -67,25 +63,6 @@ export class CSmartArtDrawing extends CShapeGroup {
 }
 
 registerObjectClass(SmartArtDFH.Drawing, id => new CSmartArtDrawing(id))
-
-/** The recorded setters of what a graphic is made of. */
-export const smartArtFields = recordedFields(
-  CSmartArtProps,
-  {
-    get: (drawing: CSmartArtDrawing) => drawing.art,
-    put(drawing, art) {
-      drawing.art = art
-    },
-    isTarget: ofClass(SmartArtDFH.Drawing),
-  },
-  {
-    artType: SmartArtDFH.ArtType,
-    dataPart: SmartArtDFH.DataPart,
-    layoutDef: SmartArtDFH.LayoutDefinition,
-    colorsDef: SmartArtDFH.ColorDefinition,
-    styleDef: SmartArtDFH.StyleDefinition,
-  },
-)
 
 /** Files leave out the space of the members, and often the frame of the drawing part: it is as large as the graphic. */
 export function completeFrames(drawing: CSmartArtDrawing): void {

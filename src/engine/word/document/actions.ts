@@ -44,6 +44,8 @@ export class ActionState {
   heldRanges: HeldRanges | undefined = undefined
   /** The sections that there were at its start. */
   sections: readonly SectionEntry[] = []
+  /** See `watchTexts` of the drawings. */
+  keepDrawnTexts: (() => void) | undefined = undefined
 }
 
 /** Begins an action. What it changes is laid out and shown once, when the outermost one ends. */
@@ -60,6 +62,7 @@ export function startAction(document: Document, description: number, data?: unkn
   action.requests = flags ?? ActionFlag.UpdateCursor
   action.heldRanges = holdRangeMarks(document)
   action.sections = document.sections.entries
+  action.keepDrawnTexts = document.drawings?.watchTexts()
 }
 
 export function finishAction(document: Document): void {
@@ -77,6 +80,7 @@ export function finishAction(document: Document): void {
     if (history.isOn()) {
       correctBodyEnd(document)
       keepInheritedHeaders(document, action.sections)
+      action.keepDrawnTexts?.()
       document.drawings?.fitText()
       document.customXml?.followChanges()
       document.coreBinding?.followChanges()

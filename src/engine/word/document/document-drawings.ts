@@ -36,6 +36,8 @@ export interface DocumentDrawings extends SelectedDrawings {
   readonly floats: DrawingPlaces
   /** `ofHeaders`: what belongs to header and footer, or else to the body. */
   drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders?: boolean): void
+  /** Called at the start of a step. What it answers is called at its end: diagrams keep what was written in their shapes. */
+  watchTexts(): (() => void) | undefined
   /** Called at the end of a step: where text in selected drawings has changed, shapes grow with it. */
   fitText(): void
   /** The topmost drawing at a point, in mm on the page. */

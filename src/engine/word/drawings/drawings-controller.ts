@@ -1,3 +1,4 @@
+import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { getSelectionBounds as getDrawingBounds } from '../../common/drawing/control/selection-bounds'
 import {
   restoreSelectionSnapshot,
@@ -143,6 +144,11 @@ export class CDrawingsController implements DocumentDrawings {
 
   enterText({ owner }: CBlockContainer): void {
     if (owner instanceof Shape) enterShape(this.manager, owner)
+  }
+
+  watchTexts(): (() => void) | undefined {
+    const ends = this.manager.selectedDrawings.flatMap(drawing => outermostOf(drawing).watchMembers?.() ?? [])
+    return ends.length > 0 ? () => ends.forEach(end => end()) : undefined
   }
 
   fitText(): void {

@@ -1,7 +1,8 @@
 /** Diagrams in the frames of drawings. Importing this is what makes them real: until then they are only kept. */
 import type { DrawingReadState, DrawingWriteState } from '../drawing/drawing-states'
 import { CSmartArtDrawingGroup } from '../../SmartArts/drawing-part'
-import { completeFrames, CSmartArtDrawing, CSmartArtProps } from '../../SmartArts/smartart-drawing'
+import { completeFrames, CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
+import { CSmartArtProps } from '../../SmartArts/smartart-props'
 import { drawingFields } from '../../drawing/objects/drawing-props'
 import { readDrawingObject, writeDrawingObject } from '../drawing/drawing-objects'
 import { readWithState, writeWithState } from '../drawing/form-states'

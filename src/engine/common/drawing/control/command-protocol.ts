@@ -45,7 +45,9 @@ export function runObjectsCommand(
           restoreSelectionSnapshot(controller, snapshot)
           for (const drawing of locked) drawing.lock = 'own'
         }
+        const watched = locked.map(drawing => drawing.watchMembers?.())
         command()
+        for (const end of watched) end?.()
       })
       owner.recalculate()
       syncTextCursor(controller, { keepsHidden: true })

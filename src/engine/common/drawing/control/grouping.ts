@@ -6,7 +6,9 @@ import { getLock } from '../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { type DrawingFrame, frameTransform } from '../objects/drawing-transform'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { Shape } from '../objects/shape'
 import { getCompiledFill } from '../objects/shape-appearance'
+import { applyTextXfrm } from '../objects/shape-copy'
 import { addToGroup, CShapeGroup, removeFromGroup } from '../objects/shape-group'
 import { outermostOf } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
@@ -61,15 +63,23 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
  */
 export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
   group.recalculate()
-  const members = [...group.spTree]
+  const members = group.kind === 'smartArt' ? group.allDrawings : [...group.spTree]
   // While all are still inside: they show how large the group makes them.
   const frames = members.map(frameOnPage)
   for (const drawing of group.allDrawings) takeFillOfGroup(drawing)
   members.forEach((member, index) => {
-    removeFromGroup(group, member)
+    if (member.group) removeFromGroup(member.group, member)
     writeFrame(member, frames[index]!)
+    leaveDiagram(member)
   })
   return members
+}
+
+/** Outside of its diagram, a shape is one like any other: its text stands in it again, and no data knows it. */
+function leaveDiagram(drawing: GraphicObjectBase): void {
+  if (drawing.props.modelId === undefined) return
+  if (drawing instanceof Shape) applyTextXfrm(drawing)
+  drawingFields.modelId.set(drawing, undefined)
 }
 
 /** What a drawing has from its group becomes its own, or that of its copy. */
@@ -78,6 +88,7 @@ export function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): voi
   const shown = getCompiledFill(drawing)
   const isFromGroup = fill?.fill ? fill.type === c_oZylFill.FILL_TYPE_GROUP : drawing.kind === 'shape'
   if (shown && isFromGroup) shapeFields.fill.set(copy, shown)
+  if (copy !== drawing) leaveDiagram(copy)
 }
 
 /** Where a member of a group is shown, and how it is turned and mirrored there, with all groups around it. */

@@ -60,10 +60,8 @@ export function applyImageSize(drawing: GraphicObjectBase, size: WantedSize): vo
 export function setRotation(drawing: GraphicObjectBase, angle: number, isRelative = false): void {
   const frame = smartArtAround(drawing)
   if (frame && Math.max(drawing.extX, drawing.extY) > Math.min(frame.extX, frame.extY)) return
-  const before = drawing.props.spPr.xfrm.rot ?? 0
   transformFields.rot.set(drawing, normalizeAngle(angle))
   if (!frame) return
-  frame.onMemberTurned?.(drawing, before)
   frame.recalculate()
   const { left, top, right, bottom } = drawing.bounds
   const [frameX, frameY] = isRelative ? [0, 0] : [frame.x + frame.posX, frame.y + frame.posY]
@@ -72,7 +70,6 @@ export function setRotation(drawing: GraphicObjectBase, angle: number, isRelativ
     wayBack(left - frameX, right - frameX, frame.extX),
     wayBack(top - frameY, bottom - frameY, frame.extY),
   )
-  frame.onMemberMoved?.(drawing)
 }
 
 function smartArtAround(drawing: GraphicObjectBase): CShapeGroup | undefined {

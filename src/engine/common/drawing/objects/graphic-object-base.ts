@@ -318,6 +318,11 @@ export abstract class GraphicObjectBase
   getParagraphs?(): readonly CParagraph[]
   /** The text that can be edited inside; charts have that of their selected part. */
   getText?(): DrawingText | undefined
+  /**
+   * Called before a command that may change what stands in the drawing. What it answers is called behind the command, as a part of
+   * its step: diagrams then take over into their data what was done to their shapes.
+   */
+  watchMembers?(): (() => void) | undefined
   /** The user gives the drawing a size, to which its text has to keep. */
   resetAutoFit?(): void
   /** The address of a picture that stands for the drawing better than a drawn one. */

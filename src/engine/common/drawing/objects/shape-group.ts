@@ -149,9 +149,10 @@ export class CShapeGroup extends GraphicObjectBase {
     if (this.isPlaced) for (const member of members) member.onPlaced?.(isThere)
   }
 
-  /** For groups that lay out their members themselves, and remember what the user has changed. */
-  onMemberTurned?(member: GraphicObjectBase, rotationBefore: number): void
-  onMemberMoved?(member: GraphicObjectBase): void
+  override watchMembers(): (() => void) | undefined {
+    const ends = this.spTree.flatMap(member => member.watchMembers?.() ?? [])
+    return ends.length > 0 ? () => ends.forEach(end => end()) : undefined
+  }
 
   override getParagraphs(): readonly CParagraph[] {
     return this.spTree.flatMap(member => member.getParagraphs?.() ?? [])

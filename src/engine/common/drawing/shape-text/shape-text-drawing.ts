@@ -24,8 +24,10 @@ const alwaysPrompting: ReadonlySet<unknown> = new Set([chart, media])
 const neverPrompting: ReadonlySet<unknown> = new Set([clipArt, obj])
 
 /** The placeholder shows what belongs into it. */
-export function showsPrompt({ props, textContent: text }: Shape): boolean {
+export function showsPrompt({ props, textContent: text, textBody }: Shape): boolean {
   const { ph } = props.nonVisual.nvPr
+  // A diagram asks for the text of its empty points.
+  if (props.modelId !== undefined && textBody?.prompt) return !text || isTextEmpty(text)
   if (!ph || neverPrompting.has(ph.type)) return false
   return alwaysPrompting.has(ph.type) || !text || isTextEmpty(text)
 }

@@ -1,0 +1,65 @@
+import { CSmartArtDataModel, type CSmartArtConnection, type CSmartArtPoint } from './model/data-model'
+import { CSmartArtPresProps } from './model/presentation-properties'
+import { getRelationMaps, type RelationMaps } from './relation-maps'
+import type { CSmartArtDrawing } from './smartart-drawing'
+import { smartArtFields } from './smartart-props'
+
+const noData = new CSmartArtDataModel().share()
+
+/** What a command changes in the data of a graphic, put together, and written as one change. */
+export class ChangedData {
+  private readonly drawing: CSmartArtDrawing
+  private readonly before: Readonly<CSmartArtDataModel>
+  private readonly changed = new Map<string, CSmartArtPoint>()
+  private readonly removed = new Set<string>()
+  private cxnLst: readonly Readonly<CSmartArtConnection>[] | undefined = undefined
+
+  constructor(drawing: CSmartArtDrawing) {
+    this.drawing = drawing
+    this.before = drawing.art.dataPart?.dataModel ?? noData
+  }
+
+  /** As it was before the first change. */
+  get relations(): RelationMaps {
+    return getRelationMaps(this.before)
+  }
+
+  /** A point that may be changed; undefined when there is none with that id. */
+  point(modelId: string | undefined): CSmartArtPoint | undefined {
+    if (modelId === undefined) return undefined
+    const copy = this.changed.get(modelId) ?? this.relations.points.get(modelId)?.copy()
+    if (copy) this.changed.set(modelId, copy)
+    return copy
+  }
+
+  /** Changes the properties of a point. One that has none gets them. */
+  changeProps(modelId: string | undefined, change: (props: CSmartArtPresProps) => void): void {
+    const point = this.point(modelId)
+    if (!point) return
+    const props = point.prSet?.copy() ?? new CSmartArtPresProps()
+    change(props)
+    point.prSet = props
+  }
+
+  /** Points go, with all connections that name them. `cxnLst` is what the others are connected by from now on. */
+  remove(modelIds: ReadonlySet<string>, cxnLst: readonly Readonly<CSmartArtConnection>[]): void {
+    for (const id of modelIds) this.removed.add(id)
+    this.cxnLst = cxnLst.filter(({ srcId = '', destId = '' }) => !modelIds.has(srcId) && !modelIds.has(destId))
+  }
+
+  /** Writes the changes. Nothing happens without any. */
+  write(): void {
+    const { drawing, before, changed, removed, cxnLst } = this
+    const { dataPart } = drawing.art
+    if (!dataPart || (changed.size === 0 && removed.size === 0)) return
+    const model = before.copy()
+    model.ptLst = (before.ptLst ?? []).flatMap(point => {
+      const { modelId = '' } = point
+      return removed.has(modelId) ? [] : [changed.get(modelId) ?? point]
+    })
+    if (cxnLst) model.cxnLst = cxnLst
+    const next = dataPart.copy()
+    next.dataModel = model
+    smartArtFields.dataPart.set(drawing, next)
+  }
+}

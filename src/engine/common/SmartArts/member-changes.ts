@@ -1,0 +1,220 @@
+/** What a user does to the shapes of a diagram is kept in its data as well: the next layout makes them anew out of that. */
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import { CShapeProps } from '../drawing/format/shape-properties'
+import type { CTransform2D } from '../drawing/format/transform'
+import { isNormalRotation } from '../drawing/format/rotation'
+import { drawingFields, type CDrawingProps } from '../drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { Shape } from '../drawing/objects/shape'
+import { addToGroup, removeFromGroup, type CShapeGroup } from '../drawing/objects/shape-group'
+import { ChangedData } from './changed-data'
+import type { CSmartArtDrawingGroup } from './drawing-part'
+import type { CSmartArtPresProps } from './model/presentation-properties'
+import type { RelationMaps } from './relation-maps'
+import { removePoints } from './removed-points'
+import type { CSmartArtDrawing } from './smartart-drawing'
+import { pointsShownBy, pushTextToPoints } from './text-of-points'
+
+/** A shape as it was before a command. */
+interface Member {
+  readonly drawing: GraphicObjectBase
+  readonly group: CShapeGroup
+  readonly place: number
+  readonly props: Readonly<CDrawingProps>
+  readonly text: TextState
+}
+
+/** What belongs to each paragraph, to be compared by identity: records never change. */
+type TextState = ReadonlyMap<CParagraph, readonly unknown[]>
+
+function textStateOf(drawing: GraphicObjectBase): TextState {
+  const paragraphs = drawing instanceof Shape ? drawing.getParagraphs() : []
+  return new Map(
+    paragraphs.map(paragraph => {
+      const runs = Array.from(runsOf(paragraph), run => run.pr)
+      return [paragraph, [paragraph.pr, getText(paragraph), ...runs]] as const
+    }),
+  )
+}
+
+function isSameText(before: TextState, after: TextState): boolean {
+  const [old, now] = [[...before], [...after]]
+  return (
+    old.length === now.length &&
+    old.every(([paragraph, state], index) => {
+      const [other, otherState] = now[index]!
+      return (
+        paragraph === other && state.length === otherState.length && state.every((part, i) => part === otherState[i])
+      )
+    })
+  )
+}
+
+/** Notes how all shapes are. What comes back is called behind the command, as a part of its step. */
+export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefined {
+  const { drawingPart: part } = diagram
+  if (!part || !diagram.art.dataPart) return undefined
+  const before = membersOf(part)
+  const { relations } = new ChangedData(diagram)
+  return () => {
+    // Somebody has taken it apart, or away.
+    if (diagram.deleted || diagram.drawingPart !== part) return
+    keepChanges(diagram, part, { members: before, relations })
+  }
+}
+
+/** How a diagram was. Actions stand in each other, and each keeps what has changed since its own start. */
+interface State {
+  readonly members: readonly Member[]
+  readonly relations: RelationMaps
+}
+
+function membersOf(group: CShapeGroup): readonly Member[] {
+  return group.spTree.flatMap((drawing, place): readonly Member[] =>
+    'spTree' in drawing
+      ? membersOf(drawing as CShapeGroup)
+      : [{ drawing, group, place, props: drawing.props, text: textStateOf(drawing) }],
+  )
+}
+
+function keepChanges(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup, { members, relations }: State): void {
+  const changes = new ChangedData(diagram)
+  const gone = members.filter(({ drawing }) => drawing.deleted || !drawing.group)
+  for (const member of members) if (!gone.includes(member)) keepMember(changes, member, relations)
+  changes.write()
+  if (gone.length > 0) removeMembers(diagram, part, gone)
+}
+
+function keepMember(changes: ChangedData, { drawing, props: before, text }: Member, relations: RelationMaps): void {
+  const { props: after } = drawing
+  const { modelId } = after
+  if (drawing instanceof Shape) keepText(changes, drawing, text)
+  if (before === after || before.spPr === after.spPr) return
+  const known = relations.points.get(modelId ?? '')?.prSet
+  if (known && !before.spPr.xfrm.isEqual(after.spPr.xfrm)) {
+    changes.changeProps(modelId, props => keepPlace(props, known, before.spPr.xfrm, after.spPr.xfrm))
+  }
+  keepLook(changes, modelId, before.spPr, after.spPr)
+}
+
+function keepText(changes: ChangedData, shape: Shape, before: TextState): void {
+  const after = textStateOf(shape)
+  if (isSameText(before, after)) return
+  const isAligned = (paragraph: CParagraph): boolean => {
+    const [pr] = before.get(paragraph) ?? []
+    return pr !== undefined && pr !== paragraph.pr && (pr as CParagraph['pr']).Jc !== paragraph.pr.Jc
+  }
+  if (sizesIn(after).some(size => !sizesIn(before).includes(size))) keepTextSize(changes, shape)
+  pushTextToPoints(changes, shape, { isFormatted: true, realigned: new Set([...after.keys()].filter(isAligned)) })
+}
+
+function sizesIn(text: TextState): readonly unknown[] {
+  return [...text.keys()].flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.FontSize))
+}
+
+/** Somebody has chosen the size of the letters: no common size goes over it any more. */
+function keepTextSize(changes: ChangedData, shape: Shape): void {
+  for (const { modelId } of [...pointsShownBy(changes, shape), { modelId: shape.props.modelId }]) {
+    changes.changeProps(modelId, props => (props.custT = true))
+  }
+}
+
+const looks = ['fill', 'ln', 'effectLst', 'effectDag', 'geometry'] as const
+
+function keepLook(
+  changes: ChangedData,
+  modelId: string | undefined,
+  before: Readonly<CShapeProps>,
+  after: Readonly<CShapeProps>,
+): void {
+  const changed = looks.filter(name => before[name] !== after[name])
+  const point = changed.length > 0 ? changes.point(modelId) : undefined
+  if (!point) return
+  const spPr = point.spPr?.copy() ?? new CShapeProps()
+  for (const name of changed) Object.assign(spPr, { [name]: after[name] })
+  point.spPr = spPr
+}
+
+// Places
+
+interface Box {
+  readonly middleX: number
+  readonly middleY: number
+  readonly width: number
+  readonly height: number
+}
+
+/** As the layout sees it: a shape that lies on its side is as wide as it is high. */
+function boxOf({ offX = 0, offY = 0, extX = 0, extY = 0, rot = 0 }: Readonly<CTransform2D>): Box {
+  const [width, height] = isNormalRotation(rot) ? [extX, extY] : [extY, extX]
+  return { middleX: offX + extX / 2, middleY: offY + extY / 2, width, height }
+}
+
+const fullTurn = 2 * Math.PI
+/** Less is what calculating leaves over. */
+const rounding = 1e-9
+
+/**
+ * A moved, sized, turned or mirrored shape: its properties say by how much that differs from what the layout gives. `known` are
+ * those that held while it stood where it was before.
+ */
+export function keepPlace(
+  props: CSmartArtPresProps,
+  known: Readonly<CSmartArtPresProps>,
+  before: Readonly<CTransform2D>,
+  after: Readonly<CTransform2D>,
+): void {
+  const [oldAngle, angle] = [before.rot ?? 0, after.rot ?? 0]
+  if (oldAngle !== angle) props.custAng = customAngle(known.custAng ?? 0, oldAngle, angle)
+  if ((before.flipH ?? false) !== (after.flipH ?? false)) props.custFlipHor = !known.custFlipHor
+  if ((before.flipV ?? false) !== (after.flipV ?? false)) props.custFlipVert = !known.custFlipVert
+  const [old, now] = [boxOf(before), boxOf(after)]
+  const width = old.width / (known.custScaleX || 1)
+  const height = old.height / (known.custScaleY || 1)
+  if (width > 0 && isOther(now.width, old.width)) props.custScaleX = now.width / width
+  if (height > 0 && isOther(now.height, old.height)) props.custScaleY = now.height / height
+  if (width > 0 && isOther(now.middleX, old.middleX)) {
+    props.custLinFactNeighborX = undefined
+    const offset = (known.custLinFactNeighborX ?? 0) + (known.custLinFactX ?? 0)
+    props.custLinFactX = offset + (now.middleX - old.middleX) / width
+  }
+  if (height > 0 && isOther(now.middleY, old.middleY)) {
+    props.custLinFactNeighborY = undefined
+    const offset = (known.custLinFactNeighborY ?? 0) + (known.custLinFactY ?? 0)
+    props.custLinFactY = offset + (now.middleY - old.middleY) / height
+  }
+}
+
+const isOther = (one: number, other: number): boolean => Math.abs(one - other) > rounding
+
+/** By how much a shape is turned on top of the angle that the layout gives. */
+function customAngle(known: number, before: number, after: number): number {
+  const base = (before < known ? before + fullTurn : before) - known
+  return (after < base ? after + fullTurn : after) - base
+}
+
+// Removed shapes
+
+/** The points that they showed go too. Lines and arrows alone can't go: they come back where they were. */
+function removeMembers(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup, gone: readonly Member[]): void {
+  const ids = gone.flatMap(({ drawing }) => drawing.props.modelId ?? [])
+  const { removed, kept } = removePoints(diagram, new Set(ids))
+  for (const { drawing, group, place } of gone) {
+    const { modelId } = drawing.props
+    if (modelId === undefined || !kept.has(modelId)) continue
+    addToGroup(group, drawing, Math.min(place, group.spTree.length))
+    drawingFields.deleted.set(drawing, false)
+  }
+  hideShapesOf(part, removed)
+}
+
+/** Other shapes that showed the same points, such as their captions. */
+function hideShapesOf(part: CShapeGroup, removed: ReadonlySet<string>): void {
+  for (const drawing of [...part.spTree]) {
+    if (drawing.props.modelId === undefined || !removed.has(drawing.props.modelId)) continue
+    removeFromGroup(part, drawing)
+    drawingFields.deleted.set(drawing, true)
+  }
+}

@@ -1,0 +1,105 @@
+import { ChangedData } from './changed-data'
+import { PointType } from './model/codes'
+import type { CSmartArtPoint } from './model/data-model'
+import type { ChildEntry, RelationMaps } from './relation-maps'
+import type { CSmartArtDrawing } from './smartart-drawing'
+
+type Ids = ReadonlySet<string>
+
+interface RemovedPoints {
+  /** The presentation points that show nothing any more. */
+  readonly removed: Ids
+  /** Those that can't go alone: lines, arrows and backgrounds. */
+  readonly kept: Ids
+}
+
+/** Of the user's own points, as opposed to what stands between and above them. */
+function isNode({ type = PointType.node }: Readonly<CSmartArtPoint>): boolean {
+  return type === PointType.node || type === PointType.asst
+}
+
+/**
+ * The shapes of these presentation points were deleted: what they showed goes. Points below that have shapes of their own take its
+ * place. Part of a step.
+ */
+export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoints {
+  const changes = new ChangedData(diagram)
+  const { relations } = changes
+  const nodesOf = (id: string) => (relations.sources.get(id) ?? []).map(({ point }) => point).filter(isNode)
+  const kept = new Set([...shapes].filter(id => relations.points.has(id) && nodesOf(id).length === 0))
+  const gone = new Set<string>()
+  const isShownElsewhere = ({ modelId = '' }: Readonly<CSmartArtPoint>): boolean =>
+    [...(relations.presOf.get(modelId)?.values() ?? [])].some(({ modelId: id = '' }) => !shapes.has(id))
+  const take = ({ modelId = '' }: Readonly<CSmartArtPoint>): void => {
+    if (modelId === '' || gone.has(modelId)) return
+    gone.add(modelId)
+    for (const { point } of relations.parOf.get(modelId) ?? []) if (!isShownElsewhere(point)) take(point)
+  }
+  for (const id of shapes) for (const node of nodesOf(id)) take(node)
+  if (gone.size === 0) return { removed: new Set(), kept }
+
+  // The children of each parent that stays, in their new order
+  const parents = new Map<string, readonly ChildEntry[]>()
+  for (const [parent, children] of relations.parOf) {
+    if (!gone.has(parent) && children.some(({ point }) => gone.has(point.modelId ?? ''))) {
+      parents.set(
+        parent,
+        children.flatMap(child => standInFor(relations, gone, child)),
+      )
+    }
+  }
+  const removed = new Set([...gone, ...transitionsOf(relations, gone, parents)])
+  const withoutSources = [...relations.points.values()].flatMap(({ modelId = '', type, prSet }) => {
+    if (type === PointType.pres && removed.has(modelId)) return [modelId]
+    const sources = relations.sources.get(modelId) ?? []
+    const isOfRemoved =
+      sources.length > 0
+        ? sources.every(({ point }) => removed.has(point.modelId ?? ''))
+        : removed.has(prSet?.presAssocID ?? '')
+    return type === PointType.pres && isOfRemoved ? [modelId] : []
+  })
+  const places = new Map(
+    [...parents].flatMap(([srcId, children]) =>
+      children.map(({ connection }, srcOrd) => [connection, { srcId, srcOrd }] as const),
+    ),
+  )
+  const cxnLst = (diagram.art.dataPart?.dataModel?.cxnLst ?? []).map(connection => {
+    const place = places.get(connection)
+    return place ? Object.assign(connection.copy(), place) : connection
+  })
+  changes.remove(new Set([...removed, ...withoutSources]), cxnLst)
+  changes.write()
+  return { removed: new Set(withoutSources), kept }
+}
+
+/** The child itself, or what stands below one that goes. */
+function standInFor(relations: RelationMaps, gone: Ids, child: ChildEntry, depth = 0): readonly ChildEntry[] {
+  const { parOf } = relations
+  const { modelId = '' } = child.point
+  if (!gone.has(modelId)) return [child]
+  if (depth > parOf.size) return []
+  return (parOf.get(modelId) ?? []).flatMap(below => standInFor(relations, gone, below, depth + 1))
+}
+
+/** What stood between removed points and others. An arrow that led to a last child leads nowhere now. */
+function transitionsOf(
+  { parOf, presOf }: RelationMaps,
+  gone: Ids,
+  parents: ReadonlyMap<string, readonly ChildEntry[]>,
+): readonly string[] {
+  const ids: (string | undefined)[] = []
+  for (const [parent, children] of parOf) {
+    for (const { point, parTrans, sibTrans } of children) {
+      if (gone.has(point.modelId ?? '')) ids.push(parTrans?.modelId, sibTrans?.modelId)
+    }
+    const last = children.at(-1)
+    const newLast = parents.get(parent)?.at(-1)
+    const leadsOn = presOf.has(last?.sibTrans?.modelId ?? '')
+    if (newLast && newLast !== last && !leadsOn) ids.push(...shownIds(presOf, newLast.sibTrans?.modelId))
+  }
+  return ids.filter(id => id !== undefined)
+}
+
+function shownIds(presOf: RelationMaps['presOf'], id = ''): readonly (string | undefined)[] {
+  return [...(presOf.get(id)?.values() ?? [])].map(({ modelId }) => modelId)
+}

@@ -1,0 +1,104 @@
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { noParagraphProps } from '../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import type { Shape } from '../drawing/objects/shape'
+import { createShapeText } from '../drawing/objects/shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps } from '../drawing/shape-text/shape-text-body'
+import type { ChangedData } from './changed-data'
+import type { CSmartArtPoint } from './model/data-model'
+
+/** The paragraphs that a point has for the shapes that show it. */
+export function paragraphsOfPoint({ t }: Readonly<CSmartArtPoint>): readonly CParagraph[] {
+  return t?.content?.content.filter(isParagraph) ?? []
+}
+
+/** Somebody has written something there. */
+export function hasText(point: Readonly<CSmartArtPoint>): boolean {
+  return paragraphsOfPoint(point).some(paragraph => getText(paragraph, { paragraphSeparator: '' }) !== '')
+}
+
+/** The points whose text a shape shows, in their order. */
+export function pointsShownBy(
+  { relations }: Pick<ChangedData, 'relations'>,
+  shape: Shape,
+): readonly Readonly<CSmartArtPoint>[] {
+  return (relations.sources.get(shape.props.modelId ?? '') ?? []).map(({ point }) => point)
+}
+
+interface TextChange {
+  /** The text may look different too. */
+  readonly isFormatted: boolean
+  /** The paragraphs that somebody has aligned. */
+  readonly realigned?: ReadonlySet<CParagraph>
+}
+
+/** Writes the text of a shape back into the points that it shows. Paragraphs that came belong to the point before them. */
+export function pushTextToPoints(
+  changes: ChangedData,
+  shape: Shape,
+  { isFormatted, realigned = new Set() }: TextChange,
+): void {
+  const points = pointsShownBy(changes, shape)
+  if (points.length === 0) return
+  const paragraphs = shape.getParagraphs()
+  const owners = ownersOf(points, paragraphs.map(textOf))
+  const isEqual = (a: readonly CParagraph[], b: readonly CParagraph[]): boolean =>
+    a.length === b.length && a.every((paragraph, index) => textOf(paragraph) === textOf(b[index]!))
+  points.forEach((point, index) => {
+    const own = paragraphs.filter((_, place) => owners[place] === index)
+    if (!isFormatted && isEqual(own, paragraphsOfPoint(point))) return
+    const changed = changes.point(point.modelId)
+    if (!changed) return
+    changed.t = textBodyOf(own, point, realigned)
+    const isEmpty = own.every(paragraph => textOf(paragraph) === '')
+    if (isEmpty !== (point.prSet?.phldr === true)) {
+      changes.changeProps(point.modelId, props => (props.phldr = isEmpty || undefined))
+    }
+  })
+}
+
+const textOf = (paragraph: CParagraph): string => getText(paragraph, { paragraphSeparator: '' })
+
+/** For each paragraph the index of its point. What stands before and behind the change still belongs where it did. */
+function ownersOf(points: readonly Readonly<CSmartArtPoint>[], texts: readonly string[]): readonly number[] {
+  const before = points.flatMap((point, owner) => {
+    const own = paragraphsOfPoint(point).map(paragraph => ({ text: textOf(paragraph), owner }))
+    return own.length > 0 ? own : [{ text: '', owner }]
+  })
+  const most = Math.min(before.length, texts.length)
+  let start = 0
+  while (start < most && before[start]!.text === texts[start]) start++
+  let end = 0
+  while (end < most - start && before.at(-1 - end)!.text === texts.at(-1 - end)) end++
+  return texts.map((_, index) => {
+    if (index >= texts.length - end) return before[before.length - texts.length + index]!.owner
+    const place = index < start ? index : Math.min(index, before.length - end - 1)
+    return before[Math.max(place, 0)]!.owner
+  })
+}
+
+/** The layout gives the text its size, its indents and its place, so the point keeps those that it had itself. */
+function textBodyOf(
+  paragraphs: readonly CParagraph[],
+  point: Readonly<CSmartArtPoint>,
+  realigned: ReadonlySet<CParagraph>,
+): CShapeTextBody {
+  const known = paragraphsOfPoint(point)
+  const isCustomText = point.prSet?.custT === true
+  const content = createShapeText(text =>
+    paragraphs.flatMap((paragraph, index) => {
+      const copy = paragraph.copy({}, text)
+      if (!isParagraph(copy)) return []
+      const pr = (known[index] ?? known.at(-1))?.pr ?? noParagraphProps
+      copy.pr = realigned.has(paragraph) ? Object.assign(pr.copy(), { Jc: paragraph.pr.Jc }).share() : pr
+      copy.markPr = copy.markPr.copyWithOptions({ isCustomText }).share()
+      for (const run of runsOf(copy)) run.pr = run.pr.copyWithOptions({ isCustomText }).share()
+      return [copy]
+    }),
+  )
+  const props = point.t?.props.copy() ?? new CShapeTextBodyProps()
+  props.content = content
+  return new CShapeTextBody(props)
+}

@@ -1,0 +1,98 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { getText } from '../../../word/text/paragraph/paragraph-text'
+import { resetEngine } from '../../base/reset-engine'
+import { runSelectionCommand } from '../../drawing/control/command-protocol'
+import { ungroupSelection } from '../../drawing/control/group-commands'
+import { moveSelectionBy } from '../../drawing/control/committed-moves'
+import { PlainPage } from '../../drawing/control/plain-page.test-model'
+import { removeSelectedDrawings } from '../../drawing/control/remove-drawings'
+import { selectDrawing, selectMember } from '../../drawing/control/selection'
+import { removeSelection, typeText } from '../../drawing/control/text-commands'
+import { startTextEditOfSelection } from '../../drawing/control/text-editing'
+import { solidFillFromRgb } from '../../drawing/format/fills'
+import { shapeFields } from '../../drawing/objects/drawing-props'
+import type { Shape } from '../../drawing/objects/shape'
+import { textOf } from '../../drawing/objects/shapes.test-model'
+import type { CSmartArtPoint } from '../../SmartArts/model/data-model'
+import { diagramOf } from '../../SmartArts/smart-art.test-model'
+import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
+import { paragraphsOfPoint } from '../../SmartArts/text-of-points'
+import { written } from '../drawing/drawings.test-model'
+import './frame-content'
+
+let page: PlainPage
+let diagram: CSmartArtDrawing
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  diagram = diagramOf(['Ann', 'Bob', 'Cem'], page)
+  page.fill([diagram])
+})
+
+const shapeOf = (id: string): Shape => diagram.drawingPart!.spTree.find(({ props }) => props.modelId === id) as Shape
+const point = (id: string): Readonly<CSmartArtPoint> =>
+  diagram.art.dataPart!.dataModel!.ptLst!.find(({ modelId }) => modelId === id)!
+const texts = () =>
+  ['1', '2', '3'].map(id =>
+    paragraphsOfPoint(point(id)).map(paragraph => getText(paragraph, { paragraphSeparator: '' })),
+  )
+const enter = (id: string): void => selectMember(page.controller, diagram, shapeOf(id), 0)
+
+test('what is written in a shape is that of its point, and an empty shape asks for it', () => {
+  const before = written([diagram])
+  enter('p2')
+  startTextEditOfSelection(page.controller)
+  typeText(page.controller, 'Bea', 1)
+  expect(texts()).toEqual([['Ann'], ['Bea'], ['Cem']])
+  startTextEditOfSelection(page.controller)
+  removeSelection(page.controller)
+  diagram.recalculate()
+  expect([texts()[1], point('2').prSet?.phldr, textOf(shapeOf('p2'))]).toEqual([[''], true, ''])
+  expect(shapeOf('p2').shownPrompt).toBeDefined()
+  page.history.undo({ all: true })
+  expect(written([diagram])).toEqual(before)
+})
+
+test('a moved and coloured shape keeps that in the data, and its diagram its frame', () => {
+  const before = written([diagram])
+  enter('p1')
+  moveSelectionBy(page.controller, 4, 10)
+  runSelectionCommand(page.controller, () => shapeFields.fill.set(shapeOf('p1'), solidFillFromRgb(1, 2, 3)))
+  const { prSet, spPr } = point('p1')
+  expect([prSet?.custLinFactX, prSet?.custLinFactY, spPr?.fill?.isEqual(shapeOf('p1').props.spPr.fill!)]).toEqual([
+    expect.closeTo(0.1),
+    expect.closeTo(0.25),
+    true,
+  ])
+  expect([diagram.extX, diagram.extY]).toEqual([150, 80])
+  page.history.undo({ all: true })
+  expect(written([diagram])).toEqual(before)
+})
+
+test('a deleted shape takes its point along, and a diagram taken apart leaves plain shapes', () => {
+  const before = written([diagram])
+  enter('p2')
+  removeSelectedDrawings(page.controller)
+  const { ptLst = [], cxnLst = [] } = diagram.art.dataPart!.dataModel!
+  expect(ptLst.map(({ modelId }) => modelId)).toEqual(['0', '1', '3', 'p0', 'p1', 'p3'])
+  expect(cxnLst.map(({ modelId, srcOrd }) => [modelId, srcOrd])).toEqual([
+    ['c1', 0],
+    ['s1', 0],
+    ['h1', 0],
+    ['c3', 1],
+    ['s3', 0],
+    ['h3', 2],
+  ])
+  expect(diagram.drawingPart!.spTree).toHaveLength(2)
+  selectDrawing(page.controller, diagram, 0)
+  ungroupSelection(page.controller)
+  expect(page.drawings.map(({ kind, props, x }) => [kind, props.modelId, x])).toEqual([
+    ['shape', undefined, 5],
+    ['shape', undefined, 105],
+  ])
+  page.history.undo({ all: true })
+  expect(written([diagram])).toEqual(before)
+})
