@@ -287,7 +287,11 @@ export class SlideShowPlayer implements SlideCover {
   pageListChanged(): void {
     const { slides } = this.presentation
     const { current } = this
-    if (!current || slides.includes(current.slide)) return
+    if (!current) return
+    if (slides.includes(current.slide)) {
+      this.currentIndex = current.slide.index
+      return
+    }
     const next = slides[Math.min(this.currentIndex, slides.length - 1)]
     if (next) this.comeTo(next, { isAtOnce: true })
     else this.end()
