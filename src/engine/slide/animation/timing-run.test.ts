@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
-import { addPresetEffects, changeEffects, type TimingChange } from '../model/timing/effect-edits'
+import { changeEffects, type TimingChange } from '../model/timing/effect-edits'
+import { addPresetEffects } from '../model/timing/preset-effects'
 import {
   RepeatUntil,
   setEffectDuration,

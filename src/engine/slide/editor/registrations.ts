@@ -1,4 +1,5 @@
 /** All commands of the command object of presentations. Whoever makes one imports this. */
+import './animation-commands'
 import './clipboard-commands'
 import './comment-commands'
 import './design-commands'

@@ -2,15 +2,21 @@ import { beforeEach, expect, test } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
-import { selectDrawing } from '../../common/drawing/control/selection'
+import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { currentTiming } from '../model/commands/selected-effects'
+import { numberOf } from '../model/timing/effect-edits'
+import { startOf } from '../model/timing/effect-properties'
+import { PresetClass } from '../model/timing/timing-codes'
 import { pageFields } from '../model/page-props'
 import { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
 import { copySlide } from '../model/slide-copy'
-import { addPresetEffects } from '../model/timing/effect-edits'
+import { addPresetEffects } from '../model/timing/preset-effects'
 import { presetTable } from '../model/timing/presets/preset-table'
 import type { CSlideTiming } from '../model/timing/timing-tree'
-import { drawingOfEffect } from '../model/timing/tree-walks'
+import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
+import type { PresentationEditor } from './presentation-editor'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -69,4 +75,56 @@ test('with a drawing its effects go, and undo brings both back', async () => {
   expect(effects()).toBe(1)
   history.undo()
   expect([effects(), slide.props.timing?.isEqual(timing!)]).toEqual([2, true])
+})
+
+const effectsOf = ({ presentation }: PresentationEditor) =>
+  currentTiming(presentation)?.effects.map(effect => `${propsOf(effect).presetID} ${startOf(effect)}`) ?? []
+
+test('effects are added, changed, moved and removed, each as one step', async () => {
+  const editor = await editorWithSlides(['Title', 'Text'])
+  const { presentation, history } = editor
+  const [title, text] = presentation.slides[0]!.drawings
+  for (const drawing of [title!, text!]) selectDrawing(editor.drawings!, drawing, 0)
+  await editor.zyl_addAnimation(PresetClass.entr, 10)
+  expect(effectsOf(editor)).toEqual(['10 onClick', '10 withPrevious'])
+  expect(await editor.zyl_getAnimation()).toEqual({ delay: 0, duration: 500, repeat: 1000 })
+  // The new effects are selected: they are what another one replaces.
+  await editor.zyl_addAnimation(PresetClass.entr, 22, 8, undefined, true)
+  await editor.zyl_setAnimation({ start: 'onClick', duration: 2000 })
+  expect(await editor.zyl_getAnimation()).toEqual({ start: 'onClick', delay: 0, duration: 2000, repeat: 1000 })
+  expect(effectsOf(editor)).toEqual(['22 onClick', '22 onClick'])
+  presentation.currentDrawings!.selectedEffects = new Set([numberOf(currentTiming(presentation)!.effects[1]!)])
+  await editor.zyl_addAnimation(PresetClass.emph, 8)
+  expect(effectsOf(editor).at(-1)).toBe('8 onClick')
+  await editor.zyl_moveAnimation('earlier')
+  expect(effectsOf(editor)).toEqual(['22 onClick', '8 onClick', '22 onClick'])
+  clearSelection(editor.drawings!)
+  editor.zyl_removeSelected()
+  expect(effectsOf(editor)).toEqual(['22 onClick', '22 onClick'])
+  const counts = Array.from({ length: 6 }, () => {
+    history.undo()
+    return effectsOf(editor).length
+  })
+  expect(counts).toEqual([3, 3, 2, 2, 2, 0])
+  expect(presentation.slides[0]!.props.timing).toBeUndefined()
+})
+
+test('a path is drawn, and the drawing follows it', async () => {
+  const editor = await editorWithSlides(['Title'])
+  const { presentation, drawings } = editor
+  const slide = presentation.slides[0]!
+  selectDrawing(drawings!, slide.drawings[0]!, 0)
+  await editor.zyl_addAnimation(PresetClass.path, 0, 2)
+  const count = slide.drawings.length
+  const pointer = { isPressed: true, clickCount: 1 } as DrawingPointer
+  const { width, height } = slide.size
+  drawings!.pointerState.pointerDown(pointer, 0, 0, 0)
+  drawings!.pointerState.pointerMove(pointer, width / 2, 0, 0)
+  drawings!.pointerState.pointerMove(pointer, width / 2, height / 4, 0)
+  drawings!.pointerState.pointerUp(pointer, width / 2, height / 4, 0)
+  const [effect] = currentTiming(presentation)!.effects
+  expect([slide.drawings.length, propsOf(effect).childTnLst?.[0]?.toObject()]).toMatchObject([
+    count,
+    { path: 'M 0 0 L 0.5 0 L 0.5 0.25 E' },
+  ])
 })

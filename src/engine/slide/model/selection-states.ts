@@ -17,6 +17,7 @@ interface PresentationState {
   readonly selectedPages: readonly SlidePage[]
   /** Of the drawings on the page with the focus. */
   readonly drawings: readonly SelectionEntry[]
+  readonly effects: ReadonlySet<number> | undefined
 }
 
 function isPresentationState(state: unknown): state is PresentationState {
@@ -33,6 +34,7 @@ export function getPresentationSelection(presentation: CPresentation): readonly 
     page,
     selectedPages,
     drawings: currentDrawings ? takeSelectionSnapshot(currentDrawings.controller) : [],
+    effects: currentDrawings?.selectedEffects,
   }
   return [state]
 }
@@ -51,7 +53,9 @@ export function setPresentationSelection(presentation: CPresentation, state: unk
   const isHere = found >= 0 || !own.page
   presentation.focus = own.focus === 'notes' && !isHere ? 'slide' : own.focus
   const { currentDrawings } = presentation
-  if (currentDrawings && isHere) restoreSelectionSnapshot(currentDrawings.controller, own.drawings)
+  if (!currentDrawings || !isHere) return
+  restoreSelectionSnapshot(currentDrawings.controller, own.drawings)
+  if (own.effects) currentDrawings.selectedEffects = own.effects
 }
 
 /** Nothing is selected on the page with the focus any more, and no gesture is under way there. */

@@ -11,11 +11,15 @@ import { keepDraftNotes } from './notes-draft'
 import { finishRemoval, type RemovedDrawing } from './removed-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
 
+const noEffects: ReadonlySet<number> = new Set()
+
 /** The drawings of one page as those see them who select, drag and change them. */
 export class SlideDrawings implements DrawingOwner {
   readonly slidePage: SlidePage
   readonly controller: GraphicObjectsController
   readonly hasDrawingLinks = true
+  /** By their numbers in the timing of the page. They are selected while no drawing is. */
+  selectedEffects: ReadonlySet<number> = noEffects
   /** In the step that runs. Some only change their place. */
   private readonly removed: RemovedDrawing[] = []
 
@@ -86,6 +90,7 @@ export class SlideDrawings implements DrawingOwner {
   }
 
   selectionChanged(): void {
+    if (this.controller.selectedDrawings.length > 0) this.selectedEffects = noEffects
     const { presentation } = this.slidePage
     if (presentation) updateInterface(presentation)
   }

@@ -11,6 +11,7 @@ import { prepareNotesBody } from '../notes-body'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
 import { findTitle } from '../slide-titles'
+import { removeSelectedEffects } from './selected-effects'
 import { deleteSlides } from './slide-list'
 
 /**
@@ -51,5 +52,6 @@ export function removeSelection(presentation: CPresentation, direction: DeleteDi
   const { controller } = currentDrawings
   // With a text cursor, the key belongs to the text.
   if (!getEditedText(controller) && removeCurrentComment(presentation)) return true
-  return getEditedText(controller) ? removeFromText(controller, direction) : removeSelectedDrawings(controller)
+  if (getEditedText(controller)) return removeFromText(controller, direction)
+  return removeSelectedEffects(presentation) || removeSelectedDrawings(controller)
 }

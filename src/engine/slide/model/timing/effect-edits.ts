@@ -2,21 +2,10 @@
 import { objectRegistry } from '../../../common/base/object-registry'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { CParagraphBuild, type Build } from './builds'
-import {
-  delayOf,
-  durationOf,
-  repeatOf,
-  setEffectDuration,
-  startOf,
-  withDelay,
-  withRepeat,
-  withStart,
-} from './effect-properties'
-import { createEffect, noPreset, type Preset } from './presets/preset-table'
 import { effectsIn, rebuildSequences, renumber, sequencesOf, type SequenceList } from './sequences'
-import { CShapeTarget, type TimeNode } from './time-node-props'
+import type { TimeNode } from './time-node-props'
 import { CSlideTiming, CTimingTree } from './timing-tree'
-import { changeProps, childrenOf, drawingOfEffect, propsOf } from './tree-walks'
+import { drawingOfEffect, propsOf } from './tree-walks'
 
 export interface TimingChange {
   /** Undefined when nothing is left. */
@@ -26,12 +15,13 @@ export interface TimingChange {
 }
 
 /** The selected effects, by their numbers. */
-type Selected = ReadonlySet<number>
+export type Selected = ReadonlySet<number>
 
-const numberOf = (effect: TimeNode): number => propsOf(effect).id ?? 0
+/** Of an effect in the timing of its page. */
+export const numberOf = (effect: TimeNode): number => propsOf(effect).id ?? 0
 
-/** `meant`: whose new numbers the answer has. */
-function withSequences(
+/** The same page with these effects. `meant`: whose new numbers the answer has. */
+export function withSequences(
   timing: CSlideTiming | undefined,
   lists: readonly SequenceList[],
   meant: Selected,
@@ -94,99 +84,4 @@ export function moveEffects(timing: CSlideTiming, selected: Selected, where: 'ea
     return { trigger, effects: where === 'earlier' ? order : order.reverse() }
   })
   return withSequences(timing, lists, selected)
-}
-
-interface AddedEffects {
-  /** Effects that are selected, and drawings by their ids. */
-  readonly selected: Selected
-  readonly drawings: readonly string[]
-  /** In the place of the selected effects. */
-  readonly replaces?: boolean
-}
-
-/** Adds an effect for each selected drawing, or for those of the selected effects. */
-export function addPresetEffects(
-  timing: CSlideTiming | undefined,
-  preset: Preset,
-  { selected, drawings, replaces = false }: AddedEffects,
-): TimingChange {
-  const unchanged = { timing, effects: new Set<number>() }
-  if (Number.isNaN(preset.presetClass) || Number.isNaN(preset.id)) return unchanged
-  if (preset.id === noPreset) return timing ? removeFor(timing, selected, drawings) : unchanged
-  if (timing && replaces && selected.size > 0) return replaceEffects(timing, preset, selected, drawings.length > 0)
-  const targets = timing && selected.size > 0 ? targetsOfEffects(timing, selected) : drawings.map(wholeDrawing)
-  const created = targets.flatMap(target => createEffect(preset, target) ?? [])
-  if (created.length === 0) return unchanged
-  const lists = sequencesOf(timing?.root)
-  const [main, others] = lists[0] && lists[0].trigger === undefined ? [lists[0], lists.slice(1)] : [undefined, lists]
-  const first = 1 + highestNumber(timing?.root)
-  const added = created.map((effect, index) => {
-    const group = freeGroup(timing, effect)
-    return changeProps(index === 0 ? effect : withStart(effect, 'withPrevious'), props => {
-      props.id = first + index
-      props.grpId = group
-    })
-  })
-  const all = [{ effects: [...(main?.effects ?? []), ...added] }, ...others]
-  return withSequences(timing, all, new Set(added.map(numberOf)))
-}
-
-function highestNumber(node: TimeNode | undefined): number {
-  return childrenOf(node).reduce((most, child) => Math.max(most, highestNumber(child)), propsOf(node).id ?? 0)
-}
-
-const wholeDrawing = (spid: string): CShapeTarget => new CShapeTarget({ spid })
-
-function removeFor(timing: CSlideTiming, selected: Selected, drawings: readonly string[]): TimingChange {
-  if (selected.size > 0) return removeEffects(timing, selected)
-  const about = timing.effects.filter(effect => drawings.includes(drawingOfEffect(effect)?.spid ?? ''))
-  return removeEffects(timing, new Set(about.map(numberOf)))
-}
-
-/** Effects of a drawing that came one by one are told apart by groups. */
-function freeGroup(timing: CSlideTiming | undefined, effect: TimeNode): number {
-  const spid = drawingOfEffect(effect)?.spid
-  const groups = (timing?.effects ?? [])
-    .filter(other => drawingOfEffect(other)?.spid === spid)
-    .map(other => propsOf(other).grpId ?? 0)
-  return groups.length > 0 ? Math.max(...groups) + 1 : 0
-}
-
-function targetsOfEffects(timing: CSlideTiming, selected: Selected): Readonly<CShapeTarget>[] {
-  const targets: Readonly<CShapeTarget>[] = []
-  for (const effect of timing.effects) {
-    const target = selected.has(numberOf(effect)) ? drawingOfEffect(effect) : undefined
-    if (target && !targets.some(other => other.isEqual(target))) targets.push(target)
-  }
-  return targets
-}
-
-/** With an option, the effects stay what they are and take only that. */
-function replaceEffects(timing: CSlideTiming, preset: Preset, selected: Selected, onlyOnce: boolean): TimingChange {
-  const done = new Set<string | undefined>()
-  return changeEffects(timing, selected, effect => {
-    const target = drawingOfEffect(effect)
-    if (!target) return effect
-    if (preset.option !== undefined) return withOption(effect, preset, target)
-    if (onlyOnce && done.has(target.spid)) return undefined
-    done.add(target.spid)
-    const created = createEffect(preset, target)
-    return created && withDelay(takePlace(created, effect), delayOf(effect))
-  })
-}
-
-function takePlace(effect: TimeNode, before: TimeNode): TimeNode {
-  const { id, grpId } = propsOf(before)
-  return withStart(
-    changeProps(effect, props => Object.assign(props, { id, grpId })),
-    startOf(before) ?? 'onClick',
-  )
-}
-
-function withOption(effect: TimeNode, { option }: Preset, target: Readonly<CShapeTarget>): TimeNode {
-  const { presetClass = NaN, presetID: id = NaN, presetSubtype: subtype = 0 } = propsOf(effect)
-  const created = createEffect({ presetClass, id, subtype, option }, target)
-  if (!created) return effect
-  const placed = withDelay(takePlace(created, effect), delayOf(effect))
-  return withRepeat(setEffectDuration(placed, durationOf(effect)), repeatOf(effect))
 }

@@ -12,7 +12,8 @@ import {
   withStart,
   type EffectStart,
 } from './effect-properties'
-import { addPresetEffects, changeEffects, moveEffects, removeEffects, type TimingChange } from './effect-edits'
+import { changeEffects, moveEffects, removeEffects, type TimingChange } from './effect-edits'
+import { addPresetEffects } from './preset-effects'
 import { buildPreviewTiming } from './preview-timing'
 import { getInteractiveSequence, rebuildSequences, renumber, sequencesOf } from './sequences'
 import type { TimeNode } from './time-node-props'

@@ -5,8 +5,7 @@ import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer
 import { clearSelection } from '../selection'
 import { CSplineTrack } from '../tracks/curve'
 import type { CurveSegment } from '../tracks/track'
-import { createDrawings } from './create-drawing'
-import { onPage, type DrawingTool } from './lines'
+import { finishLine, onPage, type DrawingTool } from './lines'
 import { drawingCursor } from './new-shape'
 
 /** A press begins a curve. */
@@ -70,14 +69,14 @@ abstract class SplineState extends DrawingPointerState {
 
   override finish(): void {
     const { controller, curve } = this
-    const { track, page, tool } = curve
+    const { track } = curve
     // Between the two presses the pointer may have moved a little.
     const [last, before] = [track.segments.at(-1), track.segments.at(-2)?.end ?? track.start]
     if (last && Math.hypot(last.end.x - before.x, last.end.y - before.y) < 2 * hitDistances.pixel) {
       track.segments = track.segments.slice(0, -1)
     }
     controller.setPointerState()
-    createDrawings(controller, [track], { page, keepsSelection: tool.keepsSelection ?? false })
+    finishLine(controller, curve)
   }
 }
 

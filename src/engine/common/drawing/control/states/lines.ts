@@ -4,7 +4,9 @@ import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from '../drawing-actions'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
 import { clearSelection } from '../selection'
+import type { FreePath } from '../tracks/free-path'
 import { CPolylineTrack } from '../tracks/freehand'
+import type { DrawingTrack } from '../tracks/track'
 import { createDrawings } from './create-drawing'
 import { drawingCursor } from './new-shape'
 
@@ -16,6 +18,27 @@ export interface DrawingTool {
   readonly stroke?: zyl_CStroke
   /** The next stroke follows at once. */
   readonly staysInUse?: boolean
+  /** Gets the line, in mm on its page. Missing: it becomes a shape there. */
+  readonly take?: (line: FreePath) => void
+}
+
+interface FinishedLine {
+  readonly track: DrawingTrack & FreePath
+  readonly tool: DrawingTool
+  readonly page: number
+  readonly description?: number
+}
+
+/** Nobody draws on it any more. */
+export function finishLine(
+  controller: GraphicObjectsController,
+  { track, tool, page, description }: FinishedLine,
+): void {
+  const { take, keepsSelection = false } = tool
+  if (!take) return createDrawings(controller, [track], { page, keepsSelection, ...(description && { description }) })
+  controller.clearActiveTracks()
+  controller.redrawOverlay()
+  take(track)
 }
 
 /** A press begins a line that is drawn freely. */
@@ -77,11 +100,9 @@ class CPolylineDrawState extends DrawingPointerState {
 
   override pointerUp(): void {
     const { controller, stroke } = this
-    const { tool, track, page } = stroke
+    const { tool } = stroke
     controller.setPointerState(tool.staysInUse ? new CPolylineStartState(controller, tool) : undefined)
-    const { keepsSelection = false } = tool
-    const description = tool.stroke ? DrawingAction.AddInk : DrawingAction.AddShape
-    createDrawings(controller, [track], { page, keepsSelection, description })
+    finishLine(controller, { ...stroke, description: tool.stroke ? DrawingAction.AddInk : DrawingAction.AddShape })
   }
 }
 
@@ -146,6 +167,6 @@ class CPolylineClickState extends DrawingPointerState {
   override finish(): void {
     const { controller, line } = this
     controller.setPointerState()
-    createDrawings(controller, [line.track], { page: line.page, keepsSelection: line.tool.keepsSelection ?? false })
+    finishLine(controller, line)
   }
 }

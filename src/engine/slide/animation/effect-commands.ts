@@ -1,0 +1,133 @@
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { startDrawing } from '../../common/drawing/control/drawing-tools'
+import type { FreePath } from '../../common/drawing/control/tracks/free-path'
+import { clearSelection } from '../../common/drawing/control/selection'
+import type { PresentationEditor } from '../editor/presentation-editor'
+import { changeTiming, currentTiming } from '../model/commands/selected-effects'
+import type { PageSize } from '../model/slide-page'
+import { changeEffects, moveEffects, numberOf } from '../model/timing/effect-edits'
+import {
+  delayOf,
+  durationOf,
+  repeatOf,
+  setEffectDuration,
+  startOf,
+  withDelay,
+  withRepeat,
+  withStart,
+  type EffectStart,
+} from '../model/timing/effect-properties'
+import { addPresetEffects } from '../model/timing/preset-effects'
+import { ownPath } from '../model/timing/presets/motion-paths'
+import type { Preset } from '../model/timing/presets/preset-table'
+import { PresetClass } from '../model/timing/timing-codes'
+import { playEffects } from './effect-preview'
+
+/** What users see of the selected effects. What they do not have in common is missing. Times are in ms. */
+export interface EffectFields {
+  readonly start?: EffectStart
+  readonly delay?: number
+  readonly duration?: number
+  /** In thousandths, or a value of `RepeatUntil`. */
+  readonly repeat?: number
+}
+
+interface AddOptions {
+  readonly replaces?: boolean
+  /** Plays them at once. */
+  readonly preview?: boolean
+}
+
+/** How an own path is drawn. */
+const pathTools: ReadonlyMap<number, string> = new Map([
+  [1, 'polyline1'],
+  [2, 'polyline2'],
+])
+const curveTool = 'spline'
+
+/** Adds the effect to what is selected. The line of an own path is drawn first, unless it is given as the option. */
+export function addAnimation(editor: PresentationEditor, preset: Preset, options: AddOptions = {}): void {
+  const { presentation, drawings: controller } = editor
+  const { presetClass, id, subtype, option } = preset
+  const slide = presentation.currentSlide
+  if (!controller || !slide) return
+  if (presetClass === PresetClass.path && id === ownPath && option === undefined) {
+    const take = (line: FreePath): void =>
+      addAnimation(editor, { ...preset, option: pathOf(line, slide.size) }, options)
+    startDrawing(controller, pathTools.get(subtype) ?? curveTool, { keepsSelection: true, take })
+    return
+  }
+  const { replaces = false, preview = false } = options
+  const selected = presentation.currentDrawings?.selectedEffects ?? new Set<number>()
+  const drawings = controller.selectedDrawings.map(drawing => drawing.id)
+  const isChanged = changeTiming(presentation, () =>
+    addPresetEffects(currentTiming(presentation), preset, { selected, drawings, replaces }),
+  )
+  if (!isChanged || !preview || !editor.page) return
+  selectEffects(controller, editor, presentation.currentDrawings?.selectedEffects ?? selected)
+  playEffects(editor.page)
+}
+
+/** Either drawings are selected, or effects. */
+export function selectEffects(
+  controller: GraphicObjectsController,
+  { presentation }: PresentationEditor,
+  effects: ReadonlySet<number>,
+): void {
+  clearSelection(controller)
+  const { currentDrawings } = presentation
+  if (!currentDrawings) return
+  currentDrawings.selectedEffects = effects
+  currentDrawings.selectionChanged()
+  controller.redrawOverlay()
+}
+
+/** From its start, in shares of the slide. */
+function pathOf({ start, segments }: FreePath, { width, height }: PageSize): string {
+  const digits = 5
+  const place = ({ x, y }: FreePath['start']): string =>
+    [(x - start.x) / width, (y - start.y) / height].map(share => Number(share.toFixed(digits))).join(' ')
+  const steps = segments.map(({ control1, control2, end }) =>
+    control1 && control2 ? `C ${place(control1)} ${place(control2)} ${place(end)}` : `L ${place(end)}`,
+  )
+  return ['M 0 0', ...steps, 'E'].join(' ')
+}
+
+const common = <Value>(values: readonly Value[]): Value | undefined =>
+  values.every(value => value === values[0]) ? values[0] : undefined
+
+/** Undefined where no effect is selected. */
+export function getAnimation({ presentation }: PresentationEditor): EffectFields | undefined {
+  const selected = presentation.currentDrawings?.selectedEffects
+  const effects = currentTiming(presentation)?.effects.filter(effect => selected?.has(numberOf(effect))) ?? []
+  if (effects.length === 0) return undefined
+  const fields = {
+    start: common(effects.map(startOf)),
+    delay: common(effects.map(delayOf)),
+    duration: common(effects.map(durationOf)),
+    repeat: common(effects.map(repeatOf)),
+  }
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
+}
+
+/** What is not given stays as it is. */
+export function setAnimation({ presentation }: PresentationEditor, fields: EffectFields): void {
+  const { start, delay, duration, repeat } = fields
+  const timing = currentTiming(presentation)
+  const selected = presentation.currentDrawings?.selectedEffects
+  if (!timing || !selected?.size) return
+  changeTiming(presentation, () =>
+    changeEffects(timing, selected, effect => {
+      let changed = start === undefined ? effect : withStart(effect, start)
+      if (delay !== undefined) changed = withDelay(changed, delay)
+      if (duration !== undefined) changed = setEffectDuration(changed, duration)
+      return repeat === undefined ? changed : withRepeat(changed, repeat)
+    }),
+  )
+}
+
+export function moveAnimation({ presentation }: PresentationEditor, where: 'earlier' | 'later'): void {
+  const timing = currentTiming(presentation)
+  const selected = presentation.currentDrawings?.selectedEffects
+  if (timing && selected?.size) changeTiming(presentation, () => moveEffects(timing, selected, where))
+}

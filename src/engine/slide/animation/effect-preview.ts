@@ -1,0 +1,75 @@
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { whileExportingPicture } from '../../common/graphics/drawing-picture'
+import { currentTiming } from '../model/commands/selected-effects'
+import { numberOf } from '../model/timing/effect-edits'
+import { buildPreviewTiming } from '../model/timing/preview-timing'
+import type { SlideCover } from '../view/slide-cover'
+import type { SlideEditorPage } from '../view/slide-editor-page'
+import { AnimationPlayer } from './animation-player'
+
+/** Effects that are played over the slide on which somebody edits them. */
+export class EffectPreview implements SlideCover {
+  readonly player: AnimationPlayer
+  /** From the numbers of the effects that are played to those of the slide. */
+  readonly sources: ReadonlyMap<number, number>
+  private readonly page: SlideEditorPage
+  private readonly preview: ReturnType<SlideEditorPage['openPreview']>
+  private readonly redrawn: (() => void) | undefined
+
+  constructor(page: SlideEditorPage, timing: NonNullable<ReturnType<typeof buildPreviewTiming>>, redrawn?: () => void) {
+    const slide = page.presentation.currentSlide
+    if (!slide) throw new Error('There is no slide')
+    this.page = page
+    this.redrawn = redrawn
+    this.sources = timing.sources
+    this.player = new AnimationPlayer(slide, timing.timing, () => this.draw())
+    this.preview = page.openPreview()
+    this.draw()
+    this.player.resume()
+  }
+
+  private draw(): void {
+    const { page, player, preview } = this
+    const { canvas, slide: place } = preview
+    const context = canvas.getContext('2d')
+    const size = page.presentation.currentSlide?.size
+    if (!context || !size) return
+    context.save()
+    context.setTransform(1, 0, 0, 1, 0, 0)
+    context.beginPath()
+    context.rect(place.x, place.y, place.width, place.height)
+    context.clip()
+    const { width, height } = place
+    const pixels = { width, height, widthMm: size.width, heightMm: size.height }
+    const graphics = new CanvasGraphics(context, pixels, { isThumbnail: true })
+    graphics.setOrigin(place.x, place.y)
+    whileExportingPicture(() => player.draw(graphics))
+    context.restore()
+    this.redrawn?.()
+    // What has no end is played once here.
+    if (player.isFinished && page.cover === this) page.cover = undefined
+  }
+
+  resized(): void {
+    if (this.page.cover === this) this.page.cover = undefined
+  }
+
+  stop(): void {
+    this.player.stop()
+    this.preview.close()
+    this.redrawn?.()
+  }
+}
+
+/** Plays the selected effects, or all of the slide. False where there are none. */
+export function playEffects(page: SlideEditorPage, redrawn?: () => void): boolean {
+  const timing = currentTiming(page.presentation)
+  const selected = page.presentation.currentDrawings?.selectedEffects
+  if (!timing) return false
+  const all = new Set(timing.effects.map(numberOf))
+  const preview = buildPreviewTiming(timing, selected && selected.size > 0 ? selected : all)
+  if (!preview) return false
+  page.cover = undefined
+  page.cover = new EffectPreview(page, preview, redrawn)
+  return true
+}

@@ -1,0 +1,54 @@
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { PresetOption } from '../model/timing/presets/preset-parts'
+import type { EffectFields } from '../animation/effect-commands'
+import { PresentationEditor } from './presentation-editor'
+
+/** Most people never touch an effect. */
+const load = () => import('../animation/effect-commands')
+
+const queries = {
+  /** Of the selected effects; undefined without any. */
+  async zyl_getAnimation(editor: PresentationEditor): Promise<EffectFields | undefined> {
+    return (await load()).getAnimation(editor)
+  },
+
+  /** Plays the selected effects over the slide, or all where none is selected. */
+  async zyl_playAnimation(editor: PresentationEditor): Promise<void> {
+    const { playEffects } = await import('../animation/effect-preview')
+    if (editor.page) playEffects(editor.page)
+  },
+}
+
+const commands = {
+  /**
+   * Adds an effect to the selected drawings, or to those of the selected effects, by its numbers in files. The number -1 removes
+   * their effects. `replaces`: in the place of the selected ones.
+   */
+  async zyl_addAnimation(
+    editor: PresentationEditor,
+    presetClass: number,
+    id: number,
+    subtype = 0,
+    option?: PresetOption,
+    replaces = false,
+    preview = false,
+  ): Promise<void> {
+    const { addAnimation } = await load()
+    addAnimation(editor, { presetClass, id, subtype, option }, { replaces, preview })
+  },
+
+  async zyl_setAnimation(editor: PresentationEditor, fields: EffectFields): Promise<void> {
+    ;(await load()).setAnimation(editor, fields)
+  },
+
+  /** In the order of the slide's effects. */
+  async zyl_moveAnimation(editor: PresentationEditor, where: 'earlier' | 'later'): Promise<void> {
+    ;(await load()).moveAnimation(editor, where)
+  },
+}
+
+registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'edit', commands)
+declare module './presentation-editor' {
+  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}
