@@ -19,3 +19,12 @@ import './table-previews'
 import './text-commands'
 import './transition-commands'
 import '../show/show-commands'
+import { loadEquations } from '../../common/binary/math/equation-forms'
+import { loadChartCode } from '../../common/editor/chart-code'
+import { registerScriptHost } from '../../common/scripting/script-hosts'
+import type { PresentationEditor } from './presentation-editor'
+
+registerScriptHost<PresentationEditor>('slide', async () => {
+  const [{ slideScriptHost }] = await Promise.all([import('../api/script-host'), loadChartCode(), loadEquations()])
+  return slideScriptHost
+})

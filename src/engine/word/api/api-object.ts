@@ -20,9 +20,9 @@ type Wrap = (element: object) => ApiObject | undefined
 
 const wraps: Wrap[] = []
 
-/** `wrap` makes handles of the objects that a class is for. Files that hold each other's objects meet here. */
+/** `wrap` makes handles of the objects that a class is for; who comes later is asked first. Files that hold each other's objects meet here. */
 export function registerApiClass(wrap: Wrap): void {
-  wraps.push(wrap)
+  wraps.unshift(wrap)
 }
 
 /** Null for what scripts have no class for. */

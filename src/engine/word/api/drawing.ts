@@ -100,6 +100,12 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     return JSON.stringify(writeDrawing(new CJsonWriter(), this.element) ?? {})
   }
 
+  /** Only on slides. */
+  SetPlaceholder(placeholder: unknown): boolean {
+    const drawing = this.element
+    return change([drawing], false, () => scriptEditing().drawings.setPlaceholder?.(drawing, placeholder) ?? false)
+  }
+
   // Of drawings in the text of documents: elsewhere they are refused
 
   SetWrappingStyle(name: unknown): boolean {
@@ -126,8 +132,13 @@ export class ApiImage extends ApiDrawing {
   protected override readonly kindName = 'image'
 }
 
+export class ApiGroup extends ApiDrawing {
+  protected override readonly kindName = 'group'
+}
+
 registerApiClass(element => {
   if (!(element instanceof GraphicObjectBase)) return undefined
+  if (element.kind === 'group') return new ApiGroup(element)
   if (element.kind === 'shape' || element.kind === 'connector') return new ApiShape(element)
   // Charts have a file of their own.
   if (element.kind === 'chart') return undefined

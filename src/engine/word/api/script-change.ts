@@ -18,6 +18,8 @@ export interface DrawingPlaces {
   remove(graphic: GraphicObjectBase): boolean
   setWrappingStyle(graphic: GraphicObjectBase, name: unknown): boolean
   addBreak(graphic: GraphicObjectBase, kind: unknown, position: unknown): boolean
+  /** Only slides have places for drawings. */
+  setPlaceholder?(graphic: GraphicObjectBase, placeholder: unknown): boolean
 }
 
 /** The editor in which a script runs, as its objects see it. */

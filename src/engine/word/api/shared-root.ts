@@ -3,7 +3,6 @@ import { ScriptObject } from '../../common/scripting/script-object'
 import { CBlockContainer } from '../blocks/block-container'
 import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
-import type { ApiObject } from './api-object'
 import { ApiChart, createChart } from './chart'
 import { type ApiImage, type ApiShape, createPicture, createShape } from './drawing'
 import { type ApiFill, type ApiSchemeColor, type ApiStroke, fillCalls } from './fill'
@@ -52,7 +51,7 @@ export abstract class SharedApi extends ScriptObject {
     return createShape(...given)
   }
 
-  CreateTextArt(...given: TextArtArguments): ApiObject {
+  CreateTextArt(...given: TextArtArguments): ApiShape {
     return createTextArt(given)
   }
 

@@ -17,7 +17,7 @@ import { Jc } from '../text/props/paragraph-props'
 import { CShading, ShadingKind } from '../text/props/shading-border-measure'
 import { CDocColor } from '../text/props/doc-color'
 import { TextMatcher } from '../text/text-matcher'
-import { ApiObject, choiceOf, colorPartsOf, numberOf, placeOr, registerApiClass } from './api-object'
+import { ApiObject, choiceOf, colorPartsOf, numberOf, placeOr, registerApiClass, wrapObject } from './api-object'
 import { ApiDocumentContent } from './document-content'
 import { ApiBlock } from './paragraph'
 import { ApiRange } from './range'
@@ -68,7 +68,7 @@ export class ApiTable extends ApiBlock<Table> {
       const isMerged = mergeSelectedCells(table)
       const { currentCell } = table
       table.removeSelection()
-      return isMerged && currentCell ? new ApiTableCell(currentCell) : null
+      return isMerged && currentCell ? cellHandle(currentCell) : null
     })
   }
 
@@ -133,7 +133,7 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
 
   GetItem(place: unknown): ApiTableCell | null {
     const cell = this.element.cells[numberOf(place) ?? -1]
-    return cell ? new ApiTableCell(cell) : null
+    return cell ? cellHandle(cell) : null
   }
 
   /** A cell that stands nowhere yet; without one a new cell. */
@@ -229,6 +229,12 @@ function search(text: CBlockContainer, wanted: string, matchCase: boolean): read
     for (const [id, place] of before) paragraph.searchResults.set(id, place)
     return ranges
   })
+}
+
+/** Slides have a class of their own. */
+function cellHandle(cell: CDocTableCell): ApiTableCell {
+  const handle = wrapObject(cell)
+  return handle instanceof ApiTableCell ? handle : new ApiTableCell(cell)
 }
 
 registerApiClass(element => (element instanceof Table ? new ApiTable(element) : undefined))

@@ -1,0 +1,143 @@
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { CJsonReader } from '../../common/json/json-reader'
+import { readJson } from '../../common/json/read-json'
+import { ApiObject, numberOf, placeOr, wrapAll, wrapObject } from '../../word/api/api-object'
+import type { ApiShape } from '../../word/api/drawing'
+import { equationOf } from '../../word/api/equation'
+import { change } from '../../word/api/script-change'
+import { SharedApi } from '../../word/api/shared-root'
+import { CBlockContainer } from '../../word/blocks/block-container'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { removeSelection } from '../../word/blocks/container-selection'
+import { getDirectTextProps } from '../../word/blocks/property-queries'
+import { isItemParent, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { changedRunProps } from '../../word/text/run/run-formatting'
+import { addAtCursor } from '../../word/text/typing/typing'
+import { addTextBox } from '../model/commands/new-shapes'
+import { createSlide } from '../model/new-slide'
+import { presentationLists, type CPresentation } from '../model/presentation'
+import { Slide } from '../model/slide'
+import { SlideLayout } from '../model/slide-layout'
+import { keepingLinks } from '../model/slide-links'
+import { createPlaceholder, type ApiPlaceholder } from './placeholder'
+import { ApiMaster, ApiSlide } from './slide'
+import './slide-table'
+import { createTheme, type ApiTheme } from './theme'
+
+export class ApiPresentation extends ApiObject<CPresentation> {
+  protected readonly kindName = 'presentation'
+
+  GetCount(): number {
+    return this.element.slides.length
+  }
+
+  GetItem(place: unknown): ApiObject | null {
+    return wrapObject(this.element.slides[numberOf(place) ?? -1])
+  }
+
+  /** A slide that stands nowhere yet. */
+  AddItem(item: unknown, place?: unknown): boolean {
+    const slide = item instanceof ApiSlide ? item.element : undefined
+    return slide !== undefined && !this.element.slides.includes(slide) && this.insert(slide, place)
+  }
+
+  private insert(slide: Slide, place?: unknown): boolean {
+    const presentation = this.element
+    const index = placeOr(place, presentation.slides.length)
+    return change([], false, () => {
+      keepingLinks(presentation, () => presentationLists.slides.insert(presentation, index, [slide]))
+      return true
+    })
+  }
+
+  GetCurrentSlide(): ApiObject | null {
+    return wrapObject(this.element.currentSlide)
+  }
+
+  GetMasters(): readonly ApiMaster[] {
+    return this.element.slideMasters.map(master => new ApiMaster(master))
+  }
+
+  /** At the end. Without a layout, it has the one of the last slide. */
+  AddSlide(given?: unknown): ApiObject | null {
+    const presentation = this.element
+    const { slides, slideMasters } = presentation
+    const wanted = given instanceof ApiObject ? given.element : undefined
+    const layout = wanted instanceof SlideLayout ? wanted : (slides.at(-1)?.layout ?? slideMasters[0]?.layouts[0])
+    if (!layout || (given !== undefined && given !== null && layout !== wanted)) return null
+    const slide = createSlide(presentation, layout)
+    return this.insert(slide) ? wrapObject(slide) : null
+  }
+
+  /** Where the cursor stands, or in a new text box. */
+  InsertEquation(text?: unknown, format?: unknown): boolean {
+    const presentation = this.element
+    return change([], false, () => {
+      const equation = equationOf(text, format)
+      if (!equation) return false
+      const textNow = (): CBlockContainer | undefined =>
+        presentation.currentDrawings && getTextTargetContent(presentation.currentDrawings.controller)
+      if (!textNow()) addTextBox(presentation)
+      const content = textNow()
+      const paragraph = content && getCurrentParagraph(content, { inSelection: 'last' })
+      if (!content || !paragraph) return false
+      const looks = getDirectTextProps(content)
+      if (looks && isItemParent(equation)) {
+        for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()
+      }
+      removeSelection(content)
+      addAtCursor(paragraph, equation)
+      return true
+    })
+  }
+}
+
+/** What scripts in presentations find as `Api`. */
+export class PresentationApi extends SharedApi {
+  protected readonly text: CBlockContainer
+  private readonly presentation: CPresentation
+
+  constructor(presentation: CPresentation) {
+    super()
+    this.presentation = presentation
+    const { width, height } = presentation.size
+    const frame = { x: 0, y: 0, xLimit: (width * 2) / 3, yLimit: height }
+    this.text = runWithoutHistory(() => new CBlockContainer(undefined, { frame, presentation: true }))
+  }
+
+  GetPresentation(): ApiPresentation {
+    return new ApiPresentation(this.presentation)
+  }
+
+  CreatePlaceholder(type?: unknown, index?: unknown): ApiPlaceholder {
+    return createPlaceholder(type, index)
+  }
+
+  CreateTheme(name: unknown, master: unknown, colors: unknown, formats: unknown, fonts: unknown): ApiTheme | null {
+    return createTheme(name, master instanceof ApiMaster ? master.element : undefined, colors, formats, fonts)
+  }
+
+  /** The two last are the place on the slide, in EMU; without them, it is the middle. */
+  override CreateTextArt(...given: readonly unknown[]): ApiShape {
+    const art = super.CreateTextArt(...given)
+    const { element } = art
+    const { width, height } = this.presentation.size
+    const [x, y] = [given[8], given[9]].map(value => ((numberOf(value) ?? -1) > -1 ? numberOf(value) : undefined))
+    runWithoutHistory(() => {
+      const { extX = 0, extY = 0 } = element.props.spPr.xfrm ?? {}
+      transformFields.offX.set(element, x === undefined ? (width - extX) / 2 : x / emuPerMillimetre)
+      transformFields.offY.set(element, y === undefined ? (height - extY) / 2 : y / emuPerMillimetre)
+    })
+    return art
+  }
+
+  /** What `ToJSON` has written: an object that stands nowhere yet, or several. Null for any other text. */
+  FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
+    if (typeof text !== 'string') return null
+    const read: object | undefined = readJson(new CJsonReader({ presentation: this.presentation }), text)
+    return Array.isArray(read) ? wrapAll(read) : wrapObject(read)
+  }
+}

@@ -1,0 +1,97 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
+import { history } from '../../common/base/history/history'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CShapeTextBody } from '../../common/drawing/shape-text/shape-text-body'
+import type { ScriptHost } from '../../common/scripting/script-hosts'
+import { withScriptEditing, type ChangedObject, type ScriptEditing } from '../../word/api/script-change'
+import { CBlockContainer } from '../../word/blocks/block-container'
+import { parentsOf } from '../../word/text/containers/item-rows'
+import { isParagraphItem, type CParagraphNearPos } from '../../word/text/cursor/content-pos'
+import { CParagraph } from '../../word/text/paragraph/paragraph'
+import { containerOf } from '../../word/text/paragraph/paragraph-commands'
+import type { PresentationEditor } from '../editor/presentation-editor'
+import { runStep } from '../model/actions'
+import type { CPresentation } from '../model/presentation'
+import { getPresentationSelection, setPresentationSelection } from '../model/selection-states'
+import { takeDrawing, type SlidePage } from '../model/slide-page'
+import { setPlaceholder } from './placeholder'
+import { PresentationApi } from './presentation'
+
+/** A run in a presentation. */
+class SlideEditing implements ScriptEditing {
+  readonly kind = 'slide'
+  readonly drawings = { remove, setPlaceholder, setWrappingStyle: () => false, addBreak: () => false }
+  private readonly presentation: CPresentation
+  private readonly held: CParagraphNearPos[] = []
+
+  constructor(presentation: CPresentation) {
+    this.presentation = presentation
+  }
+
+  mayChange(objects: readonly ChangedObject[]): boolean {
+    return !coEditing.isLocked(check => {
+      for (const object of objects) if (isHeldByOther(drawingAround(object))) check.refuse()
+    })
+  }
+
+  run<Result>(_objects: readonly ChangedObject[], step: () => Result): Result {
+    return step()
+  }
+
+  keepSelection<Result>(step: () => Result): Result {
+    const state = getPresentationSelection(this.presentation)
+    try {
+      return step()
+    } finally {
+      setPresentationSelection(this.presentation, state)
+    }
+  }
+
+  hold(place: CParagraphNearPos): CParagraphNearPos {
+    this.held.push(place)
+    return place
+  }
+
+  release(): void {
+    for (const place of this.held) place.release()
+  }
+}
+
+function remove(drawing: GraphicObjectBase): boolean {
+  const { parent } = drawing
+  return !drawing.group && isPage(parent) && takeDrawing(parent, drawing) >= 0
+}
+
+function isPage(parent: object | undefined): parent is SlidePage {
+  return parent !== undefined && 'slideComments' in parent
+}
+
+const isHeldByOther = (drawing: GraphicObjectBase | undefined): boolean =>
+  drawing !== undefined && outermostOf(drawing).lock === 'other'
+
+/** The drawing whose text an object stands in. */
+function drawingAround(object: ChangedObject): GraphicObjectBase | undefined {
+  if (object instanceof GraphicObjectBase) return object
+  const element = isParagraphItem(object) ? parentsOf(object).find(parent => parent instanceof CParagraph) : object
+  let text = element instanceof CBlockContainer ? element : containerOf(element?.parent)
+  while (text?.outerContainer) text = text.outerContainer
+  const owner: object | undefined = text?.owner
+  const holder = owner instanceof CShapeTextBody ? owner.shape : owner
+  return holder instanceof GraphicObjectBase ? holder : undefined
+}
+
+export const slideScriptHost: ScriptHost<PresentationEditor> = {
+  root: ({ presentation }) => new PresentationApi(presentation),
+  mayEdit: editor => editor.permits('edit'),
+
+  runStep({ presentation }, step) {
+    const editing = new SlideEditing(presentation)
+    runStep(presentation, ActionDescription.Script, () => {
+      const isKept = editing.keepSelection(() => withScriptEditing(editing, step))
+      editing.release()
+      if (!isKept) history.removeLastPoint()
+    })
+  },
+}

@@ -1,0 +1,78 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
+import { writePptyFile } from '../../common/binary/slide/ppty-file'
+import { runScript } from '../../common/scripting/run-script'
+import { realScriptEngine } from '../../common/scripting/scripting.test-model'
+import '../editor/registrations'
+import { editorWithSlides } from '../editor/slides.test-model'
+
+beforeAll(() => realScriptEngine())
+beforeEach(() => {
+  platform.now = () => 1_700_000_000_000
+})
+
+test.for([
+  ['slide.GetItem(0).GetContent().GetText()', 'One\r\n'],
+  ['slide.GetItem(0).GetContent().GetItem(0).AddText("!"); slide.GetItem(0).GetContent().GetText()', 'One!\r\n'],
+  [
+    'const first = slide.GetItem(0).GetContent().GetItem(0); first.SetHighlight("red"); first.GetItem(0).GetTextPr().GetHighlight()',
+    'red',
+  ],
+  [
+    'const added = talk.AddSlide(); added.GetItem(0).GetContent().GetItem(0).AddText("Four"); talk.GetItem(3).GetItem(0).GetContent().GetText()',
+    'Four\r\n',
+  ],
+  ['[slide.MoveTo(3), slide.MoveTo(2), talk.GetItem(2).GetItem(0).GetContent().GetText()]', [false, true, 'One\r\n']],
+  ['[slide.AddComment(0, 0, ""), slide.AddComment(36000, 0, "why")]', [false, true]],
+  [
+    'const shape = Api.CreateShape("ellipse"); [slide.AddItem(shape), slide.AddItem(shape), shape.SetWrappingStyle("tight"), slide.GroupDrawings([shape, slide.GetItem(0)]), slide.GetCount()]',
+    [true, false, false, null, 3],
+  ],
+  [
+    'const [a, b] = [Api.CreateShape(), Api.CreateShape()]; slide.AddItem(a); slide.AddItem(b); [slide.GroupDrawings([a, b]).GetObjectKind(), slide.GetCount(), slide.GroupDrawings([])]',
+    ['group', 3, null],
+  ],
+  [
+    'const [a, b] = [Api.CreateShape(), Api.CreateShape()]; slide.AddItem(a); slide.AddItem(b); a.SetPlaceholder(Api.CreatePlaceholder("picture", 3)); b.SetPlaceholder(Api.CreatePlaceholder("picture")); JSON.parse(b.ToJSON()).nvSpPr.nvPr.ph.idx',
+    4,
+  ],
+  ['[Api.CreatePlaceholder("x").GetType(), Api.CreatePlaceholder("date").GetType()]', ['body', 'date']],
+  [
+    'const [master] = talk.GetMasters(), theme = master.GetTheme(), schemes = [theme.GetColorScheme(), theme.GetFormatScheme(), theme.GetFontScheme()]; [Api.CreateTheme("x", master.GetLayouts()[0], ...schemes), Api.CreateTheme("x", master, ...schemes).GetObjectKind()]',
+    [null, 'theme'],
+  ],
+  [
+    'const table = Api.CreateTable(2, 2); slide.AddItem(table); const shown = slide.GetItem(2).GetTable(); const merged = shown.MergeCells([shown.GetCell(0, 0), shown.GetCell(0, 1)]); merged.SetShading("clear", 255, 0, 0); shown.SetShading("nil"); merged.SetShading("other"); merged.GetObjectKind()',
+    'tableCell',
+  ],
+  ['[talk.InsertEquation("a/b", "other"), talk.GetCurrentSlide().GetCount()]', [true, 3]],
+  [
+    'const art = Api.CreateTextArt(null, "Art", "textArchUp", null, null, 0, 0, 0, 0, 0); slide.AddItem(art); const place = JSON.parse(art.ToJSON()).spPr.xfrm.off; [place.x, place.y]',
+    [0, 0],
+  ],
+  [
+    'const copy = slide.Copy(); talk.AddItem(copy, 0); talk.GetItem(1).Remove(); [talk.GetCount(), talk.GetItem(0).GetItem(0).GetContent().GetText()]',
+    [3, 'One\r\n'],
+  ],
+  [
+    'const [read] = Api.FromJSON(slide.ToJSON()); talk.AddItem(read); talk.GetItem(3).GetItem(0).GetContent().GetText()',
+    'One\r\n',
+  ],
+  [
+    'const chart = Api.CreateChart({ type: "line", values: [[1, 2]] }); slide.AddItem(chart); chart.SetLegendPosition("left")',
+    true,
+  ],
+] as const)('%s', async ([code, expected]) => {
+  const editor = await editorWithSlides(['One', 'text'], ['Two', ''], ['Three', ''])
+  const { presentation } = editor
+  const before = writePptyFile(presentation)
+  const run = await runScript(editor, `{ const talk = Api.GetPresentation(), slide = talk.GetItem(0); ${code} }`)
+  expect(run.error).toBeUndefined()
+  expect(run.value).toEqual(expected)
+  if (!editor.history.canUndo()) return
+  const after = writePptyFile(presentation)
+  editor.zyl_undo()
+  expect(writePptyFile(presentation)).toEqual(before)
+  editor.zyl_redo()
+  expect(writePptyFile(presentation)).toEqual(after)
+})

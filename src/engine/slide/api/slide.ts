@@ -1,0 +1,191 @@
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { createGuid } from '../../common/base/guid'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { platform } from '../../common/base/platform'
+import { groupSelection } from '../../common/drawing/control/group-commands'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CJsonWriter } from '../../common/json/json-writer'
+import { writeLayout, writeMaster, writeSlide } from '../../common/json/slides/pages'
+import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
+import { ApiDrawing } from '../../word/api/drawing'
+import { change, keepSelection } from '../../word/api/script-change'
+import { Table } from '../../word/tables/table'
+import { commentList, CSlideComment, CSlideCommentData } from '../model/comments/slide-comment'
+import { removePage } from '../model/commands/slide-list'
+import { MasterSlide } from '../model/master-slide'
+import { presentationLists } from '../model/presentation'
+import { Slide } from '../model/slide'
+import { copyLayout, copyMaster, copySlide } from '../model/slide-copy'
+import { drawingsOn } from '../model/slide-drawings'
+import { SlideLayout } from '../model/slide-layout'
+import { keepingLinks } from '../model/slide-links'
+import { addDrawing, type SlidePage } from '../model/slide-page'
+import { createFrameOf } from '../model/table-frames'
+import { ApiTheme } from './theme'
+
+/** Drawings from back to front. */
+abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
+  GetCount(): number {
+    return this.element.drawings.length
+  }
+
+  GetItem(place: unknown): ApiObject | null {
+    return wrapObject(this.element.drawings[numberOf(place) ?? -1])
+  }
+
+  /** A drawing or a table that stands nowhere yet. */
+  AddItem(item: unknown, place?: unknown): boolean {
+    const page = this.element
+    const drawing = drawingFor(item, page)
+    if (!drawing) return false
+    return change([], false, () => {
+      addDrawing(page, drawing, placeOr(place, page.drawings.length))
+      return true
+    })
+  }
+
+  Remove(): boolean {
+    const page = this.element
+    const { presentation } = page
+    if (!presentation?.allPages.includes(page)) return false
+    return change([], false, () => {
+      removePage(presentation, page)
+      return !presentation.allPages.includes(page)
+    })
+  }
+}
+
+function drawingFor(item: unknown, { size }: SlidePage): GraphicObjectBase | undefined {
+  const element = item instanceof ApiObject ? item.element : undefined
+  if (element instanceof Table) {
+    if (element.parent && 'owner' in element.parent && element.parent.owner) return undefined
+    const width = element.grid.reduce((sum, column) => sum + column, 0)
+    const box = { x: (size.width - width) / 2, y: size.height / 5, width, height: 1 }
+    return runWithoutHistory(() => createFrameOf(element, box))
+  }
+  return element instanceof GraphicObjectBase && !element.parent && !element.group ? element : undefined
+}
+
+export class ApiSlide extends ApiPage<Slide> {
+  protected readonly kindName = 'slide'
+
+  private get isStanding(): boolean {
+    const { presentation, index } = this.element
+    return presentation?.slides[index] === this.element
+  }
+
+  GetLayout(): ApiObject | null {
+    return wrapObject(this.element.layout)
+  }
+
+  /** At a place in EMU. */
+  AddComment(x: unknown, y: unknown, text: unknown, author?: unknown, userId?: unknown): boolean {
+    const slide = this.element
+    if (typeof text !== 'string' || text === '') return false
+    const { name = '', id = '' } = slide.presentation?.editor?.user ?? {}
+    const now = platform.now()
+    const data = new CSlideCommentData({
+      text,
+      userName: textOr(author, name),
+      userId: textOr(userId, id),
+      time: String(now - new Date(now).getTimezoneOffset() * 60_000),
+      utcTime: String(now),
+      guid: createGuid(),
+    })
+    const [left, top] = [(numberOf(x) ?? 0) / emuPerMillimetre, (numberOf(y) ?? 0) / emuPerMillimetre]
+    return change([], false, () => {
+      commentList.insert(slide, slide.slideComments.length, [new CSlideComment(data.share(), left, top)])
+      return true
+    })
+  }
+
+  GroupDrawings(given: unknown): ApiObject | null {
+    const slide = this.element
+    const drawings = Array.isArray(given)
+      ? given.map(item => (item instanceof ApiDrawing ? item.element : undefined))
+      : []
+    const own = drawings.filter(drawing => drawing !== undefined && slide.drawings.includes(drawing))
+    if (own.length === 0 || own.length < drawings.length) return null
+    return change(
+      own.filter(drawing => drawing !== undefined),
+      null,
+      () =>
+        keepSelection(() => {
+          const { controller } = drawingsOn(slide)
+          clearSelection(controller)
+          for (const drawing of own) if (drawing) selectDrawing(controller, drawing, 0)
+          groupSelection(controller)
+          const [group] = controller.selectedDrawings
+          clearSelection(controller)
+          return group instanceof CShapeGroup ? wrapObject(group) : null
+        }),
+    )
+  }
+
+  /** Where it stands afterwards. */
+  MoveTo(position: unknown): boolean {
+    const slide = this.element
+    const { presentation } = slide
+    const place = numberOf(position) ?? -1
+    if (!presentation || !this.isStanding || !Number.isInteger(place)) return false
+    if (place < 0 || place >= presentation.slides.length) return false
+    return change([], false, () => {
+      keepingLinks(presentation, () => {
+        presentationLists.slides.remove(presentation, slide.index)
+        presentationLists.slides.insert(presentation, place, [slide])
+      })
+      return true
+    })
+  }
+
+  Copy(): ApiSlide {
+    return new ApiSlide(copySlide(this.element))
+  }
+
+  /** With the layout, the master, all layouts of that one. */
+  ToJSON(layouts?: unknown, masters?: unknown, allLayouts?: unknown): string {
+    const given = { layouts: layouts === true, masters: masters === true, allLayouts: allLayouts === true }
+    return JSON.stringify(writeSlide(new CJsonWriter(), this.element, given))
+  }
+}
+
+export class ApiLayout extends ApiPage<SlideLayout> {
+  protected readonly kindName = 'layout'
+
+  Copy(): ApiLayout {
+    return new ApiLayout(copyLayout(this.element))
+  }
+
+  ToJSON(): string {
+    return JSON.stringify(writeLayout(new CJsonWriter(), this.element))
+  }
+}
+
+export class ApiMaster extends ApiPage<MasterSlide> {
+  protected readonly kindName = 'master'
+
+  GetLayouts(): readonly ApiLayout[] {
+    return this.element.layouts.map(layout => new ApiLayout(layout))
+  }
+
+  GetTheme(): ApiTheme | null {
+    const { theme } = this.element
+    return theme ? new ApiTheme(theme, this.element) : null
+  }
+
+  Copy(): ApiMaster {
+    return new ApiMaster(copyMaster(this.element))
+  }
+
+  ToJSON(withLayouts?: unknown): string {
+    return JSON.stringify(writeMaster(new CJsonWriter(), this.element, withLayouts === true))
+  }
+}
+
+registerApiClass(element => {
+  if (element instanceof Slide) return new ApiSlide(element)
+  if (element instanceof SlideLayout) return new ApiLayout(element)
+  return element instanceof MasterSlide ? new ApiMaster(element) : undefined
+})
