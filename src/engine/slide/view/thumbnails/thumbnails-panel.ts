@@ -270,7 +270,8 @@ export class ThumbnailsPanel {
       ? { x: x + context.measureText(text).width, y: y - 1.3 * line }
       : { x: x - 1.6 * line, y: y + 0.2 * line }
     const { transition, timing } = page.props
-    if (page instanceof Slide && (transition?.type || timing?.hasEffects)) drawAnimationIcon(context, icon.x, icon.y, color)
+    if (page instanceof Slide && (transition?.type || timing?.hasEffects))
+      drawAnimationIcon(context, icon.x, icon.y, color)
     if (page instanceof MasterSlide && page.props.preserve) drawPinIcon(context, icon.x, icon.y, color)
   }
 
