@@ -1,4 +1,165 @@
-/** All that users can do with pivot tables. It comes with the first one. */
+/** All that users can do with pivot tables. It comes with the first one; commands are for the table around the active cell. */
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { GroupBy, RangeGrouping } from '../pivot/cache/cache-field'
+import { defaultRangeGrouping } from '../pivot/cache/range-groups'
+import { addCalculatedItem, changeCalculatedItem, removeCalculatedItem } from '../pivot/edits/calculated-item-edits'
+import { groupByRange, groupSelectedItems, ungroupSelection } from '../pivot/edits/field-grouping'
+import { applyFieldSettings, type PivotFieldSettings } from '../pivot/edits/field-settings'
+import type { PivotEdit } from '../pivot/edits/pivot-change'
+import { changeDataSource, refreshCache } from '../pivot/edits/source-change'
+import { findPivotCache, findPivotTable } from '../pivot/pivot-store'
+import { fieldOfLayoutCell, selectedItems } from '../pivot/sheet/cell-info'
+import '../pivot/sheet/pivot-data'
 import '../pivot/sheet/pivot-look'
+import { addColumnField, addPageField, addRowField, removeFieldFromAxis } from '../pivot/table/axis-fields'
+import { addDataField, applyDataFieldSettings, removeDataField } from '../pivot/table/data-fields'
+import { PivotAxis } from '../pivot/table/pivot-codes'
+import { applyPivotSettings, type PivotSettings } from '../pivot/table/pivot-settings'
+import type { PivotTable, PivotTableStyleInfo } from '../pivot/table/pivot-table'
+import { addPivotTable } from '../view/pivot/new-pivot-table'
+import { changePivot, showPivotDetails } from '../view/pivot/pivot-controller'
 import '../view/pivot/pivot-layer'
 import '../view/pivot/pivot-typing'
+import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import { readySheetView } from './sheet-changes'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+interface ActiveTable {
+  readonly view: SheetGridView
+  readonly id: string
+  readonly table: Readonly<PivotTable>
+}
+
+function activeTable(editor: SpreadsheetEditor): ActiveTable | undefined {
+  const view = readySheetView(editor)
+  const { row, column } = view?.model.selection.activeCell ?? {}
+  const { id } = view?.model.getPivotTableAt(row ?? -1, column ?? -1) ?? {}
+  const table = view && findPivotTable(view.model, id)
+  return view && id !== undefined && table ? { view, id, table } : undefined
+}
+
+function change(editor: SpreadsheetEditor, edit: PivotEdit): void {
+  const active = activeTable(editor)
+  if (active) changePivot(active.view, active.id, edit)
+}
+
+/** Of the field at the active cell. */
+function changeField(
+  editor: SpreadsheetEditor,
+  edit: (field: number, ...given: Parameters<PivotEdit>) => ReturnType<PivotEdit>,
+): void {
+  const active = activeTable(editor)
+  const place = active && fieldOfLayoutCell(active.table, active.view.model.selection.activeCell)
+  if (place) changePivot(active.view, active.id, (draft, others) => edit(place.field, draft, others))
+}
+
+/** What can be done with the active table. */
+export interface PivotInfo {
+  readonly id: string
+  readonly table: Readonly<PivotTable>
+  /** What users call the fields, in their order. */
+  readonly fieldNames: readonly string[]
+}
+
+const pivotQueries = {
+  /** Undefined outside of pivot tables. */
+  zyl_getPivotInfo(editor: SpreadsheetEditor): PivotInfo | undefined {
+    const { id, table, view } = activeTable(editor) ?? {}
+    if (id === undefined || !table || !view) return undefined
+    const { cacheFields = [] } = findPivotCache(view.model.workbook, table.cache) ?? {}
+    return {
+      id,
+      table,
+      fieldNames: cacheFields.map(({ name = '' }, field) => table.pivotFields?.[field]?.name ?? name),
+    }
+  },
+}
+
+const pivotCommands = {
+  /** `source`: cells with a row of names, such as "Data!A1:D9", or a name for them. The table stands from the active cell on. */
+  zyl_addPivotTable(editor: SpreadsheetEditor, source: string): void {
+    const view = readySheetView(editor)
+    if (view) addPivotTable(view, source)
+  },
+  /** All tables on the same data get what stands in its cells now. */
+  zyl_refreshPivotTable(editor: SpreadsheetEditor): void {
+    change(editor, refreshCache)
+  },
+  zyl_applyPivotSettings(editor: SpreadsheetEditor, settings: PivotSettings): void {
+    change(editor, draft => applyPivotSettings(draft, settings, changeDataSource))
+  },
+  /** What is missing stays. */
+  zyl_applyPivotStyle(editor: SpreadsheetEditor, style: Readonly<PivotTableStyleInfo>): void {
+    change(editor, ({ table }) => {
+      const { pivotTableStyleInfo } = table
+      table.pivotTableStyleInfo = pivotTableStyleInfo
+        ? Object.assign(pivotTableStyleInfo.copy(), style.toObject())
+        : style
+    })
+  },
+  /** The records behind the active value come to a new sheet. */
+  zyl_showPivotDetails(editor: SpreadsheetEditor): void {
+    const active = activeTable(editor)
+    if (active) showPivotDetails(active.view, active.id)
+  },
+  /** `axis`: that of the values sums the field up once more; without one the field leaves the table. */
+  zyl_movePivotField(editor: SpreadsheetEditor, field: number, axis: PivotAxis | undefined): void {
+    change(editor, draft => {
+      if (axis === PivotAxis.axisRow) addRowField(draft, field)
+      else if (axis === PivotAxis.axisCol) addColumnField(draft, field)
+      else if (axis === PivotAxis.axisPage) addPageField(draft, field)
+      else if (axis === PivotAxis.axisValues) addDataField(draft, field)
+      else {
+        removeFieldFromAxis(draft, field)
+        removeDataField(draft, field)
+      }
+    })
+  },
+  /** Of the field at the active cell, as the next ones. */
+  zyl_applyPivotFieldSettings(editor: SpreadsheetEditor, settings: PivotFieldSettings): void {
+    changeField(editor, (field, draft) => applyFieldSettings(draft, field, settings))
+  },
+  zyl_applyPivotDataFieldSettings(
+    editor: SpreadsheetEditor,
+    dataField: number,
+    settings: Parameters<typeof applyDataFieldSettings>[2],
+  ): void {
+    change(editor, draft => applyDataFieldSettings(draft, dataField, settings))
+  },
+  /** By ranges of numbers, or `kinds` of date parts. Without `grouping`, as it is proposed. */
+  zyl_groupPivotField(editor: SpreadsheetEditor, kinds?: readonly GroupBy[], grouping?: Readonly<RangeGrouping>): void {
+    changeField(editor, (field, draft) => {
+      const cacheField = draft.cache.cacheFields?.[field]
+      if (cacheField) groupByRange(draft, field, grouping ?? defaultRangeGrouping(cacheField), kinds)
+    })
+  },
+  /** The selected items become one. */
+  zyl_groupPivotItems(editor: SpreadsheetEditor): void {
+    const { view, table } = activeTable(editor) ?? {}
+    const selection = view && table && selectedItems(table, view.model.selection)
+    if (selection) change(editor, draft => groupSelectedItems(draft, selection))
+  },
+  zyl_ungroupPivotItems(editor: SpreadsheetEditor): void {
+    const { view, table } = activeTable(editor) ?? {}
+    const selection = view && table && selectedItems(table, view.model.selection)
+    if (selection) change(editor, draft => ungroupSelection(draft, selection))
+  },
+  /** The formula names other items of the field: `=North+South`. */
+  zyl_addPivotItem(editor: SpreadsheetEditor, name: string, formula: string): void {
+    changeField(editor, (field, draft, others) => addCalculatedItem(draft, others, field, name, formula))
+  },
+  zyl_changePivotItem(editor: SpreadsheetEditor, name: string, formula: string): void {
+    changeField(editor, (field, draft) => changeCalculatedItem(draft, field, name, formula))
+  },
+  zyl_removePivotItem(editor: SpreadsheetEditor, name: string): void {
+    changeField(editor, (field, draft, others) => removeCalculatedItem(draft, others, field, name))
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', pivotQueries)
+registerCommands(SpreadsheetEditor, 'edit', pivotCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof pivotQueries>, RestrictedCommandMethods<typeof pivotCommands> {}
+}

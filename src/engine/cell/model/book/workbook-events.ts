@@ -2,6 +2,7 @@ import type { EngineEvent, EngineEvents } from '../../../common/editor/event-reg
 import type { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import type { ChangeKind } from '../history/change-kinds'
+import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 
 /** What "changeDocument" tells of. */
@@ -35,6 +36,8 @@ export interface WorkbookEvents extends InterfaceEvents {
    * for a sheet at the end of a user action.
    */
   linesChanged(sheetId: string, first: { readonly row?: number; readonly column?: number }): void
+  /** A pivot table has filled these cells, and wants its columns to be wide enough. `buttons` take room beside their texts. */
+  pivotTableWritten(sheetId: string, cells: CellRectangle, buttons: readonly CellPosition[]): void
   /** Something in how the sheet is shown is another one; `kind` says what. */
   changeSheetViewSettings(sheetId: string, kind: ChangeKind): void
   /** Everything that the user has selected, as the view alone knows it: cells, drawings, text in them. */

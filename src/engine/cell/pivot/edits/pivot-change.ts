@@ -7,10 +7,12 @@ import { withSourceRecords } from '../cache/fill-cache'
 import { type PivotLayout, updateLayout } from '../layout/update-layout'
 import { PivotDraft } from '../pivot-draft'
 import { allPivotTables } from '../pivot-store'
+import { fieldButtons } from '../sheet/field-captions'
 import type { PivotExtent } from '../sheet/layout-areas'
 import { ownCells, overwrites, type PlacedTable, placeTable, refusePlace, sheetEnd } from '../sheet/table-place'
 import { writePivotTable } from '../sheet/write-cells'
 import { pivotSlicers } from '../slicer-seam'
+import { cellsOfPivotTable } from '../table/page-cells'
 
 export interface PivotChangeResult {
   /** Why nothing has changed. */
@@ -103,7 +105,15 @@ function writeDrafts(drafts: readonly PivotDraft[], isConfirmed: boolean): Pivot
     const refusal = pivotSlicers.laidOut(draft.sheet, draft.table, layout.marks, isConfirmed)
     if (refusal) return refusal
   }
+  for (const { draft } of tables) tellView(draft)
   return { range: drafts[0]!.table.location?.ref }
+}
+
+function tellView({ workbook, sheet, table }: PivotDraft): void {
+  const cells = cellsOfPivotTable(table)
+  if (table.useAutoFormatting && cells) {
+    workbook.eventBus.trigger('pivotTableWritten', sheet.id, cells, fieldButtons(table))
+  }
 }
 
 function othersOnCache({ workbook, table }: PivotDraft, cacheId: string | undefined): readonly PivotDraft[] {

@@ -1,8 +1,9 @@
 /** What stands in a cell of a laid-out pivot table. */
-import type { CellPosition } from '../../model/sheet-selection'
+import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import { linePaths } from '../layout/line-paths'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotRowItem, PivotTable } from '../table/pivot-table'
+import { fieldButtons } from './field-captions'
 import { layoutAreas, rowLevelColumns } from './layout-areas'
 
 type Table = Readonly<PivotTable>
@@ -53,6 +54,55 @@ function labelOf(
 export function fieldAtLabelCell(table: Table, cell: CellPosition): number | undefined {
   const { field } = labelAt(table, cell) ?? {}
   return field === valuesField ? undefined : field
+}
+
+/** A field of the table, and its data field where the cell shows one. */
+export interface CellField {
+  readonly field: number
+  readonly dataField: number | undefined
+}
+
+/** What settings mean at the cell; undefined where no field can be told. */
+export function fieldOfLayoutCell(table: Table, cell: CellPosition): CellField | undefined {
+  const { dataFields = [] } = table
+  const ofValues = (dataField: number | undefined): CellField | undefined => {
+    const field = dataFields[dataField ?? -1]?.fld
+    return field === undefined ? undefined : { field, dataField }
+  }
+  const { field, item } = labelAt(table, cell) ?? {}
+  if (field !== undefined) return field === valuesField ? ofValues(item) : { field, dataField: undefined }
+  const button = fieldButtons(table).find(({ row, column, axis }) => {
+    const isName = axis === PivotAxis.axisPage && column - 1 === cell.column
+    return row === cell.row && (column === cell.column || isName)
+  })
+  if (button) return { field: button.fields.at(-1)!, dataField: undefined }
+  const isCaption = dataFields.length === 1 && layoutAreas(table)?.ref.r1 === cell.row
+  return ofValues(dataFieldAt(table, cell) ?? (isCaption ? 0 : undefined))
+}
+
+/** The items of the active label's field that are selected, as shared ones; undefined when no item is active. */
+export function selectedItems(
+  table: Table,
+  { activeCell, ranges }: Pick<SheetSelection, 'activeCell' | 'ranges'>,
+): { readonly field: number; readonly items: ReadonlySet<number> } | undefined {
+  const active = labelAt(table, activeCell)
+  const area = layoutAreas(table)?.ref
+  if (!active || !area || active.field === valuesField || active.item === undefined) return undefined
+  const { field, axis } = active
+  const items = new Set<number>()
+  const add = (cell: CellPosition): void => {
+    const label = labelAt(table, cell)
+    const x = label?.field === field ? table.pivotFields?.[field]?.items?.[label.item ?? -1]?.x : undefined
+    if (x !== undefined) items.add(x)
+  }
+  for (const range of ranges) {
+    const cells = range.intersection(area)
+    if (!cells) continue
+    const { row, column } = activeCell
+    if (axis === PivotAxis.axisRow) for (let at = cells.r1; at <= cells.r2; at++) add({ row: at, column })
+    else for (let at = cells.c1; at <= cells.c2; at++) add({ row, column: at })
+  }
+  return { field, items }
 }
 
 /** Items by which the records of a cell are found. */

@@ -97,9 +97,9 @@ export function writeDetailRecords(
   return { rowCount, lastColumn }
 }
 
-/** Adds the sheet in front of the table's. Answers why it can't. */
+/** Adds the sheet in front of the table's, and shows it. Answers why it can't. */
 export function showDetails(sheet: Worksheet, tableId: string, cell: CellPosition): ErrorId | undefined {
-  const { DataRangeError, PivotSourceError, SheetEndError } = c_oZylError.ID
+  const { DataRangeError, PivotSourceError, ProtectedWorkbookError, SheetEndError } = c_oZylError.ID
   const draft = PivotDraft.open(sheet, tableId)
   if (!draft?.cache.records?.columns) return PivotSourceError
   const members = cellMembers(draft.table, cell)
@@ -107,10 +107,12 @@ export function showDetails(sheet: Worksheet, tableId: string, cell: CellPositio
   const selection = selectRecords(draft, members)
   if (selection.length > lastSheetRow) return SheetEndError
   const { workbook } = sheet
+  if (workbook.protection?.lockStructure) return ProtectedWorkbookError
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     const details = createWorksheet(workbook, sheet.index, detailsSheetName(draft, members))
     const { rowCount, lastColumn } = writeDetailRecords(details, draft.cache, selection)
     addFilterOrTable(details, new CellRectangle(0, 0, lastColumn, rowCount), workbook.tableStyles.defaultTableStyle)
+    workbook.showSheet(details)
   })
   return undefined
 }

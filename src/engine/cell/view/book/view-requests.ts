@@ -14,6 +14,7 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { findSearchOf } from '../search/book-search'
 import { selectionNameText } from '../selection/name-box'
 import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
+import { widenForTexts } from '../sheet/fitted-width'
 import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
 import type { ViewEvents } from '../view-events'
 import { type AutoCorrectState, isAutoCorrectState } from './auto-correct-options'
@@ -118,6 +119,10 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       const sheetView = view.findSheetView(sheetId)
       if (sheetView) linesChanged(sheetView, first)
       view.requestDraw()
+    },
+    pivotTableWritten(sheetId, cells, buttons) {
+      const sheetView = view.findSheetView(sheetId)
+      if (sheetView) widenForTexts(sheetView, cells, buttons)
     },
     changeSheetViewSettings(sheetId, kind) {
       const sheetView = view.findSheetView(sheetId)

@@ -2,6 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { type PivotChangeResult, type PivotEdit, runPivotChange } from '../../pivot/edits/pivot-change'
 import { allPivotTables } from '../../pivot/pivot-store'
+import { showDetails } from '../../pivot/sheet/show-details'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /** `done` hears whether the table has changed, perhaps later, when others or the user have been asked. */
@@ -15,10 +16,19 @@ export function changePivot(
   runPivotStep(view, tableId, isConfirmed => runPivotChange(model, tableId, change, { isConfirmed }), done)
 }
 
-/** The same for a change that concerns more than one table. */
+/** The records behind the active cell come to a sheet of their own, which is shown. */
+export function showPivotDetails(view: SheetGridView, tableId: string): void {
+  const { model } = view
+  runPivotStep(view, tableId, () => {
+    const error = showDetails(model, tableId, model.selection.activeCell)
+    return error === undefined ? {} : { error }
+  })
+}
+
+/** `step` changes the table with this id, or makes a new one. */
 export function runPivotStep(
   view: SheetGridView,
-  tableId: string,
+  tableId: string | undefined,
   step: (isConfirmed: boolean) => PivotChangeResult,
   done?: (hasChanged: boolean) => void,
 ): void {
@@ -28,7 +38,9 @@ export function runPivotStep(
   // The other tables on the cache may follow.
   const sheets = new Set([
     model,
-    ...allPivotTables(workbook).flatMap(({ sheet, table }) => (table.cache === cache ? sheet : [])),
+    ...allPivotTables(workbook).flatMap(({ sheet, table }) =>
+      cache !== undefined && table.cache === cache ? sheet : [],
+    ),
   ])
   const fail = (error?: PivotChangeResult['error']): void => {
     if (error !== undefined) bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)

@@ -12,6 +12,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 import { GridArea } from '../sheet-drawing/grid-area'
 import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-drawing/sheet-layer'
+import { textTop } from '../sheet-drawing/cell-texts'
 import { type ButtonMark, drawFilterButton, filterButtonArea } from '../sheet-drawing/table-marks'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import { changePivot } from './pivot-controller'
@@ -22,6 +23,7 @@ type Table = Readonly<PivotTable>
 /** In pixels at zoom 1. */
 const signSize = 12
 const signGap = 2
+const signRoom = signSize + 2 * signGap
 /** A finger hits the signs so far beside them too. */
 const signReach = 8
 
@@ -45,19 +47,19 @@ function markOf({ model }: SheetGridView, table: Table, { row, column, fields }:
   }
 }
 
-/** Of a plus or minus, as edges of columns count. Behind the cell's own indent. */
+/** Of a plus or minus, as edges of columns count: beside the first line of the text, behind the cell's own indent. */
 function signArea(view: SheetGridView, { row, column }: CollapseButton, pane: SheetPane): PixelArea {
   const { left, top, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
   const { columnZoom, zoom, bookView } = view
-  const indent = indentOf(view, row, column)
+  const { text } = view.cellCache.get(row, column)
+  const indent = Math.max(0, (text?.indent ?? 0) - signRoom)
   const start = left + (bookView.cellPadding + indent + signGap) * columnZoom
   const size = Math.min(signSize * zoom, bottom - top)
-  const middle = (top + bottom) / 2
+  const height = (text?.metrics.height ?? signSize) * zoom
+  const textStart = text ? textTop({ view }, text, row, top, bottom, height) : top
+  const [first] = text?.layout.lines ?? []
+  const middle = textStart + ((first?.height ?? height / zoom) * zoom) / 2
   return { left: start, top: middle - size / 2, right: start + size, bottom: middle + size / 2 }
-}
-
-function indentOf({ model, spaceWidth }: SheetGridView, row: number, column: number): number {
-  return model.visitCell(row, column, cell => (cell?.format?.align?.indent ?? 0) * 3 * spaceWidth)
 }
 
 function drawSign(area: GridArea, { left, top, right, bottom }: PixelArea, isExpanded: boolean): void {
@@ -116,7 +118,7 @@ registerSheetLayer({
     if (view.model.pivotTables.length === 0) return 0
     const cell = new CellRectangle(column, row)
     const hasSign = tablesIn(view, cell).some(table => collapseButtons(table, cell).length > 0)
-    return hasSign ? signSize + 2 * signGap : 0
+    return hasSign ? signRoom : 0
   },
 
   draw(view: SheetGridView, pane: SheetPane, context: DrawingContext) {

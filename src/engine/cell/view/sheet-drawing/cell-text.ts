@@ -59,7 +59,7 @@ export function layOutCellText(
   const isText = cell.valueType === CellValueType.String
   const wraps = isText && isUpright && wrapsText(format)
   const merge = model.getMergedArea(cell.row, cell.column)
-  const ownIndent = align === 'center' ? 0 : (alignment.indent ?? 0) * spacesPerIndent * view.spaceWidth
+  const ownIndent = align === 'center' ? 0 : indentOf(view, format)
   const indent = ownIndent + textStart(view, cell.row, cell.column)
   const room = textRoom(view, merge, cell.column) - indent
 
@@ -100,6 +100,12 @@ function inOneLine(runs: RunList): RunList {
 // What the format says
 
 const spacesPerIndent = 3
+
+/** In pixels at zoom 1 and 96 pixels an inch. */
+export function indentOf({ spaceWidth }: SheetGridView, { align }: Readonly<CellFormat>): number {
+  return ((align ?? DefaultStyles.align).indent ?? 0) * spacesPerIndent * spaceWidth
+}
+
 /** Stands for letters below each other. */
 const stackedRotation = 255
 const readingDirections = [undefined, 'ltr', 'rtl'] as const

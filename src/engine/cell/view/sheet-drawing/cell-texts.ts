@@ -163,8 +163,8 @@ function drawCellText(
 }
 
 /** Texts at the bottom of a row share a baseline, whatever their size. */
-function textTop(
-  { view }: GridArea,
+export function textTop(
+  { view }: Pick<GridArea, 'view'>,
   { verticalAlign, layout, metrics }: ShownText,
   row: number,
   top: number,

@@ -9,7 +9,9 @@ import { displayedRuns, displayedText } from '../../model/cells/displayed-text'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../model/sheet-format'
 import { setFittedColumnWidth } from '../../model/lines/sheet-sizes'
-import { fontOver, wrapsText } from '../sheet-drawing/cell-text'
+import type { CellPosition } from '../../model/sheet-selection'
+import { fontOver, indentOf, wrapsText } from '../sheet-drawing/cell-text'
+import { textStart } from '../sheet-drawing/sheet-layer'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { isLineBreak } from '../text/text-lines'
 import type { SheetGridView } from './sheet-grid-view'
@@ -48,6 +50,27 @@ function longerNumbers(): (cell: CellAccess) => boolean {
   }
 }
 
+/** Columns that are too narrow for what stands in the cells, or for a button beside it, become wider. */
+export function widenForTexts(
+  view: SheetGridView,
+  { c1, r1, c2, r2 }: CellRectangle,
+  buttons: readonly CellPosition[],
+): void {
+  const { model, defaultRowSize, columnZoom } = view
+  const { maxDigitWidth } = model.workbook
+  if (model.isForbidden('formatColumns')) return
+  for (let column = c1; column <= c2; column++) {
+    if ((model.columns[column] ?? model.allColumns).hidden) continue
+    const button = defaultRowSize / columnZoom / maxDigitWidth
+    const widths = buttons
+      .filter(each => each.column === column)
+      .map(({ row }) => fittedWidth(view, new CellRectangle(column, row)) + button)
+    const width = Math.max(fittedWidth(view, new CellRectangle(column, r1, column, r2)), ...widths)
+    const isWider = pixelsOfWidth(width, maxDigitWidth) > unzoomedWidthOf(view, column)
+    if (isWider) setFittedColumnWidth(model, true, width, column)
+  }
+}
+
 /** Wide letters take no more of the font's size than this. */
 const widestLetter = 1.2
 
@@ -73,15 +96,16 @@ export function fittedWidth(
       const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
       // Wrapped lines fit into any width.
       if (wrapsText(format)) return
+      const start = textStart(view, row, column) + indentOf(view, format)
       const runs = displayedRuns(cell, format).map(run => ({ ...run, text: run.text.replaceAll(/\d/g, '0') }))
-      if (runs.every(run => run.format === undefined)) {
+      if (start === 0 && runs.every(run => run.format === undefined)) {
         const text = runs.map(run => run.text).join('')
         const known = measured.get(format)
         if (known?.has(text)) return
         if (known) known.add(text)
         else measured.set(format, new Set([text]))
       }
-      widest = Math.max(widest, textWidth(layout, runs, format, widest))
+      widest = Math.max(widest, start + textWidth(layout, runs, format, widest - start))
     },
     { skipHiddenRows: true },
   )
