@@ -165,21 +165,21 @@ export class Commentator {
   /** The box of a new comment stands beside its cell, a little higher. */
   placeNewCommentBox(comment: Comment): void {
     const { view } = this
-    const { zoom } = view
+    const scale = view.zoom * view.pixelRatio
     const { column, row } = this.cornerOf(comment)
-    const left = view.columnLeft(column + 1) - view.columnLeft(0) + Math.round(box.fromCell * zoom)
-    const top = view.rowTop(row) - view.rowTop(0) - Math.round(box.aboveCell * zoom)
-    const columnAt = lineFinder(index => view.columnLeft(index) - view.columnLeft(0), zoom)
-    const rowAt = lineFinder(index => view.rowTop(index) - view.rowTop(0), zoom)
+    const left = view.columnLeft(column + 1) - view.columnLeft(0) + Math.round(box.fromCell * scale)
+    const top = Math.max(0, view.rowTop(row) - view.rowTop(0) - Math.round(box.aboveCell * scale))
+    const columnAt = lineFinder(index => view.columnLeft(index) - view.columnLeft(0), scale)
+    const rowAt = lineFinder(index => view.rowTop(index) - view.rowTop(0), scale)
     const [leftColumn, leftOffset] = columnAt(left)
     const [topRow, topOffset] = rowAt(top)
-    const [rightColumn, rightOffset] = columnAt(left + Math.round(box.width * zoom))
-    const [bottomRow, bottomOffset] = rowAt(top + Math.round(box.height * zoom))
+    const [rightColumn, rightOffset] = columnAt(left + Math.round(box.width * scale))
+    const [bottomRow, bottomOffset] = rowAt(top + Math.round(box.height * scale))
     const coords = new CommentCoords({
       ...{ row: comment.row, column: comment.column },
       ...{ leftColumn, leftOffset, topRow, topOffset, rightColumn, rightOffset, bottomRow, bottomOffset },
-      left: Math.round(left / zoom) * millimetresPerPixel,
-      top: Math.round(top / zoom) * millimetresPerPixel,
+      left: Math.round(left / scale) * millimetresPerPixel,
+      top: Math.round(top / scale) * millimetresPerPixel,
       width: box.width * millimetresPerPixel,
       height: box.height * millimetresPerPixel,
     })
@@ -243,8 +243,8 @@ export class Commentator {
   }
 }
 
-/** The line at a place, and how far behind its beginning that is, in pixels without zoom. */
-function lineFinder(startOf: (index: number) => number, zoom: number): (place: number) => [number, number] {
+/** The line at a place, and how far behind its beginning that is, in pixels without zoom: `scale` is how many the view has for one. */
+function lineFinder(startOf: (index: number) => number, scale: number): (place: number) => [number, number] {
   return place => {
     let low = 0
     let high = 1
@@ -254,6 +254,6 @@ function lineFinder(startOf: (index: number) => number, zoom: number): (place: n
       if (startOf(middle) <= place) low = middle
       else high = middle
     }
-    return [low, Math.round((place - startOf(low)) / zoom)]
+    return [low, Math.round((place - startOf(low)) / scale)]
   }
 }

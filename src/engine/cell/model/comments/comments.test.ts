@@ -50,7 +50,7 @@ const view: CommentView = {
   redraw() {},
 }
 
-function openCommentator(sheet: Worksheet): { commentator: Commentator; drawn: unknown[] } {
+function openCommentator(sheet: Worksheet, shown = view): { commentator: Commentator; drawn: unknown[] } {
   const drawn: unknown[] = []
   const layer: CommentLayer = {
     setFillColor() {},
@@ -62,7 +62,7 @@ function openCommentator(sheet: Worksheet): { commentator: Commentator; drawn: u
     clear: () => void (drawn.length = 0),
   }
   return {
-    commentator: new Commentator(sheet, view, { markers: layer, highlight: layer }, new SheetCoEditing()),
+    commentator: new Commentator(sheet, shown, { markers: layer, highlight: layer }, new SheetCoEditing()),
     drawn,
   }
 }
@@ -135,6 +135,23 @@ test('a changed and moved comment gets its box back with undo', () => {
   expect(describeWorkbook(sheet.workbook)).toBe(before)
   sheet.workbook.history.redo()
   expect(describeWorkbook(sheet.workbook)).toBe(after)
+})
+
+test('the box of a new comment has the same cells on every screen, and begins on the sheet', () => {
+  const sheet = openSheet('C6', 'A1')
+  const boxes = [1, 3].map(pixelRatio => {
+    const sharp = {
+      ...view,
+      pixelRatio,
+      columnLeft: (column: number) => view.columnLeft(column) * pixelRatio,
+      rowTop: (row: number) => view.rowTop(row) * pixelRatio,
+    }
+    const { commentator } = openCommentator(sheet, sharp)
+    for (const comment of sheet.comments) commentator.placeNewCommentBox(comment)
+    return sheet.comments.map(({ coords }) => coords?.toObject())
+  })
+  expect(boxes[1]).toEqual(boxes[0])
+  expect(boxes[0]?.[1]).toMatchObject({ topRow: 0, topOffset: 0, top: 0 })
 })
 
 test('a refused lock changes and records nothing', () => {
