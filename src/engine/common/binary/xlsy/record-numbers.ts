@@ -534,6 +534,7 @@ export const sheetFormatNumbers = {
   customHeight: 4,
   zeroHeight: 5,
   outlineLevelRow: 6,
+  outlineLevelOfOtherRows: 7,
 } as const
 export const sheetViewNumbers = {
   showGridLines: 0,

@@ -10,7 +10,8 @@ import { CellStyle } from '../../../cell/format/cell-styles'
 import { CondFormatTimePeriod, CondFormatType, ValidationOperator } from '../../../cell/format/format-names'
 import { DefaultStyles } from '../../../cell/format/style-cache'
 import { alignmentProperties, formatProperties, StyleManager } from '../../../cell/format/style-manager'
-import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
+import { changeOutlineLevels } from '../../../cell/model/lines/sheet-outline'
 import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondColorScale } from '../../../cell/model/conditional/color-scale'
@@ -405,8 +406,10 @@ test('what is shown in another way than the file has it goes back as it came', (
   const align = new CellAlignment({ horizontal: HorizontalAlign.storedCenter })
   sheet!.changeCell(1, 0, cell => void (cell.format = new CellFormat({ align })))
   applyFitToPage(sheet!, true)
+  changeOutlineLevels(sheet!, { areRows: true, first: 0, last: lastSheetRow }, () => 1)
   const opened = reopen(workbook)
   const [read] = opened.sheets
+  expect([read!.allRows.outlineLevel, read!.rows.getOutlineLevel(1)]).toEqual([1, 1])
   expect(read!.view.pane?.toObject()).toEqual(pane.toObject())
   expect(read!.hyperlinks.at(0, 0)?.data.hyperlink).toBe("#'My data'!A2")
   expect(read!.visitCell(1, 0, cell => cell?.format?.align?.horizontal)).toBe(HorizontalAlign.storedCenter)

@@ -3,6 +3,7 @@ import { storedColor } from '../../../cell/format/format-records'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { rectangle, rectangleText, rectangleTexts } from '../../../cell/model/rectangle-kinds'
 import { SheetRow } from '../../../cell/model/lines/rows-columns'
+import { deepestOutlineLevel } from '../../../cell/model/lines/sheet-outline'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import { OutlineProperties, PageSetUpProperties, SheetProperties } from '../../../cell/model/sheet-properties'
 import { makeUniqueSheetName } from '../../../cell/model/sheet-names'
@@ -96,6 +97,8 @@ class StoredSheetFormat extends record({
   customHeight: bool,
   zeroHeight: bool,
   outlineLevelRow: int32,
+  /** Of rows without a record: other programs know no such groups. */
+  outlineLevelOfOtherRows: int32,
 }) {}
 const sheetFormat = propertyList(StoredSheetFormat, sheetFormatNumbers)
 
@@ -111,7 +114,8 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
       defaultRowHeight: allRows.height,
       customHeight: allRows.customHeight || undefined,
       zeroHeight: allRows.hidden || undefined,
-      outlineLevelRow: highestLevel(rowsOf(sheet)),
+      outlineLevelRow: highestLevel([allRows, ...rowsOf(sheet)]),
+      outlineLevelOfOtherRows: allRows.outlineLevel || undefined,
     })
     sheetFormat.write(stream, stored)
   },
@@ -124,6 +128,7 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
     allRows.height = stored.defaultRowHeight
     allRows.customHeight = stored.customHeight ?? false
     allRows.hidden = stored.zeroHeight ?? false
+    allRows.outlineLevel = Math.max(0, Math.min(stored.outlineLevelOfOtherRows ?? 0, deepestOutlineLevel))
   },
 })
 
