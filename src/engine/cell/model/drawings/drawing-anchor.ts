@@ -147,24 +147,20 @@ export class DrawingAnchor implements SheetAnchor {
     const box = this.frame
     if (sameBox(box, this.boundsFromCells())) return
     const { placesVersion = -1 } = this.sheet ?? {}
-    const { isRightToLeft, columns, rows } = places
-    const { width, height } = box
-    const start = isRightToLeft ? mirroredCorner - box.x - width : box.x
-    const left = Math.max(0, start)
-    const top = Math.max(0, box.y)
-    const right = Math.max(0, left + width)
-    const bottom = Math.max(0, top + height)
-    const from = { column: markerAt(columns, left), row: markerAt(rows, top) }
-    const lastRow = keepsSize(this)
-      ? markerFrom(from.row, bottom - top, row => rows.exactSize(row), rows.lastLine)
-      : markerAt(rows, bottom)
-    const to = { column: markerAt(columns, right), row: lastRow }
-    const coords = coordsOf(from, to, { posX: left, posY: top, extX: width, extY: height })
-    setDrawingBaseCoords(drawing, coords)
+    const start = startOf(box, places)
+    setDrawingBaseCoords(drawing, coordsUnder(box, places, keepsSize(this)))
     // What was turned or has grown over the edge of the sheet comes back to it.
     const isOnSheet = start >= -placeTolerance && box.y >= -placeTolerance
     this.frameVersion = isOnSheet ? placesVersion : -1
     if (!isOnSheet) this.place({ isRecorded: true })
+  }
+
+  /** The same place, held by cells at both ends. Itself while no view shows the sheet. */
+  heldByCells(): DrawingAnchor {
+    const { drawing, kind, sheet } = this
+    if (kind === AnchorKind.TwoCell || !sheet?.places) return this
+    const coords = coordsUnder(this.boundsFromCells(), sheet.places, true)
+    return new DrawingAnchor(drawing, { kind: AnchorKind.TwoCell, editAs: kind, coords })
   }
 
   onCoordsChanged(): void {
@@ -221,6 +217,25 @@ function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): CellMar
   return end === 'from'
     ? { column: { line: fromCol, offset: fromColOff }, row: { line: fromRow, offset: fromRowOff } }
     : { column: { line: toCol, offset: toColOff }, row: { line: toRow, offset: toRowOff } }
+}
+
+/** From the edge at which the columns begin. */
+const startOf = ({ x, width }: AnchorBox, { isRightToLeft }: CellPlaces): number =>
+  isRightToLeft ? mirroredCorner - x - width : x
+
+function coordsUnder(box: AnchorBox, places: CellPlaces, hasOwnSize: boolean): Readonly<CAnchorCoords> {
+  const { columns, rows } = places
+  const start = startOf(box, places)
+  const left = Math.max(0, start)
+  const top = Math.max(0, box.y)
+  const right = Math.max(0, left + box.width)
+  const bottom = Math.max(0, top + box.height)
+  const from = { column: markerAt(columns, left), row: markerAt(rows, top) }
+  const lastRow = hasOwnSize
+    ? markerFrom(from.row, bottom - top, row => rows.exactSize(row), rows.lastLine)
+    : markerAt(rows, bottom)
+  const to = { column: markerAt(columns, right), row: lastRow }
+  return coordsOf(from, to, { posX: left, posY: top, extX: box.width, extY: box.height })
 }
 
 function coordsOf(

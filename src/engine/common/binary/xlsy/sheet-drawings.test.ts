@@ -15,6 +15,7 @@ import { CTransform2D } from '../../drawing/format/transform'
 import { CConnectorShape } from '../../drawing/objects/connector-shape'
 import { CClientData, drawingFields, shapeFields, transformFields } from '../../drawing/objects/drawing-props'
 import { placedPicture } from '../../drawing/objects/drawings.test-model'
+import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import type { CShapeGroup } from '../../drawing/objects/shape-group'
@@ -84,6 +85,20 @@ test('shapes, pictures and groups come back on every kind of anchor, and the nex
   expect(anchorOf(list.at(-1)!).coords).toMatchObject({ posX: 12.5, extY: 61.25 })
   expect(list[0]!.props.clientData.fLocksWithSheet).toBe(false)
   expect(reopen(opened)[0]).toEqual(payload)
+})
+
+test('embedded objects have cells at both ends in the file, however they are held', () => {
+  const [sheet] = workbook.sheets
+  const kinds = [TwoCell, OneCell, Absolute]
+  for (const kind of kinds) put(new CEmbeddedObjectShape(), kind)
+  showPlaces(sheet!)
+  const boxes = sheet!.drawings.list.map(drawing => anchorOf(drawing).boundsFromCells())
+  const [, opened] = reopen(workbook)
+  const [read] = opened.sheets
+  showPlaces(read!)
+  const anchors = read!.drawings.list.map(anchorOf)
+  expect(anchors.map(({ kind, editAs }) => [kind, editAs])).toEqual(kinds.map(editAs => [TwoCell, editAs]))
+  expect(anchors.map(anchor => anchor.boundsFromCells())).toEqual(boxes)
 })
 
 test('a picture stays in the file while a drawing that nobody reads may show it', () => {

@@ -10,6 +10,7 @@ import { bytes } from '../../drawing/format/bytes-kind'
 import { frameOnPage, takeFillOfGroup } from '../../drawing/control/grouping'
 import { writeFrame } from '../../drawing/control/written-frame'
 import { CClientData, drawingFields } from '../../drawing/objects/drawing-props'
+import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { copyDrawings } from '../../drawing/objects/connector-ties'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
@@ -99,7 +100,9 @@ sheetRecords.register(SheetRecord.Drawings, {
 })
 
 function storedAnchor(drawing: GraphicObjectBase): StoredDrawing {
-  const { kind: type, editAs, coords } = anchorOf(drawing)
+  const anchor = anchorOf(drawing)
+  // Other programs find embedded objects by the cells at both ends.
+  const { kind: type, editAs, coords } = drawing instanceof CEmbeddedObjectShape ? anchor.heldByCells() : anchor
   const { fromCol, fromColOff, fromRow, fromRowOff, toCol, toColOff, toRow, toRowOff, posX, posY, extX, extY } = coords
   const { TwoCell, Absolute } = AnchorKind
   const from = new StoredMarker({ col: fromCol, colOff: fromColOff, row: fromRow, rowOff: fromRowOff })
