@@ -22,7 +22,9 @@ export function clearRange(range: Range, part: ClearedPart): void {
       for (const piece of pieces) sheetSeams.removePivotTables(sheet, piece.rectangle)
     }
     if (part === 'contents') pieces.forEach(piece => emptyCells(sheet, piece.rectangle))
-    if (part === 'all') pieces.forEach(piece => removeCells(sheet, piece.rectangle))
+    // On a protected sheet, formats go below: input cells stay open.
+    const takeAway = sheet.isForbidden() ? emptyCells : removeCells
+    if (part === 'all') pieces.forEach(piece => takeAway(sheet, piece.rectangle))
     if (part === 'formats' || part === 'all') {
       pieces.forEach(unmergeCells)
       clearFormats(range)

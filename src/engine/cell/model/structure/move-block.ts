@@ -1,12 +1,14 @@
 /** A block of cells is moved or copied to another place, on its sheet or another one, with all that stands on it. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { formatProperties } from '../../format/style-manager'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { withdrawSpill } from '../cells/array-spill'
 import { ZylCH } from '../history/change-kinds'
 import { LostCells, RangeMovedData } from '../history/undo-data'
-import { touchesDeniedUserRange } from '../protection/sheet-protection'
+import { isRangeLocked, touchesDeniedUserRange } from '../protection/sheet-protection'
+import { changeCellFormats, formatWith } from '../range/cell-formats'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { CellBlock, clearCells } from './cell-block'
@@ -41,6 +43,11 @@ export function moveBlock(
   const error = refuseTransfer(transfer, isCopy)
   if (error !== undefined) return error
   const { history } = sheet.workbook
+  const places = [
+    { on: sheet, range: source },
+    { on: targetSheet, range: target },
+  ]
+  const inputCells = places.filter(({ on, range }) => on.isForbidden() && !isRangeLocked(on, range))
   history.runAction(ActionDescription.Unnamed, () => {
     const data = new RangeMovedData({
       from: source,
@@ -51,6 +58,11 @@ export function moveBlock(
     })
     history.addChange(ZylCH.Sheet.RangeMoved, sheet.id, sheet === targetSheet ? source.union(target) : source, data)
     callFollowers(sheet, true, follower => (isCopy ? follower.copy?.(transfer) : follower.move?.(transfer)))
+    // On a protected sheet they stay open, whatever comes to them or leaves them.
+    for (const { on, range } of inputCells) {
+      if (!isRangeLocked(on, range)) continue
+      changeCellFormats(on, range, format => formatWith(format, formatProperties.locked, false), { creates: true })
+    }
   })
   return No
 }
