@@ -1,5 +1,6 @@
 /** Columns as wide and rows as high as what they hold. */
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
 import { resetRowHeights, setFittedColumnWidth } from '../model/lines/sheet-sizes'
 import type { Worksheet } from '../model/worksheet'
@@ -7,7 +8,7 @@ import { registerLineFit } from '../view/input/grid-drags'
 import { fittedWidth } from '../view/sheet/fitted-width'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import { type Lines, selectedLines } from './selected-lines'
-import { changeSheet } from './sheet-changes'
+import { changeSheet, type SheetChange } from './sheet-changes'
 
 /**
  * One column, or those that are selected; a column that is selected as a whole takes the others along. Nothing happens where the
@@ -24,7 +25,7 @@ export function fitColumns(view: SheetGridView, column?: number): void {
   const isSelected = column !== undefined && ranges.some(range => isWhole(range) && range.containsCell(0, column))
   const lines: readonly Lines[] =
     column === undefined || isSelected ? selectedLines(model, 'columns') : [{ first: column, last: column }]
-  changeSheet(view, {
+  changeSizes(view, {
     ranges: lines.map(({ first, last }) => new CellRectangle(first, 0, last, lastSheetRow)),
     apply() {
       for (const { first, last } of lines) {
@@ -44,12 +45,20 @@ export function fitRows(view: SheetGridView, given?: Lines): void {
   if (model.isForbidden('formatRows')) return
   const { r1, r2 } = model.selection.activeRange
   const { first, last } = given ?? { first: r1, last: r2 }
-  changeSheet(view, {
+  changeSizes(view, {
     ranges: [new CellRectangle(0, first, lastSheetColumn, last)],
     apply() {
       if (hasCustomHeight(model, first, last)) resetRowHeights(model, first, last)
     },
   })
+}
+
+/** Who may only look at the workbook has other sizes for himself: nothing is recorded. */
+function changeSizes(view: SheetGridView, change: SheetChange): void {
+  const { model, bookView } = view
+  if (bookView.bus.trigger('canEdit') !== false) return changeSheet(view, change)
+  const { history } = model.workbook
+  history.withoutRecording(() => history.runAction(ActionDescription.Unnamed, change.apply))
 }
 
 registerLineFit((view, line, areRows) => {

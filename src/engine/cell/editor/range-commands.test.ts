@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { c_oZylMergeOptions } from '../../common/base/constants/merge-options'
 import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
 import { CellRectangle } from '../model/cell-rectangle'
@@ -235,4 +236,11 @@ test('one column is fitted, or all that are selected with it', async () => {
   fit()
   editor.zyl_autofitLines('rows')
   expect([areFitted(), errors]).toEqual([[false, false, false], []])
+
+  // Readers have it for themselves.
+  sheet.protection = undefined
+  screens.select('A1')
+  editor.zyl_setRestriction(c_oZylRestrictionType.View)
+  fitLine(editor.view!, 1, false)
+  expect([areFitted(), editor.workbook.history.canUndo()]).toEqual([[false, true, false], false])
 })

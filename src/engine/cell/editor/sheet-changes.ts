@@ -15,7 +15,7 @@ export function readySheetView({ view }: SpreadsheetEditor): SheetGridView | und
 
 type Right = ProtectionKind | 'contents'
 
-interface SheetChange {
+export interface SheetChange {
   /** What the protection of the sheet has to allow. With "contents" it has to leave the cells of `ranges` unlocked. */
   readonly needs?: Right | readonly Right[]
   /** Cells that the user has to have a right to. */

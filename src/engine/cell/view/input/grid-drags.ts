@@ -122,10 +122,9 @@ export function registerLineFit(given: LineFit): void {
   lineFit = given
 }
 
-/** What a double click on the edge of a line does. */
-export function fitLine({ editor, activeSheetView }: BookView, line: number, areRows: boolean): void {
-  if (editor.permits('edit')) lineFit?.(activeSheetView, line, areRows)
-  else editor.refuse()
+/** What a double click on the edge of a line does, also for readers. */
+export function fitLine({ activeSheetView }: BookView, line: number, areRows: boolean): void {
+  lineFit?.(activeSheetView, line, areRows)
 }
 
 /** Dropped in front of the first line, nothing is frozen in that direction. */
