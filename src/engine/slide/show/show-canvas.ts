@@ -34,7 +34,7 @@ export class ShowCanvas implements TransitionPlace {
   }
 
   /** From layout pixels of the window to mm on the slide, also beside it. */
-  toSlide({ x, y }: Point): Point {
+  toSlidePoint({ x, y }: Point): Point {
     const { left, top, scale } = this.place
     return { x: (x - left) / scale, y: (y - top) / scale }
   }

@@ -34,7 +34,7 @@ export class ShowKeys {
   }
 
   /** True when the key means something in a show. */
-  press(code: number): boolean {
+  onKey(code: number): boolean {
     const { player, digits } = this
     const { partner } = player
     if (partner?.leads) {

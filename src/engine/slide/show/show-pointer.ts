@@ -6,6 +6,9 @@ import type { SlideShowPlayer } from './slide-show-player'
 /** In layout pixels: fingers that tap don't keep still, and those that swipe go farther. */
 const [tapDistance, swipeDistance] = [10, 20]
 
+/** Between two turns of the wheel, in ms. */
+const wheelPause = 200
+
 interface Press {
   readonly start: Point
   readonly pointerId: number
@@ -18,29 +21,31 @@ export class ShowPointer {
   private readonly player: SlideShowPlayer
   private press: Press | undefined = undefined
   private isInkDown = false
+  private lastWheel = 0
 
   constructor(player: SlideShowPlayer) {
     this.player = player
     const { stage: root } = player.place
-    root.addEventListener('pointerdown', event => this.down(event))
-    root.addEventListener('pointermove', event => this.move(event))
-    root.addEventListener('pointerup', event => this.up(event))
+    root.addEventListener('pointerdown', event => this.onPointerDown(event))
+    root.addEventListener('pointermove', event => this.onPointerMove(event))
+    root.addEventListener('pointerup', event => this.onPointerUp(event))
     root.addEventListener('pointercancel', event => {
       this.press = undefined
       if (this.isInkDown && event.isPrimary) this.draw('up', event)
     })
+    root.addEventListener('wheel', event => this.onWheel(event), { passive: true })
     root.addEventListener('contextmenu', event => event.preventDefault())
   }
 
   private targetAt(event: PointerEvent): (() => void) | undefined {
     const { player } = this
-    const place = player.canvas.toSlide({ x: event.clientX, y: event.clientY })
+    const place = player.canvas.toSlidePoint({ x: event.clientX, y: event.clientY })
     const { width, height } = player.presentation.size
     const isOnSlide = place.x >= 0 && place.y >= 0 && place.x <= width && place.y <= height
     return isOnSlide && !player.transition.IsPlaying ? targetAt(player, place) : undefined
   }
 
-  private down(event: PointerEvent): void {
+  private onPointerDown(event: PointerEvent): void {
     const { player } = this
     if (player.screens.isButton(event.target)) return
     player.screens.showButton()
@@ -58,29 +63,36 @@ export class ShowPointer {
   private draw(kind: 'down' | 'move' | 'up', event: PointerEvent): void {
     const { ink, canvas } = this.player
     this.isInkDown = kind !== 'up'
-    ink.press(kind, canvas.toSlide({ x: event.clientX, y: event.clientY }), event.pointerType === 'touch')
+    ink.press(kind, canvas.toSlidePoint({ x: event.clientX, y: event.clientY }), event.pointerType === 'touch')
     event.preventDefault()
   }
 
-  private move(event: PointerEvent): void {
+  private onPointerMove(event: PointerEvent): void {
     if (this.isInkDown && event.isPrimary) return this.draw('move', event)
     if (this.player.isPointing) return this.point(event)
     if (event.pointerType !== 'mouse') return
     this.player.place.stage.style.cursor = this.targetAt(event) ? 'pointer' : 'default'
   }
 
+  /** However far it is turned in one go, it is one step. */
+  private onWheel({ deltaY, timeStamp }: WheelEvent): void {
+    const isNew = timeStamp - this.lastWheel > wheelPause
+    this.lastWheel = timeStamp
+    if (isNew && deltaY !== 0) this.player.keys.onKey(deltaY > 0 ? ShowKey.PageDown : ShowKey.PageUp)
+  }
+
   /** As a share of the slide. */
   private point(event: PointerEvent): void {
     const { player } = this
     const { width, height } = player.presentation.size
-    const { x, y } = player.canvas.toSlide({ x: event.clientX, y: event.clientY })
+    const { x, y } = player.canvas.toSlidePoint({ x: event.clientX, y: event.clientY })
     const place = { x: x / width, y: y / height }
     const isOnSlide = Math.min(place.x, place.y) >= 0 && Math.max(place.x, place.y) <= 1
     player.showPointer(isOnSlide ? place : undefined)
     player.partner?.pointed?.(isOnSlide ? place : undefined)
   }
 
-  private up(event: PointerEvent): void {
+  private onPointerUp(event: PointerEvent): void {
     const { press, player } = this
     if (this.isInkDown && event.isPrimary) return this.draw('up', event)
     if (press?.pointerId !== event.pointerId) return
@@ -91,13 +103,13 @@ export class ShowPointer {
     const [right, down] = [event.clientX - press.start.x, event.clientY - press.start.y]
     if (press.target && Math.hypot(right, down) <= swipeDistance) {
       // The other window has to hear of it while it shows the same slide.
-      partner?.pressed(player.canvas.toSlide(press.start), player.shownIndex)
+      partner?.pressed(player.canvas.toSlidePoint(press.start), player.shownIndex)
       return press.target()
     }
     if (event.pointerType !== 'mouse') {
       const isTap = Math.max(Math.abs(right), Math.abs(down)) <= tapDistance
-      if (right > swipeDistance) return void player.keys.press(ShowKey.PageUp)
-      if (isTap || right < -swipeDistance) return void player.keys.press(ShowKey.PageDown)
+      if (right > swipeDistance) return void player.keys.onKey(ShowKey.PageUp)
+      if (isTap || right < -swipeDistance) return void player.keys.onKey(ShowKey.PageDown)
     }
     if (partner?.leads) partner.clicked?.()
     else player.clicked()

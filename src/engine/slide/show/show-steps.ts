@@ -32,10 +32,10 @@ function goOn(player: SlideShowPlayer): void {
   const { transition, current, isAtEnd } = player
   // Whoever does not want to wait sees the slide at once.
   if (transition.IsPlaying) return transition.finish(true)
-  if (isAtEnd) return player.end()
+  if (isAtEnd) return player.endShow()
   if (current?.isAnimated && current.playback?.next()) return
   const next = slideAfter(player)
-  if (next) player.comeTo(next)
+  if (next) player.showSlide(next)
   else player.showEnd()
 }
 
@@ -45,6 +45,6 @@ function goBack(player: SlideShowPlayer): void {
   if (current?.isAnimated && current.playback?.back()) return
   const before = current ? slides.findLast(({ index }) => index < current.slide.index) : slides.at(-1)
   if (!before) return
-  if (current) player.goBackTo(before)
-  else player.comeTo(before, { isAtOnce: true, isBack: true })
+  if (current) player.stepBack(before)
+  else player.showSlide(before, { isAtOnce: true, isBack: true })
 }

@@ -53,7 +53,7 @@ function membersAt(drawing: GraphicObjectBase, { x, y }: Point): readonly Graphi
 
 function follow(player: SlideShowPlayer, address: string, opensOthers: boolean): void {
   const { presentation, current, slides } = player
-  if (address === `${jump}endshow`) return player.end()
+  if (address === `${jump}endshow`) return player.endShow()
   if (!current) return
   const isJump = address.startsWith(jump)
   // Jumps pass over hidden slides, but a link can name one.

@@ -70,7 +70,7 @@ export class SlideShowPlayer implements SlideCover {
     const { root, stage } = place
     this.canvas = new ShowCanvas(stage, () => this.presentation.size)
     this.transition = new TransitionPlayer(this.canvas)
-    this.screens = new ShowScreens(stage, () => this.end())
+    this.screens = new ShowScreens(stage, () => this.endShow())
     new ShowPointer(this)
     root.addEventListener('keydown', event => this.keyDown(event))
     this.observer = new ResizeObserver(() => this.resized())
@@ -107,7 +107,7 @@ export class SlideShowPlayer implements SlideCover {
     if (!slide) return
     this.startSlide ??= slide
     this.wanted.add(slide)
-    this.comeTo(slide)
+    this.showSlide(slide)
     this.partner?.stepped?.('go', slide.index)
   }
 
@@ -122,7 +122,7 @@ export class SlideShowPlayer implements SlideCover {
     const slide = this.presentation.slides[index]
     if (!slide) return this.showEnd()
     this.wanted.add(slide)
-    this.comeTo(slide, { isAtOnce: true })
+    this.showSlide(slide, { isAtOnce: true })
   }
 
   /** A click, which leads on where the slide allows it. */
@@ -131,7 +131,7 @@ export class SlideShowPlayer implements SlideCover {
     if (transition.IsPlaying || isAtEnd || current?.slide.transition.advanceOnClick !== false) nextStep(this)
   }
 
-  comeTo(slide: Slide, { isAtOnce = false, isBack = false }: ComingOptions = {}): void {
+  showSlide(slide: Slide, { isAtOnce = false, isBack = false }: ComingOptions = {}): void {
     this.transition.finish(true)
     const { current: before } = this
     if (slide === before?.slide && this.slides.length > 1) return
@@ -146,9 +146,10 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   /** The transition of the slide that is left is played backwards. */
-  goBackTo(slide: Slide): void {
+  stepBack(slide: Slide): void {
     const { current: after } = this
-    if (!after || durationOf(after.slide.transition) === 0) return this.comeTo(slide, { isAtOnce: true, isBack: true })
+    if (!after || durationOf(after.slide.transition) === 0)
+      return this.showSlide(slide, { isAtOnce: true, isBack: true })
     const before = this.take(slide)
     before.playback?.toEnd()
     this.leave()
@@ -206,7 +207,7 @@ export class SlideShowPlayer implements SlideCover {
     left?.free()
     const { current, place, presentation } = this
     if (!current || !place.isOpen) return
-    this.draw()
+    this.drawCurrentSlide()
     if (current.isAnimated && !this.stay.isPaused) current.playback?.resume()
     const { advanceAfterTime, advanceTime = 0 } = current.slide.transition
     const hasTime = advanceAfterTime && presentation.props.showPr?.useTimings !== false && !this.partner?.leads
@@ -250,12 +251,12 @@ export class SlideShowPlayer implements SlideCover {
     this.frame ??= platform.requestFrame(() => {
       this.frame = undefined
       if (!this.place.isOpen) return
-      this.draw()
+      this.drawCurrentSlide()
       this.leadOn()
     })
   }
 
-  private draw(): void {
+  private drawCurrentSlide(): void {
     const { current, transition } = this
     const { canvas, slide } = this.canvas
     const context = canvas.getContext('2d')
@@ -269,7 +270,7 @@ export class SlideShowPlayer implements SlideCover {
   /** A transition goes on where it was, in the new size. */
   resized(): void {
     if (!this.canvas.fit()) return
-    this.draw()
+    this.drawCurrentSlide()
     this.partner?.resized()
   }
 
@@ -293,14 +294,14 @@ export class SlideShowPlayer implements SlideCover {
       return
     }
     const next = slides[Math.min(this.currentIndex, slides.length - 1)]
-    if (next) this.comeTo(next, { isAtOnce: true })
-    else this.end()
+    if (next) this.showSlide(next, { isAtOnce: true })
+    else this.endShow()
   }
 
   keyDown(event: KeyboardEvent): boolean {
     // Those of the program around the page, such as copying.
     if (event.ctrlKey || event.metaKey || event.altKey) return false
-    const isTaken = this.keys.press(event.keyCode)
+    const isTaken = this.keys.onKey(event.keyCode)
     if (isTaken) event.preventDefault()
     event.stopPropagation()
     return isTaken
@@ -308,10 +309,10 @@ export class SlideShowPlayer implements SlideCover {
 
   escape(): void {
     if (this.isDrawing) this.ink.end()
-    else this.end()
+    else this.endShow()
   }
 
-  end(): void {
+  endShow(): void {
     this.place.close()
   }
 

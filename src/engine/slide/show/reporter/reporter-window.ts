@@ -94,7 +94,7 @@ function obeyReporter(player: SlideShowPlayer, message: ReceivedMessage): void {
       player.resized()
       break
     case 'end':
-      player.end()
+      player.endShow()
       break
     default:
   }
@@ -144,10 +144,10 @@ export function joinShow(editor: PresentationEditor): void {
 
 function obeyMain(player: SlideShowPlayer, message: ReceivedMessage): void {
   const key = message.number('key', mostKey)
-  if (key !== undefined) player.keys.press(key)
+  if (key !== undefined) player.keys.onKey(key)
   else if (message.is('mouseUp')) player.clicked()
   else if (message.is('on_mouse_down'))
     pressFromElsewhere(player, message.number('page', mostSlide), message.point(longest))
   else if (message.is('resize')) player.resized()
-  else if (message.is('end')) player.end()
+  else if (message.is('end')) player.endShow()
 }

@@ -1,0 +1,141 @@
+import { expect } from 'vitest'
+import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
+import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-player'
+import { TalkUser } from './editor-user'
+import { test } from './page-test'
+
+/** Of a show that runs: the place of its slide, or what else it shows. */
+const shown = (user: TalkUser) =>
+  user.ask(({ page }) => {
+    const player = page!.cover as SlideShowPlayer | undefined
+    return player ? (player.current?.slide.index ?? 'end') : 'none'
+  })
+
+const isMoving = (user: TalkUser) =>
+  user.ask(({ page }) => (page!.cover as SlideShowPlayer | undefined)?.transition.IsPlaying === true)
+
+test('a talk is held from the phone: taps, swipes, links, a turned phone, and three ways out', async ({ openPage }) => {
+  const user = new TalkUser(await openPage('about:blank'))
+  const { page, frame } = user
+  await user.open('talk')
+  const settle = () => expect.poll(() => isMoving(user)).toBe(false)
+  await user.ask(editor => {
+    editor.zyl_setSlideTransition({ type: 2, option: 2, duration: 300 })
+    editor.zyl_applyTransitionToAll()
+    // The title of the third slide leads to the fifth.
+    editor.zyl_goToSlide(2)
+  })
+  await user.tapText(0)
+  await page.keyboard.press('Control+a')
+  const last = await user.ask(editor => {
+    editor.zyl_addHyperlink({ address: 'ppaction://hlinksldjumpslide4' })
+    editor.zyl_goToSlide(0)
+    return editor.presentation.slides.findLastIndex(({ isHidden }) => !isHidden)
+  })
+  const countSteps = () => user.ask(({ history }) => history.points.length)
+  const steps = await countSteps()
+  const start = async () => {
+    await user.openPanel('settings')
+    await user.choose('Start the show')
+    await expect.poll(() => shown(user)).not.toBe('none')
+  }
+
+  await start()
+  await expect.poll(() => shown(user)).toBe(0)
+  await page.touchscreen.tap(200, 150)
+  await expect.poll(() => shown(user)).toBe(1)
+  await page.setViewportSize({ width: 844, height: 390 })
+  await settle()
+  await user.drag([500, 200], [300, 200])
+  await expect.poll(() => shown(user)).toBe(2)
+  await settle()
+  await user.drag([300, 200], [500, 200])
+  await expect.poll(() => shown(user)).toBe(1)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await settle()
+  await page.touchscreen.tap(200, 150)
+  await expect.poll(() => shown(user)).toBe(2)
+  await settle()
+
+  const title = await user.ask(({ page: view }) => {
+    const player = view!.cover as SlideShowPlayer
+    const { left, top, bottom } = player.current!.slide.drawings[0]!.bounds
+    return player.canvas.toScreen({ x: left + 10, y: (top + bottom) / 2 })
+  })
+  const corner = await frame.locator('#slide_show').boundingBox()
+  await page.touchscreen.tap(corner!.x + title.x, corner!.y + title.y)
+  await expect.poll(() => shown(user)).toBe(4)
+  await settle()
+
+  await page.keyboard.press('End')
+  await expect.poll(() => shown(user)).toBe(last)
+  await settle()
+  await page.keyboard.press('ArrowRight')
+  await expect.poll(() => shown(user)).toBe('end')
+  await page.touchscreen.tap(200, 500)
+  await expect.poll(() => shown(user)).toBe('none')
+  expect(await user.ask(editor => editor.presentation.currentIndex)).toBe(last)
+
+  await start()
+  await page.evaluate('JS_tryClosePopup()')
+  await expect.poll(() => shown(user)).toBe('none')
+  await start()
+  await frame.getByLabel('End show').tap()
+  await expect.poll(() => shown(user)).toBe('none')
+  await frame.locator('#slide_show').waitFor({ state: 'detached' })
+  expect(await countSteps()).toBe(steps)
+})
+
+interface ShowWindow {
+  readonly editor: PresentationEditor
+}
+
+test('a speaker leads the show from a window of his own, and nobody else does', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/slides.html')
+  await page.waitForSelector('body[data-ready]')
+  const opened = page.context().waitForEvent('page')
+  await page.locator('#presenter').tap()
+  const speaker = await opened
+  await speaker.locator('#dem_id_slides').waitFor()
+  const slides = () =>
+    Promise.all(
+      [page, speaker].map(shownPage =>
+        shownPage.evaluate(() => {
+          const player = (window as unknown as ShowWindow).editor.page!.cover as SlideShowPlayer | undefined
+          return player && [player.shownIndex, player.drawings.owner.getDrawings().length]
+        }),
+      ),
+    )
+  const bothShow = (slide: number, strokes: number) =>
+    expect.poll(slides).toEqual([
+      [slide, strokes],
+      [slide, strokes],
+    ])
+  await bothShow(0, 0)
+  await speaker.keyboard.press('ArrowRight')
+  await bothShow(1, 0)
+  // Taps on the slides go by way of the speaker.
+  await page.touchscreen.tap(200, 400)
+  await bothShow(2, 0)
+  await expect.poll(() => speaker.locator('#dem_id_slides').innerText()).toBe('Slide 3 of 12')
+
+  await speaker.locator('#dem_id_draw_menu_trigger').click()
+  await speaker.locator('[data-tool=pen]').click()
+  await speaker.mouse.move(100, 200)
+  await speaker.mouse.down()
+  await speaker.mouse.move(250, 260, { steps: 5 })
+  await speaker.mouse.up()
+  await bothShow(2, 1)
+  await speaker.locator('#dem_id_draw_menu_trigger').click()
+  await speaker.locator('[data-tool=erase-all]').click()
+  await bothShow(2, 0)
+
+  // From elsewhere, a message does nothing.
+  await page.evaluate(() => window.postMessage(JSON.stringify({ reporter_command: 'go', slide: 5 }), location.origin))
+  await speaker.keyboard.press('PageUp')
+  await bothShow(1, 0)
+  const isClosed = speaker.waitForEvent('close')
+  await page.evaluate(() => (window as unknown as ShowWindow).editor.zyl_endShow())
+  await isClosed
+  await expect.poll(async () => page.locator('#slide_show').count()).toBe(0)
+})
