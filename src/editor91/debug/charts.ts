@@ -1,6 +1,6 @@
 /** For developers: a sample of every type of chart, in one design after the other. */
 
-import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
+import { installPlatform } from '../../engine/common/base/platform'
 import { buildChartFromSeries } from '../../engine/common/charts/model/build-chart'
 import { TitleChoice } from '../../engine/common/charts/model/chart-codes'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
@@ -13,10 +13,10 @@ import { createDefaultTheme } from '../../engine/common/drawing/format/default-t
 import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'
 import { drawingFields } from '../../engine/common/drawing/objects/drawing-props'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
-import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 import { loadFontsForText } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import '../../engine/word/text/registrations'
+import { showFigures } from './drawing-figures'
 import { element } from './text-page'
 
 installPlatform(pagePlatform)
@@ -44,26 +44,13 @@ function createChart(type: ChartType): CChartDrawing | undefined {
 }
 
 function show(): void {
-  const figures = Object.entries(ChartType).flatMap(([name, type]) => {
-    const chart = createChart(type)
-    if (!chart) return []
-    const [figure, canvas] = [document.createElement('figure'), document.createElement('canvas')]
-    const caption = document.createElement('figcaption')
-    caption.textContent = name
-    figure.append(caption, canvas)
-    return [{ figure, canvas, chart }]
-  })
-  element('charts').replaceChildren(...figures.map(({ figure }) => figure))
-  for (const { canvas, chart } of figures) draw(canvas, chart)
-}
-
-function draw(canvas: HTMLCanvasElement, chart: CChartDrawing): void {
-  const { extX: widthMm, extY: heightMm } = chart
-  const { clientWidth: width } = canvas
-  sizeCanvas(canvas, width, (width * heightMm) / widthMm)
-  const context = canvas.getContext('2d')
-  if (context)
-    chart.draw(new CanvasGraphics(context, { width: canvas.width, height: canvas.height, widthMm, heightMm }))
+  showFigures(
+    element('charts'),
+    Object.entries(ChartType).flatMap(([name, type]) => {
+      const chart = createChart(type)
+      return chart ? [[name, chart] as const] : []
+    }),
+  )
 }
 
 design.addEventListener('change', show)

@@ -9,8 +9,10 @@ import { drawingFields, type CDrawingProps } from '../drawing/objects/drawing-pr
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { Shape } from '../drawing/objects/shape'
 import { addToGroup, removeFromGroup, type CShapeGroup } from '../drawing/objects/shape-group'
+import { arrange, isDrawnAsLaidOut, type DrawnDiagram } from './arrange'
 import { ChangedData } from './changed-data'
 import type { CSmartArtDrawingGroup } from './drawing-part'
+import { forgetFittedSize, isFittedSize, syncSmartArtFontSizes } from './font-sizes'
 import type { CSmartArtPresProps } from './model/presentation-properties'
 import type { RelationMaps } from './relation-maps'
 import { removePoints } from './removed-points'
@@ -58,10 +60,11 @@ export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefine
   if (!part || !diagram.art.dataPart) return undefined
   const before = membersOf(part)
   const { relations } = new ChangedData(diagram)
+  const drawn = drawnState(diagram, part, before)
   return () => {
     // Somebody has taken it apart, or away.
     if (diagram.deleted || diagram.drawingPart !== part) return
-    keepChanges(diagram, part, { members: before, relations })
+    keepChanges(diagram, part, { members: before, relations, drawn })
   }
 }
 
@@ -69,6 +72,16 @@ export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefine
 interface State {
   readonly members: readonly Member[]
   readonly relations: RelationMaps
+  readonly drawn: DrawnDiagram
+}
+
+function drawnState(
+  { art, props }: CSmartArtDrawing,
+  part: CSmartArtDrawingGroup,
+  members: readonly Member[],
+): DrawnDiagram {
+  const places = new Map(members.map(member => [member.props.modelId ?? '', member.props.spPr.xfrm]))
+  return { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, places }
 }
 
 function membersOf(group: CShapeGroup): readonly Member[] {
@@ -79,35 +92,56 @@ function membersOf(group: CShapeGroup): readonly Member[] {
   )
 }
 
-function keepChanges(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup, { members, relations }: State): void {
+function keepChanges(
+  diagram: CSmartArtDrawing,
+  part: CSmartArtDrawingGroup,
+  { members, relations, drawn }: State,
+): void {
+  const { extX, extY } = diagram.props.spPr.xfrm
+  // The shapes have grown with the whole: nobody has sized them.
+  const isResized = extX !== drawn.frame.extX || extY !== drawn.frame.extY
   const changes = new ChangedData(diagram)
   const gone = members.filter(({ drawing }) => drawing.deleted || !drawing.group)
-  for (const member of members) if (!gone.includes(member)) keepMember(changes, member, relations)
-  changes.write()
-  if (gone.length > 0) removeMembers(diagram, part, gone)
-}
-
-function keepMember(changes: ChangedData, { drawing, props: before, text }: Member, relations: RelationMaps): void {
-  const { props: after } = drawing
-  const { modelId } = after
-  if (drawing instanceof Shape) keepText(changes, drawing, text)
-  if (before === after || before.spPr === after.spPr) return
-  const known = relations.points.get(modelId ?? '')?.prSet
-  if (known && !before.spPr.xfrm.isEqual(after.spPr.xfrm)) {
-    changes.changeProps(modelId, props => keepPlace(props, known, before.spPr.xfrm, after.spPr.xfrm))
+  const written = new Set<Shape>()
+  for (const member of members) {
+    if (gone.includes(member)) continue
+    const { drawing, props, text } = member
+    if (drawing instanceof Shape && keepText(changes, drawing, text)) written.add(drawing)
+    if (props.spPr === drawing.props.spPr) continue
+    if (!isResized) keepFrame(changes, member, relations)
+    keepLook(changes, drawing.props.modelId, props.spPr, drawing.props.spPr)
   }
-  keepLook(changes, modelId, before.spPr, after.spPr)
+  changes.write()
+  const removed = gone.length > 0 ? removeMembers(diagram, gone) : new Set<string>()
+  if (isResized || removed.size > 0) {
+    // Another program may have its own way to arrange it. Then only the shapes go, or grow with the whole.
+    if (isDrawnAsLaidOut(drawn)) arrange(diagram)
+    else hideShapesOf(part, removed)
+    for (const { drawing } of members) if (drawing instanceof Shape) forgetFittedSize(drawing)
+  }
+  for (const shape of written) forgetFittedSize(shape)
+  if (isResized || removed.size > 0 || written.size > 0) syncSmartArtFontSizes(diagram, written)
 }
 
-function keepText(changes: ChangedData, shape: Shape, before: TextState): void {
+function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: RelationMaps): void {
+  const { modelId } = drawing.props
+  const [before, after] = [props.spPr.xfrm, drawing.props.spPr.xfrm]
+  const known = relations.points.get(modelId ?? '')?.prSet
+  if (known && !before.isEqual(after)) changes.changeProps(modelId, next => keepPlace(next, known, before, after))
+}
+
+/** Answers whether there is anything new. */
+function keepText(changes: ChangedData, shape: Shape, before: TextState): boolean {
   const after = textStateOf(shape)
-  if (isSameText(before, after)) return
+  if (isSameText(before, after)) return false
   const isAligned = (paragraph: CParagraph): boolean => {
     const [pr] = before.get(paragraph) ?? []
     return pr !== undefined && pr !== paragraph.pr && (pr as CParagraph['pr']).Jc !== paragraph.pr.Jc
   }
-  if (sizesIn(after).some(size => !sizesIn(before).includes(size))) keepTextSize(changes, shape)
+  if (sizesIn(after).some(size => !sizesIn(before).includes(size) && !isFittedSize(shape, size)))
+    keepTextSize(changes, shape)
   pushTextToPoints(changes, shape, { isFormatted: true, realigned: new Set([...after.keys()].filter(isAligned)) })
+  return true
 }
 
 function sizesIn(text: TextState): readonly unknown[] {
@@ -198,7 +232,7 @@ function customAngle(known: number, before: number, after: number): number {
 // Removed shapes
 
 /** The points that they showed go too. Lines and arrows alone can't go: they come back where they were. */
-function removeMembers(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup, gone: readonly Member[]): void {
+function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): ReadonlySet<string> {
   const ids = gone.flatMap(({ drawing }) => drawing.props.modelId ?? [])
   const { removed, kept } = removePoints(diagram, new Set(ids))
   for (const { drawing, group, place } of gone) {
@@ -207,7 +241,7 @@ function removeMembers(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup, g
     addToGroup(group, drawing, Math.min(place, group.spTree.length))
     drawingFields.deleted.set(drawing, false)
   }
-  hideShapesOf(part, removed)
+  return removed
 }
 
 /** Other shapes that showed the same points, such as their captions. */

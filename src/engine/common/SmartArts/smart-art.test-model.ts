@@ -1,29 +1,14 @@
-import { createTextRun } from '../../word/text/fields/field-result'
-import { CRunProps } from '../../word/text/props/run-props'
 import { CTransform2D } from '../drawing/format/transform'
 import { drawingFields, shapeFields } from '../drawing/objects/drawing-props'
 import type { DrawingParent } from '../drawing/objects/drawing-parent'
-import { createShapeText } from '../drawing/objects/shape-copy'
 import { shapeWith, TestSheet } from '../drawing/objects/shapes.test-model'
-import { CShapeTextBody, CShapeTextBodyProps } from '../drawing/shape-text/shape-text-body'
 import { CSmartArtDrawingGroup } from './drawing-part'
 import { ConnectionType, PointType } from './model/codes'
 import { CSmartArtConnection, CSmartArtData, CSmartArtDataModel, CSmartArtPoint } from './model/data-model'
 import { CSmartArtPresProps } from './model/presentation-properties'
 import { completeFrames, CSmartArtDrawing } from './smartart-drawing'
 import { CSmartArtProps } from './smartart-props'
-
-/** Each line is a paragraph. */
-export function pointText(text: string): CShapeTextBody {
-  const content = createShapeText(container =>
-    text.split('\n').map(line => {
-      const paragraph = container.createParagraph()
-      paragraph.fill([createTextRun(line, new CRunProps().share())])
-      return paragraph
-    }),
-  )
-  return new CShapeTextBody(new CShapeTextBodyProps({ content }))
-}
+import { textOfPoint } from './text-of-points'
 
 const side = 40
 const gap = 10
@@ -41,7 +26,7 @@ export function diagramOf(
     new CSmartArtPoint({ modelId: '0', type: PointType.doc }),
     ...nodes.map(
       ({ text, id }) =>
-        new CSmartArtPoint({ modelId: id, prSet: new CSmartArtPresProps({ phldr: false }), t: pointText(text) }),
+        new CSmartArtPoint({ modelId: id, prSet: new CSmartArtPresProps({ phldr: false }), t: textOfPoint(text) }),
     ),
     new CSmartArtPoint({ modelId: 'p0', type: PointType.pres, prSet: new CSmartArtPresProps({ presName: 'diagram' }) }),
     ...nodes.map(({ id, shown }) => {

@@ -1,3 +1,4 @@
+import { createTextRun } from '../../word/text/fields/field-result'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { noParagraphProps } from '../../word/text/paragraph/compiled-props'
@@ -14,9 +15,16 @@ export function paragraphsOfPoint({ t }: Readonly<CSmartArtPoint>): readonly CPa
   return t?.content?.content.filter(isParagraph) ?? []
 }
 
-/** Somebody has written something there. */
-export function hasText(point: Readonly<CSmartArtPoint>): boolean {
-  return paragraphsOfPoint(point).some(paragraph => getText(paragraph, { paragraphSeparator: '' }) !== '')
+/** A text as a point has it; each line is a paragraph. */
+export function textOfPoint(text: string): CShapeTextBody {
+  const content = createShapeText(container =>
+    text.split('\n').map(line => {
+      const paragraph = container.createParagraph()
+      if (line !== '') paragraph.fill([createTextRun(line)])
+      return paragraph
+    }),
+  )
+  return new CShapeTextBody(new CShapeTextBodyProps({ content }))
 }
 
 /** The points whose text a shape shows, in their order. */

@@ -1,0 +1,57 @@
+/** For developers: diagrams of every layout. */
+
+import { installPlatform } from '../../engine/common/base/platform'
+import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
+import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'
+import { drawingFields } from '../../engine/common/drawing/objects/drawing-props'
+import { pagePlatform } from '../../engine/common/editor/page-platform'
+import { loadFontsForText } from '../../engine/common/libfont/font-loader'
+import { setFontSettings } from '../../engine/common/libfont/font-settings'
+import { createSmartArt, type NewPoint } from '../../engine/common/SmartArts/gallery/create-smart-art'
+import { galleryLayouts } from '../../engine/common/SmartArts/gallery/definitions'
+import { textOfPoint } from '../../engine/common/SmartArts/text-of-points'
+import '../../engine/word/text/registrations'
+import { showFigures } from './drawing-figures'
+import { element } from './text-page'
+
+installPlatform(pagePlatform)
+
+const sheet: DrawingParent = {
+  id: 'diagrams',
+  drawingParentKind: 'sheet',
+  colorContext: { theme: createDefaultTheme() },
+  onDrawingChanged() {},
+}
+
+const [count, form] = [element('count') as HTMLInputElement, element('form') as HTMLSelectElement]
+const names = ['Planning', 'Design and first drafts', 'Building', 'Testing', 'Review', 'Delivery']
+
+/** Those that need it have one point above all others. */
+function pointsFor(title: string): readonly NewPoint[] {
+  const points = Array.from({ length: Number(count.value) }, (_, index) => ({
+    text: textOfPoint(names[index % names.length] ?? ''),
+  }))
+  const [first, ...children] = points
+  return first && /Radial|Organisation|Tree/.test(title) ? [{ ...first, children }] : points
+}
+
+function show(): void {
+  const [width = 0, height = 0] = form.value.split(' ').map(Number)
+  showFigures(
+    element('diagrams'),
+    galleryLayouts.flatMap(({ title }, id) => {
+      const diagram = createSmartArt(id, { width, height }, sheet, pointsFor(title))
+      if (!diagram) return []
+      drawingFields.parent.put(diagram, sheet)
+      drawingFields.deleted.put(diagram, false)
+      diagram.recalculate()
+      return [[title, diagram] as const]
+    }),
+  )
+}
+
+for (const input of [count, form]) input.addEventListener('input', show)
+const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: show })
+loadFontsForText('', show)
+show()

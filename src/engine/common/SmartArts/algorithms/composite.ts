@@ -1,0 +1,56 @@
+import { getTypeValue, lengthOf } from '../layout/constraints'
+import type { CSmartArtPresNode } from '../layout/presentation-tree'
+import { ConstraintType as Type, ParameterId } from '../model/codes'
+import { contentOf, scaleContent, takeSize } from './areas'
+
+/** Sizes that follow from both sides are known before the content of the children is placed. */
+export function prepareComposite(node: CSmartArtPresNode): void {
+  for (const child of node.children) {
+    for (const [size, start, end] of [
+      [Type.w, Type.l, Type.r],
+      [Type.h, Type.t, Type.b],
+    ] as const) {
+      const [from, to] = [getTypeValue(child, start), getTypeValue(child, end)]
+      if (!child.values.has(size) && from !== undefined && to !== undefined) child.values.set(size, to - from)
+    }
+  }
+}
+
+/** Where something of that length begins, from its middle, its start or its end. */
+function startOf(node: CSmartArtPresNode, length: number, [start, middle, end]: readonly [Type, Type, Type]): number {
+  const [from, centre, to] = [getTypeValue(node, start), getTypeValue(node, middle), getTypeValue(node, end)]
+  if (from !== undefined) return from
+  if (centre !== undefined) return centre - length / 2
+  return to === undefined ? 0 : to - length
+}
+
+/** Every child says itself where it stands. */
+export function layOutComposite(node: CSmartArtPresNode): void {
+  const [width, height] = [lengthOf(node, Type.w), lengthOf(node, Type.h)]
+  for (const child of contentOf(node)) {
+    const { baseWidth, baseHeight, width: wide, height: high } = child.shape
+    // What the user has made larger grows to all sides.
+    child.shape.x = startOf(child, baseWidth, [Type.l, Type.ctrX, Type.r]) - (wide - baseWidth) / 2
+    child.shape.y = startOf(child, baseHeight, [Type.t, Type.ctrY, Type.b]) - (high - baseHeight) / 2
+  }
+  takeSize(node, width, height)
+  const { shape } = node
+  if (width > 0 && height > 0 && (shape.width !== width || shape.height !== height)) {
+    scaleContent(node, shape.width / width, shape.height / height)
+  }
+  const ratio = node.parameter(ParameterId.ar)
+  if (typeof ratio === 'number' && ratio > 0) keepRatio(node, ratio)
+}
+
+/** The area has proportions of its own, and stands in the middle. */
+function keepRatio(node: CSmartArtPresNode, ratio: number): void {
+  const { shape } = node
+  const scaleX = Math.min(1, (shape.height * ratio) / shape.width)
+  const scaleY = Math.min(1, shape.width / ratio / shape.height)
+  if (!Number.isFinite(scaleX * scaleY)) return
+  const { width, height } = shape
+  scaleContent(node, scaleX, scaleY)
+  for (const child of node.children) {
+    child.shape.moveTo((width * (1 - scaleX)) / 2, (height * (1 - scaleY)) / 2)
+  }
+}

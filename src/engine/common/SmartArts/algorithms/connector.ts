@@ -1,0 +1,261 @@
+import type { Bounds } from '../../../word/text/layout/layout-records'
+import type { Point } from '../../graphics/matrix-2d'
+import { lengthOf } from '../layout/constraints'
+import type { CSmartArtTreeNode } from '../layout/data-tree'
+import type { CSmartArtPresNode } from '../layout/presentation-tree'
+import type { PathStep } from '../layout/shadow-shape'
+import { AlgorithmType, ConstraintType, ParameterId, PointType } from '../model/codes'
+import { ConnectionSite as Site, parameterWords } from '../model/parameters'
+import { contentOf } from './areas'
+
+const { connRout, dim, endSty, begSty } = parameterWords
+
+/** Both ends of a way, and the sides where it leaves and arrives. */
+interface Route {
+  readonly from: Point
+  readonly to: Point
+  readonly fromSite: number
+  readonly toSite: number
+}
+
+/**
+ * Draws what leads from one node to another, when all of them have their places on the graphic. A connector that has nothing to join
+ * is not seen.
+ */
+export function layOutConnector(node: CSmartArtPresNode): void {
+  const [source, target] = endsOf(node)
+  const { shape } = node
+  shape.type = undefined
+  const route = source && target && chooseEndPoints(node, source, target)
+  if (!source || !target || !route) return
+  const routing = node.parameter(ParameterId.connRout) ?? connRout.stra
+  shape.hasTailArrow = node.parameter(ParameterId.endSty) !== endSty.noArr
+  shape.hasHeadArrow = node.parameter(ParameterId.begSty) === begSty.arr
+  const isFlat = (node.parameter(ParameterId.dim) ?? dim['2D']) === dim['1D']
+  if (routing === connRout.bend) makePath(node, [route.from, ...bendPoints(route), route.to])
+  else if (routing === connRout.curve || routing === connRout.longCurve) makeArcPath(node, source, target)
+  else if (isFlat) makePath(node, shortened(node, route))
+  else makeStraightArrow(node, shortened(node, route))
+}
+
+// What is joined
+
+const mainShape = (node: CSmartArtPresNode): CSmartArtPresNode | undefined =>
+  node.subtree.find(({ shape, type }) => shape.type !== undefined && type !== AlgorithmType.conn)
+
+/** A transition leads from its own node to the next, or from the parent. The next one after the last is the first. */
+function endsOf(node: CSmartArtPresNode): readonly [CSmartArtPresNode | undefined, CSmartArtPresNode | undefined] {
+  const { data } = node
+  const owner = data.owner ?? data
+  const siblings = owner.parent?.children ?? []
+  const isFromParent = data.point.type === PointType.parTrans
+  const next = siblings[(siblings.indexOf(owner) + 1) % siblings.length]
+  const [from, to] = isFromParent ? [owner.parent, owner] : [owner, next]
+  if (!from || !to || from === to) return [undefined, undefined]
+  return [shapeOf(node, from, ParameterId.srcNode), shapeOf(node, to, ParameterId.dstNode)]
+}
+
+/** The shape that stands for a point, nearest to the connector. */
+function shapeOf(
+  connector: CSmartArtPresNode,
+  data: CSmartArtTreeNode,
+  named: ParameterId,
+): CSmartArtPresNode | undefined {
+  const name = connector.parameter(named)
+  for (let around = connector.parent; around; around = around.parent) {
+    const candidates = around.subtree.filter(node => node.data === data && !node.isConnector)
+    const found =
+      candidates.find(node => node.name === name) ?? candidates.map(mainShape).find(shape => shape?.data === data)
+    if (found) return mainShape(found) ?? found
+  }
+  return undefined
+}
+
+// Where it begins and ends
+
+const pointsOf = (node: CSmartArtPresNode, id: ParameterId): readonly number[] => {
+  const sites = node.parameter(id)
+  return Array.isArray(sites) && sites.length > 0 ? (sites as readonly number[]) : [Site.auto]
+}
+
+/** Of all sites that are allowed, the two that are nearest to each other. */
+function chooseEndPoints(
+  node: CSmartArtPresNode,
+  source: CSmartArtPresNode,
+  target: CSmartArtPresNode,
+): Route | undefined {
+  let [best, shortest]: [Route | undefined, number] = [undefined, Infinity]
+  const [start, end] = [source.shape.getBounds(false), target.shape.getBounds(false)]
+  for (const fromSite of pointsOf(node, ParameterId.begPts)) {
+    for (const toSite of pointsOf(node, ParameterId.endPts)) {
+      const [from, to] = [siteOn(start, fromSite, middleOf(end)), siteOn(end, toSite, middleOf(start))]
+      const distance = Math.hypot(to.x - from.x, to.y - from.y)
+      if (distance < shortest) [best, shortest] = [{ from, to, fromSite, toSite }, distance]
+    }
+  }
+  return best
+}
+
+const middleOf = ({ left, top, right, bottom }: Bounds): Point => ({ x: (left + right) / 2, y: (top + bottom) / 2 })
+
+function siteOn(bounds: Bounds, site: number, other: Point): Point {
+  const { left, top, right, bottom } = bounds
+  const { x, y } = middleOf(bounds)
+  switch (site) {
+    case Site.bCtr:
+      return { x, y: bottom }
+    case Site.tCtr:
+      return { x, y: top }
+    case Site.midL:
+      return { x: left, y }
+    case Site.midR:
+      return { x: right, y }
+    case Site.bL:
+      return { x: left, y: bottom }
+    case Site.bR:
+      return { x: right, y: bottom }
+    case Site.tL:
+      return { x: left, y: top }
+    case Site.tR:
+      return { x: right, y: top }
+    case Site.ctr:
+      return { x, y }
+    default:
+      return exitTowards(bounds, other)
+  }
+}
+
+/** Where the line from the middle to a point leaves the box. */
+function exitTowards(bounds: Bounds, other: Point): Point {
+  const { x, y } = middleOf(bounds)
+  const [dx, dy] = [other.x - x, other.y - y]
+  const scale = Math.min(
+    dx === 0 ? Infinity : (bounds.right - bounds.left) / 2 / Math.abs(dx),
+    dy === 0 ? Infinity : (bounds.bottom - bounds.top) / 2 / Math.abs(dy),
+  )
+  return Number.isFinite(scale) ? { x: x + dx * scale, y: y + dy * scale } : { x, y }
+}
+
+/** The ends keep away from what they join. */
+function shortened(node: CSmartArtPresNode, { from, to }: Route): readonly [Point, Point] {
+  const length = Math.hypot(to.x - from.x, to.y - from.y)
+  if (length === 0) return [from, to]
+  const [before, behind] = padsOf(node, length)
+  const [dx, dy] = [(to.x - from.x) / length, (to.y - from.y) / length]
+  return [
+    { x: from.x + dx * before, y: from.y + dy * before },
+    { x: to.x - dx * behind, y: to.y - dy * behind },
+  ]
+}
+
+/** In mm; what the constraints say is a part of the way between both. */
+function padsOf(node: CSmartArtPresNode, length: number): readonly [number, number] {
+  const part = (type: ConstraintType): number => Math.min(Math.max(lengthOf(node, type), 0), 0.45) * length
+  return [part(ConstraintType.begPad), part(ConstraintType.endPad)]
+}
+
+// Ways
+
+/** A way with corners leaves and arrives at right angles. */
+function bendPoints({ from, to, fromSite }: Route): readonly Point[] {
+  const isAcross = fromSite === Site.midL || fromSite === Site.midR
+  if (isAcross ? from.y === to.y : from.x === to.x) return []
+  const [middleX, middleY] = [(from.x + to.x) / 2, (from.y + to.y) / 2]
+  return isAcross
+    ? [
+        { x: middleX, y: from.y },
+        { x: middleX, y: to.y },
+      ]
+    : [
+        { x: from.x, y: middleY },
+        { x: to.x, y: middleY },
+      ]
+}
+
+function makePath({ shape }: CSmartArtPresNode, points: readonly Point[]): void {
+  const [left, top] = [Math.min(...points.map(({ x }) => x)), Math.min(...points.map(({ y }) => y))]
+  shape.x = left
+  shape.y = top
+  shape.setSize(Math.max(...points.map(({ x }) => x)) - left, Math.max(...points.map(({ y }) => y)) - top)
+  shape.type = 'path'
+  shape.path = points.map(({ x, y }, index): PathStep => ({
+    kind: index === 0 ? 'move' : 'line',
+    x: x - left,
+    y: y - top,
+  }))
+}
+
+/** A block arrow between both points. */
+function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point, Point]): void {
+  const { shape } = node
+  const length = Math.hypot(to.x - from.x, to.y - from.y)
+  const thickness = lengthOf(node, ConstraintType.stemThick) || shape.height || length / 2
+  const isBothWays = shape.hasHeadArrow && shape.hasTailArrow
+  shape.setSize(length, thickness)
+  shape.x = (from.x + to.x - length) / 2
+  shape.y = (from.y + to.y - thickness) / 2
+  shape.rotation = Math.atan2(to.y - from.y, to.x - from.x)
+  shape.type = isBothWays
+    ? 'leftRightArrow'
+    : shape.hasTailArrow
+      ? 'rightArrow'
+      : shape.hasHeadArrow
+        ? 'leftArrow'
+        : 'rect'
+  shape.adjustments =
+    shape.type === 'rect'
+      ? new Map()
+      : new Map([
+          [1, 0.6],
+          [2, 0.5],
+        ])
+  shape.hasHeadArrow = shape.hasTailArrow = false
+}
+
+const fullTurn = 2 * Math.PI
+/** Angles are tried in such steps where a circle leaves a box. */
+const angleStep = fullTurn / 720
+
+/** Along the circle of the nodes, clockwise, from where it leaves one to where it enters the other. */
+function makeArcPath(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSmartArtPresNode): void {
+  const ring = node.parent ? contentOf(node.parent) : []
+  const centre = ringCentre(ring)
+  const [start, end] = [source.shape.getBounds(false), target.shape.getBounds(false)]
+  const from = middleOf(start)
+  const radius = Math.hypot(from.x - centre.x, from.y - centre.y)
+  if (radius === 0) return
+  const angleOf = ({ x, y }: Point): number => Math.atan2(y - centre.y, x - centre.x)
+  const pointAt = (angle: number): Point => ({
+    x: centre.x + Math.cos(angle) * radius,
+    y: centre.y + Math.sin(angle) * radius,
+  })
+  const isIn = ({ left, top, right, bottom }: Bounds, { x, y }: Point): boolean =>
+    x >= left && x <= right && y >= top && y <= bottom
+  let first = angleOf(from)
+  let last = angleOf(middleOf(end))
+  if (last <= first) last += fullTurn
+  while (first < last && isIn(start, pointAt(first))) first += angleStep
+  while (last > first && isIn(end, pointAt(last))) last -= angleStep
+  const swing = last - first
+  const [before, behind] = padsOf(node, swing)
+  first += before
+  last -= behind
+  if (last - first < angleStep) return
+  const { shape } = node
+  shape.x = centre.x - radius
+  shape.y = centre.y - radius
+  shape.setSize(2 * radius, 2 * radius)
+  shape.type = 'path'
+  const begin = pointAt(first)
+  shape.path = [
+    { kind: 'move', x: begin.x - shape.x, y: begin.y - shape.y },
+    { kind: 'arc', radius, start: first, swing: last - first },
+  ]
+}
+
+/** Opposite nodes of a circle have its centre in their middle. */
+function ringCentre(ring: readonly CSmartArtPresNode[]): Point {
+  const middles = ring.map(({ shape }) => middleOf(shape.getBounds(false)))
+  const sum = middles.reduce((all, { x, y }) => ({ x: all.x + x, y: all.y + y }), { x: 0, y: 0 })
+  return { x: sum.x / (middles.length || 1), y: sum.y / (middles.length || 1) }
+}

@@ -1,0 +1,140 @@
+import type { Bounds } from '../../../word/text/layout/layout-records'
+import { lengthOf } from '../layout/constraints'
+import type { CSmartArtPresNode } from '../layout/presentation-tree'
+import { AlgorithmType, ConstraintType, ParameterId } from '../model/codes'
+import { parameterWords } from '../model/parameters'
+import { contentOf, fitToParent } from './areas'
+
+const { chAlign, hierAlign, linDir } = parameterWords
+
+const isSideways = (direction: unknown): boolean => direction === linDir.fromL || direction === linDir.fromR
+
+/** The children of a parent, in a row or in a column, or in two beside each other. */
+export function layOutHierarchyChildren(node: CSmartArtPresNode): void {
+  const direction = node.parameter(ParameterId.linDir) ?? linDir.fromL
+  const second = node.parameter(ParameterId.secLinDir)
+  const isBackwards = direction === linDir.fromR || direction === linDir.fromB
+  const children = isBackwards ? contentOf(node).toReversed() : contentOf(node)
+  const spacing = lengthOf(node, ConstraintType.sibSp)
+  const alignment = node.parameter(ParameterId.chAlign)
+  if (second === undefined) stack(children, isSideways(direction), spacing, alignment)
+  else twoColumns(children, isSideways(second), spacing, lengthOf(node, ConstraintType.secSibSp) || spacing)
+  fitToParent(node)
+}
+
+/** One behind the other, aligned at the side that `chAlign` names. */
+function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: number, alignment: unknown): void {
+  const across = Math.max(0, ...children.map(({ shape }) => (isRow ? shape.height : shape.width)))
+  let place = 0
+  for (const { shape } of children) {
+    const room = across - (isRow ? shape.height : shape.width)
+    const isAtStart = alignment === (isRow ? chAlign.t : chAlign.l)
+    const isAtEnd = alignment === (isRow ? chAlign.b : chAlign.r)
+    const aside = isAtStart ? 0 : isAtEnd ? room : room / 2
+    shape.x = isRow ? place : aside
+    shape.y = isRow ? aside : place
+    place += (isRow ? shape.width : shape.height) + spacing
+  }
+}
+
+/** The first beside the second, and so on; each column is aligned towards the other. `isRows`: two rows. */
+function twoColumns(children: readonly CSmartArtPresNode[], isRows: boolean, spacing: number, between: number): void {
+  const lengthOfShape = ({ shape }: CSmartArtPresNode): number => (isRows ? shape.height : shape.width)
+  const first = Math.max(0, ...children.filter((_, index) => index % 2 === 0).map(lengthOfShape))
+  let place = 0
+  for (let index = 0; index < children.length; index += 2) {
+    const pair = children.slice(index, index + 2)
+    pair.forEach(({ shape }, column) => {
+      const aside = column === 0 ? first - (isRows ? shape.height : shape.width) : first + between
+      shape.x = isRows ? place : aside
+      shape.y = isRows ? aside : place
+    })
+    place += Math.max(...pair.map(({ shape }) => (isRows ? shape.width : shape.height))) + spacing
+  }
+}
+
+type Side = 'top' | 'bottom' | 'left' | 'right'
+
+/** On which side of its children the root stands, and where along that side. */
+const places: ReadonlyMap<unknown, readonly [side: Side, along: 'start' | 'end' | 'children' | 'all']> = new Map([
+  [hierAlign.tL, ['top', 'start']],
+  [hierAlign.tR, ['top', 'end']],
+  [hierAlign.tCtrCh, ['top', 'children']],
+  [hierAlign.tCtrDes, ['top', 'all']],
+  [hierAlign.bL, ['bottom', 'start']],
+  [hierAlign.bR, ['bottom', 'end']],
+  [hierAlign.bCtrCh, ['bottom', 'children']],
+  [hierAlign.bCtrDes, ['bottom', 'all']],
+  [hierAlign.lT, ['left', 'start']],
+  [hierAlign.lB, ['left', 'end']],
+  [hierAlign.lCtrCh, ['left', 'children']],
+  [hierAlign.lCtrDes, ['left', 'all']],
+  [hierAlign.rT, ['right', 'start']],
+  [hierAlign.rB, ['right', 'end']],
+  [hierAlign.rCtrCh, ['right', 'children']],
+  [hierAlign.rCtrDes, ['right', 'all']],
+])
+
+/** A root beside what stands below it. The first child is the root, the others hold its children. */
+export function layOutHierarchyRoot(node: CSmartArtPresNode): void {
+  const [root, ...groups] = contentOf(node)
+  const filled = groups.filter(({ shape }) => shape.width > 0 || shape.height > 0)
+  if (root && filled.length > 0) {
+    const [side, along] = places.get(node.parameter(ParameterId.hierAlign) ?? hierAlign.tCtrDes) ?? ['top', 'all']
+    const isRow = side === 'top' || side === 'bottom'
+    stack(filled, !isRow, 0, isRow ? chAlign.l : chAlign.t)
+    placeRoot(root, filled, { side, along }, lengthOf(node, ConstraintType.sp), offsetOf(node, root, side, along))
+  }
+  fitToParent(node)
+}
+
+/** The root moves along its side, by a part of its own size. */
+function offsetOf(node: CSmartArtPresNode, { shape }: CSmartArtPresNode, side: Side, along: string): number {
+  const part = lengthOf(node, ConstraintType.alignOff)
+  const length = side === 'top' || side === 'bottom' ? shape.width : shape.height
+  return along === 'start' ? part * length : along === 'end' ? -part * length : 0
+}
+
+function placeRoot(
+  { shape }: CSmartArtPresNode,
+  groups: readonly CSmartArtPresNode[],
+  { side, along }: { readonly side: Side; readonly along: string },
+  spacing: number,
+  offset: number,
+): void {
+  const whole = groups.map(group => group.shape.getBounds()).reduce(around)
+  const { left, top, right, bottom } = along === 'children' ? (boundsOfRoots(groups) ?? whole) : whole
+  const place = (start: number, end: number, length: number): number =>
+    offset + (along === 'start' ? start : along === 'end' ? end - length : (start + end - length) / 2)
+  if (side === 'top' || side === 'bottom') {
+    shape.x = place(left, right, shape.width)
+    shape.y = side === 'top' ? whole.top - spacing - shape.height : whole.bottom + spacing
+  } else {
+    shape.y = place(top, bottom, shape.height)
+    shape.x = side === 'left' ? whole.left - spacing - shape.width : whole.right + spacing
+  }
+}
+
+function around(a: Bounds, b: Bounds): Bounds {
+  return {
+    left: Math.min(a.left, b.left),
+    top: Math.min(a.top, b.top),
+    right: Math.max(a.right, b.right),
+    bottom: Math.max(a.bottom, b.bottom),
+  }
+}
+
+/** The boxes of the children themselves, without what stands below them. */
+function boundsOfRoots(groups: readonly CSmartArtPresNode[]): Bounds | undefined {
+  const boxes = groups.flatMap(group =>
+    contentOf(group).map(child => {
+      const root = child.type === AlgorithmType.hierRoot ? contentOf(child)[0] : undefined
+      const { left, top, right, bottom } = (root ?? child).shape.getBounds()
+      const [x, y] = root
+        ? [group.shape.x + child.shape.x, group.shape.y + child.shape.y]
+        : [group.shape.x, group.shape.y]
+      return { left: left + x, top: top + y, right: right + x, bottom: bottom + y }
+    }),
+  )
+  return boxes.length > 0 ? boxes.reduce(around) : undefined
+}

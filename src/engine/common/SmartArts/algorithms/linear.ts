@@ -1,0 +1,44 @@
+import type { CSmartArtPresNode } from '../layout/presentation-tree'
+import type { CSmartArtShadowShape } from '../layout/shadow-shape'
+import { ParameterId } from '../model/codes'
+import { parameterWords } from '../model/parameters'
+import { fitToParent, uniformScale, type Scale } from './areas'
+
+const { linDir, nodeHorzAlign, nodeVertAlign } = parameterWords
+
+/** One child behind the other. */
+export function layOutLinear(node: CSmartArtPresNode): void {
+  const direction = node.parameter(ParameterId.linDir) ?? linDir.fromL
+  const isVertical = direction === linDir.fromT || direction === linDir.fromB
+  const isBackwards = direction === linDir.fromR || direction === linDir.fromB
+  const children = isBackwards ? node.children.toReversed() : node.children
+  const across = Math.max(0, ...children.map(({ shape }) => (isVertical ? shape.width : shape.height)))
+  let place = 0
+  for (const child of children) {
+    const { shape } = child
+    if (isVertical) {
+      shape.x =
+        (across - shape.width) * shareOf(node.parameter(ParameterId.nodeHorzAlign), nodeHorzAlign.l, nodeHorzAlign.r)
+      shape.y = place
+      place += shape.height
+    } else {
+      shape.x = place
+      shape.y =
+        (across - shape.height) * shareOf(node.parameter(ParameterId.nodeVertAlign), nodeVertAlign.t, nodeVertAlign.b)
+      place += shape.width
+    }
+  }
+  fitToParent(node, (width, height, area) => scaleOf(node, width, height, area))
+}
+
+/** How much of the free room lies in front. */
+function shareOf(alignment: unknown, start: number, end: number): number {
+  return alignment === start ? 0 : alignment === end ? 1 : 0.5
+}
+
+/** Children whose width and height belong together keep their form. Others fill what there is. */
+function scaleOf({ children }: CSmartArtPresNode, width: number, height: number, area: CSmartArtShadowShape): Scale {
+  if (children.some(child => child.hasAspectRatio)) return uniformScale(width, height, area)
+  const [x, y] = [Math.min(1, area.width / width), Math.min(1, area.height / height)]
+  return { x: Number.isFinite(x) ? x : 1, y: Number.isFinite(y) ? y : 1 }
+}

@@ -1,0 +1,92 @@
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { LineRule } from '../../../word/text/props/indent-spacing'
+import { Jc } from '../../../word/text/props/paragraph-props'
+import { BulletType, TextAnchor, TextWrap } from '../../base/constants/drawing-codes'
+import { CBullet, CBulletType } from '../../drawing/format/bullets'
+import { normalizeAngle } from '../../drawing/format/rotation'
+import { CTextBodyProps } from '../../drawing/format/text-body-properties'
+import { createShapeText } from '../../drawing/objects/shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/shape-text/shape-text-body'
+import type { CSmartArtPresNode } from '../layout/presentation-tree'
+import { ParameterId } from '../model/codes'
+import { parameterWords } from '../model/parameters'
+import { paragraphsOfPoint } from '../text-of-points'
+
+const { autoTxRot, parTxLTRAlign, txAnchorVert } = parameterWords
+const mostLevels = 8
+const bulletIndent = 7.9
+const lineSpacing = 0.9
+
+/** Bullets begin at this level of the points that the shape shows. */
+const bulletLevel = (node: CSmartArtPresNode): number => Number(node.parameter(ParameterId.stBulletLvl) ?? 2)
+
+/** The text hangs below that of another shape. */
+function isChildText(node: CSmartArtPresNode): boolean {
+  const [first, ...others] = node.sources
+  return bulletLevel(node) === 1 || others.some(({ depth }) => depth > (first?.depth ?? 0))
+}
+
+/** The text of a new shape: that of all points that it shows, those below the first as a list. */
+export function buildText(node: CSmartArtPresNode): CShapeTextBody {
+  const { sources } = node
+  const firstDepth = sources[0]?.depth ?? 0
+  const start = bulletLevel(node)
+  const alignment = alignmentOf(node)
+  let level = 0
+  const content = createShapeText(text =>
+    sources.flatMap(({ point, depth }) => {
+      const hasBullet = start === 1 || (start === 2 && depth > firstDepth)
+      return paragraphsOfPoint(point).flatMap((paragraph, index): readonly CParagraph[] => {
+        const copy = paragraph.copy({}, text)
+        if (!isParagraph(copy)) return []
+        const pr = copy.pr.copy()
+        pr.Jc ??= alignment
+        pr.Spacing = Object.assign(pr.Spacing.copy(), { Line: lineSpacing, LineRule: LineRule.Auto })
+        if (hasBullet) {
+          const indent = bulletIndent * (Math.min(depth - firstDepth, mostLevels) + (start === 1 ? 1 : 0))
+          pr.Ind = Object.assign(pr.Ind.copy(), { Left: indent, FirstLine: index === 0 ? -bulletIndent : 0 })
+          if (index === 0) {
+            pr.Bullet = new CBullet({ bulletType: new CBulletType({ type: BulletType.character, char: '•' }) })
+            pr.Lvl = Math.min(level++, mostLevels)
+          }
+        }
+        copy.pr = pr.share()
+        return [copy]
+      })
+    }),
+  )
+  const own = sources[0]?.point.t?.props.bodyPr
+  const bodyPr = new CTextBodyProps({ anchor: anchorOf(node), wrap: TextWrap.square })
+  return new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: own ? bodyPr.merge(own) : bodyPr, content }))
+}
+
+function alignmentOf(node: CSmartArtPresNode): Jc {
+  const isChild = isChildText(node)
+  const chosen = node.parameter(isChild ? ParameterId.shpTxLTRAlignCh : ParameterId.parTxLTRAlign)
+  const side = chosen ?? (isChild ? parTxLTRAlign.l : parTxLTRAlign.ctr)
+  return side === parTxLTRAlign.l ? Jc.Left : side === parTxLTRAlign.r ? Jc.Right : Jc.Center
+}
+
+function anchorOf(node: CSmartArtPresNode): TextAnchor {
+  const isChild = isChildText(node)
+  const chosen = node.parameter(isChild ? ParameterId.txAnchorVertCh : ParameterId.txAnchorVert)
+  const place = chosen ?? (isChild ? txAnchorVert.t : txAnchorVert.mid)
+  return place === txAnchorVert.b ? TextAnchor.b : place === txAnchorVert.t ? TextAnchor.t : TextAnchor.ctr
+}
+
+/** By how much text turns against its shape, in radians, so that it can be read. */
+export function textRotation(node: CSmartArtPresNode): number {
+  const angle = normalizeAngle(node.shape.rotation)
+  const quarter = Math.PI / 4
+  switch (node.parameter(ParameterId.autoTxRot)) {
+    case autoTxRot.none:
+      return 0
+    case autoTxRot.grav:
+      return angle > 2 * quarter && angle < 6 * quarter ? Math.PI : 0
+    default: {
+      const passed = [angle > quarter, angle >= 3 * quarter, angle > 5 * quarter, angle >= 7 * quarter]
+      return normalizeAngle(-passed.filter(Boolean).length * 2 * quarter)
+    }
+  }
+}

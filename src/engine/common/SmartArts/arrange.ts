@@ -1,0 +1,130 @@
+import { shapeFields, drawingFields } from '../drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { Shape } from '../drawing/objects/shape'
+import { addToGroup, removeFromGroup } from '../drawing/objects/shape-group'
+import { CTransform2D } from '../drawing/format/transform'
+import { CSmartArtDrawingGroup } from './drawing-part'
+import { createDrawingShape, geometryOf, textTransformOf, transformOf } from './layout/drawing-shapes'
+import type { CSmartArtPresNode } from './layout/presentation-tree'
+import { layOutDiagram, type LayoutSize } from './layout/run'
+import { writePresTreeBack } from './layout/write-back'
+import type { CSmartArtDrawing } from './smartart-drawing'
+import { smartArtFields, type CSmartArtProps } from './smartart-props'
+
+/** In mm. Less is what calculating leaves over. */
+const sameLength = 1e-6
+
+/** The frame of the drawing part, and the space that its shapes are measured in: the whole graphic. */
+function wholeFrame({ width, height }: LayoutSize): CTransform2D {
+  const frame = { offX: 0, offY: 0, extX: width, extY: height }
+  return new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: width, chExtY: height })
+}
+
+function sizeOf(diagram: CSmartArtDrawing): LayoutSize {
+  const { extX = 0, extY = 0 } = diagram.getFrame()
+  return { width: extX, height: extY }
+}
+
+/**
+ * Lays the graphic out anew, at the size that it has. Shapes that stay are the same drawings, so that what is selected stays so.
+ * False when there is no layout that makes sense: then nothing changes. Part of a step.
+ */
+export function arrange(diagram: CSmartArtDrawing): boolean {
+  const size = sizeOf(diagram)
+  const laidOut = layOutDiagram(diagram.art, size)
+  const { dataPart } = diagram.art
+  const model = dataPart?.dataModel
+  if (!laidOut || !model) return false
+  const { model: next, ids, places } = writePresTreeBack(model, laidOut.root)
+  if (next.ptLst?.some((point, index) => point !== model.ptLst?.[index]) || !next.isEqual(model)) {
+    smartArtFields.dataPart.set(diagram, Object.assign(dataPart.copy(), { dataModel: next }))
+  }
+  const part = partOf(diagram, size)
+  const before = new Map(part.spTree.map(drawing => [drawing.props.modelId, drawing]))
+  const shownIds = new Set(laidOut.drawn.map(node => ids.get(node)))
+  for (const [id, drawing] of before) if (id !== undefined && !shownIds.has(id)) takeAway(part, drawing)
+  const context = diagram.parent?.colorContext ?? {}
+  laidOut.drawn.forEach((node, position) => {
+    const id = ids.get(node) ?? ''
+    const known = before.get(id)
+    const looks = { art: diagram.art, context }
+    const place = places.get(node) ?? { index: 0, count: 1 }
+    const drawing = known ?? createDrawingShape(node, id, place, looks)
+    if (known) placeShape(known, node)
+    if (part.spTree[position] === drawing) return
+    if (known) removeFromGroup(part, known)
+    addToGroup(part, drawing, Math.min(position, part.spTree.length))
+  })
+  return true
+}
+
+function partOf(diagram: CSmartArtDrawing, size: LayoutSize): CSmartArtDrawingGroup {
+  const part = diagram.drawingPart ?? new CSmartArtDrawingGroup()
+  const frame = wholeFrame(size)
+  if (!part.props.spPr.xfrm.isEqual(frame)) shapeFields.xfrm.set(part, frame)
+  if (part.group) return part
+  addToGroup(diagram, part, 0)
+  drawingFields.deleted.set(part, false)
+  return part
+}
+
+function takeAway(part: CSmartArtDrawingGroup, drawing: GraphicObjectBase): void {
+  removeFromGroup(part, drawing)
+  drawingFields.deleted.set(drawing, true)
+}
+
+/** Its colours and its text stay. */
+function placeShape(drawing: GraphicObjectBase, node: CSmartArtPresNode): void {
+  const frame = transformOf(node)
+  const geometry = geometryOf(node.shape)
+  const hasOwnForm = node.known?.spPr?.geometry !== undefined
+  if (!isSamePlace(drawing.props.spPr.xfrm, frame)) shapeFields.xfrm.set(drawing, frame)
+  if (!hasOwnForm && drawing.props.spPr.geometry?.isEqual(geometry) !== true)
+    shapeFields.geometry.set(drawing, geometry)
+  if (!(drawing instanceof Shape) || !drawing.textBody) return
+  const text = textTransformOf(node, geometry)
+  if (!isSamePlace(drawing.props.txXfrm, text)) drawingFields.txXfrm.set(drawing, text)
+}
+
+function isSamePlace(one: Readonly<CTransform2D>, other: Readonly<CTransform2D>): boolean {
+  const isSame = (a = 0, b = 0): boolean => Math.abs(a - b) <= sameLength
+  return (
+    (['offX', 'offY', 'extX', 'extY', 'rot'] as const).every(name => isSame(one[name], other[name])) &&
+    (one.flipH ?? false) === (other.flipH ?? false) &&
+    (one.flipV ?? false) === (other.flipV ?? false)
+  )
+}
+
+/** Places may differ by this part of the frame. */
+const tolerance = 0.02
+
+/** How a graphic was drawn: its parts, its size, and where its shapes stood in the space of its drawing part. */
+export interface DrawnDiagram {
+  readonly art: Readonly<CSmartArtProps>
+  readonly frame: Readonly<CTransform2D>
+  readonly part: Readonly<CTransform2D>
+  readonly places: ReadonlyMap<string, Readonly<CTransform2D>>
+}
+
+/**
+ * The layout puts all shapes where they were drawn, whoever has done that. Otherwise the graphic is left as it is: our layout is not
+ * the one that it was made with.
+ */
+export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): boolean {
+  const { chOffX = 0, chOffY = 0, chExtX: width = 0, chExtY: height = 0 } = part
+  const laidOut = layOutDiagram(art, { width: frame.extX ?? 0, height: frame.extY ?? 0 })
+  if (!laidOut || laidOut.drawn.length !== places.size || width <= 0 || height <= 0) return false
+  const [scaleX, scaleY] = [(frame.extX ?? 0) / width, (frame.extY ?? 0) / height]
+  return laidOut.drawn.every(({ known, shape }) => {
+    const place = places.get(known?.modelId ?? '')
+    if (!place) return false
+    const { offX = 0, offY = 0, extX = 0, extY = 0 } = place
+    const isNear = (drawn: number, wanted: number, whole = 0): boolean => Math.abs(drawn - wanted) <= tolerance * whole
+    return (
+      isNear((offX - chOffX) * scaleX, shape.x, frame.extX) &&
+      isNear((offY - chOffY) * scaleY, shape.y, frame.extY) &&
+      isNear(extX * scaleX, shape.width, frame.extX) &&
+      isNear(extY * scaleY, shape.height, frame.extY)
+    )
+  })
+}

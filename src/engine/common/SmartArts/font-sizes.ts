@@ -1,0 +1,160 @@
+/** One size of letters for all shapes that belong together, as large as the fullest of them allows. */
+import { addToParagraph } from '../../word/blocks/container-typing'
+import { applyingToAll } from '../../word/blocks/container-selection'
+import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
+import { isTextEmpty } from '../../word/blocks/text-queries'
+import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { CTextPrItem } from '../../word/text/run/text-pr-item'
+import { millimetresPerPoint } from '../base/constants/units'
+import type { CTextBodyProps } from '../drawing/format/text-body-properties'
+import { Shape } from '../drawing/objects/shape'
+import { getBodyProps } from '../drawing/shape-text/body-props'
+import { textBodyFields } from '../drawing/shape-text/shape-text-body'
+import { getTextSurroundings } from '../drawing/shape-text/shape-text-styles'
+import { getTextFrame } from '../drawing/shape-text/text-frame'
+import { fontGroupsOf, type FontGroup } from './layout/font-groups'
+import { layOutDiagram } from './layout/run'
+import { getRelationMaps, type RelationMaps } from './relation-maps'
+import type { CSmartArtDrawing } from './smartart-drawing'
+
+/** In points. */
+const smallest = 5
+/** A size that fits stays while the text would not fit with so many points more. */
+const steadiness = 2
+/** What stays free beside the text, in parts of its size. */
+const insetPerPoint = 0.3
+
+/** The size of the first letters of a text. */
+export function textSizeOf(shape: Shape): number | undefined {
+  const [paragraph] = shape.getParagraphs()
+  if (!paragraph) return undefined
+  const [run] = runsOf(paragraph)
+  return run?.pr.FontSize ?? paragraph.markPr.FontSize ?? compiledProps(paragraph).TextPr.FontSize
+}
+
+function bodyPropsFor(shape: Shape, size: number): Readonly<CTextBodyProps> {
+  const inset = insetPerPoint * millimetresPerPoint * size
+  return Object.assign(getBodyProps(shape).copy(), { lIns: inset, tIns: inset, rIns: inset, bIns: inset })
+}
+
+/**
+ * The largest whole size from `min` to `max` at which the text fits, without a word that is broken. Nothing changes. Undefined for a
+ * shape without text. One that asks for text fits that.
+ */
+export function findFittingFontSize(shape: Shape, min: number, max: number): number | undefined {
+  shape.recalculate()
+  const shownText = shape.textContent && isTextEmpty(shape.textContent) ? shape.shownPrompt : shape.shownText
+  const current = textSizeOf(shape)
+  if (!shownText || !current) return undefined
+  const { text } = shownText
+  const fits = (size: number): boolean => {
+    const bodyPr = bodyPropsFor(shape, size)
+    const frame = getTextFrame(shape, bodyPr)
+    shape.showTextWith(getTextSurroundings(shape, { size: size / current, lineReduction: 0 }))
+    shownText.layOut(bodyPr, frame)
+    return shownText.measured.fits && getMinMaxContentWidth(text).minimum <= frame.width
+  }
+  let [low, high] = [Math.ceil(min), Math.floor(max)]
+  if (current >= low && current <= high && fits(current)) {
+    if (current + steadiness > high || !fits(current + steadiness)) [low, high] = [current, current]
+    else low = current + steadiness
+  }
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2)
+    if (fits(middle)) low = middle
+    else high = middle - 1
+  }
+  shape.showTextWith(undefined)
+  shape.onTextFrameChanged()
+  return low
+}
+
+const givenSizes = new WeakMap<Shape, number>()
+
+/** The letters have the size because it fits, and not because somebody has chosen it. */
+export function isFittedSize(shape: Shape, size: unknown): boolean {
+  return givenSizes.get(shape) === size
+}
+
+/** Gives all of a text that size, and the room beside it that goes with it. */
+export function setSmartArtFontSize(shape: Shape, size: number): void {
+  const { textContent: text, textBody } = shape
+  if (!text || !textBody) return
+  givenSizes.set(shape, size)
+  applyingToAll(text, () => addToParagraph(text, new CTextPrItem({ FontSize: size })))
+  const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size)
+  textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
+}
+
+/** The user has chosen the size, so that it neither follows others nor makes them smaller. */
+function hasCustomSize({ points, sources }: RelationMaps, { props }: Shape): boolean {
+  const shown = (sources.get(props.modelId ?? '') ?? []).map(({ point }) => point)
+  return [...shown, points.get(props.modelId ?? '')].some(point => point?.prSet?.custT === true)
+}
+
+/** The fitted sizes of texts that have not changed since. */
+const knownSizes = new WeakMap<Shape, number>()
+
+/** The text or its box has changed. */
+export function forgetFittedSize(shape: Shape): void {
+  knownSizes.delete(shape)
+}
+
+const isEmpty = ({ textContent: text }: Shape): boolean => !text || isTextEmpty(text)
+
+function fittedSize(shape: Shape, most: number): number | undefined {
+  const size = knownSizes.get(shape) ?? findFittingFontSize(shape, smallest, most)
+  if (size !== undefined) knownSizes.set(shape, size)
+  return size
+}
+
+/**
+ * Makes the letters of all texts as large as their groups allow. Without a layout that puts them together, each shape stands alone
+ * and keeps at most the size that it has. Part of a step.
+ */
+export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: ReadonlySet<Shape>): void {
+  const { drawingPart: part, art } = diagram
+  const model = art.dataPart?.dataModel
+  if (!part || !model) return
+  diagram.recalculate()
+  const relations = getRelationMaps(model)
+  const shapes = new Map(
+    part.allDrawings.flatMap(held => (held instanceof Shape ? [[held.props.modelId, held] as const] : [])),
+  )
+  const { extX = 0, extY = 0 } = diagram.getFrame()
+  const root = layOutDiagram(art, { width: extX, height: extY })?.root
+  const sizes = new Map<FontGroup, number>()
+  const groups = root ? fontGroupsOf(root) : []
+  const membersOf = (group: FontGroup): readonly Shape[] =>
+    group.members
+      .flatMap(({ known }) => shapes.get(known?.modelId) ?? [])
+      .filter(shape => !hasCustomSize(relations, shape))
+  for (const group of groups) {
+    const filled = membersOf(group).filter(shape => !isEmpty(shape))
+    sizes.set(group, Math.min(group.most, ...filled.map(shape => fittedSize(shape, group.most) ?? group.most)))
+  }
+  for (const group of groups) {
+    const limits = group.limits.map(limit => Math.floor((sizes.get(limit.group) ?? group.most) * limit.factor))
+    const size = Math.max(Math.min(sizes.get(group) ?? group.most, ...limits), smallest)
+    for (const shape of membersOf(group)) {
+      shapes.delete(shape.props.modelId)
+      // What asks for text makes nobody else smaller.
+      const own = isEmpty(shape) ? Math.min(fittedSize(shape, size) ?? size, size) : size
+      if (textSizeOf(shape) !== own) setSmartArtFontSize(shape, own)
+    }
+  }
+  for (const shape of shapes.values()) if (changed.has(shape) && !hasCustomSize(relations, shape)) fitAlone(shape)
+}
+
+/** So large were the letters of a shape before anybody wrote in it. */
+const firstSizes = new WeakMap<Shape, number>()
+
+function fitAlone(shape: Shape): void {
+  const present = textSizeOf(shape)
+  if (!present || isEmpty(shape)) return
+  const most = firstSizes.get(shape) ?? present
+  firstSizes.set(shape, most)
+  const size = fittedSize(shape, most)
+  if (size !== undefined && size !== present) setSmartArtFontSize(shape, size)
+}

@@ -1,0 +1,97 @@
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { CTransform2D } from '../../drawing/format/transform'
+import type { DrawingParent } from '../../drawing/objects/drawing-parent'
+import { drawingFields } from '../../drawing/objects/drawing-props'
+import { setXfrmWithDefaults } from '../../drawing/objects/drawing-size'
+import { createShapeText } from '../../drawing/objects/shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/shape-text/shape-text-body'
+import { arrange } from '../arrange'
+import { syncSmartArtFontSizes } from '../font-sizes'
+import type { LayoutSize } from '../layout/run'
+import { CSmartArtRandom } from '../layout/seeded-random'
+import { ConnectionType, PointType } from '../model/codes'
+import {
+  CSmartArtConnection,
+  CSmartArtData,
+  CSmartArtDataModel,
+  CSmartArtPoint,
+  CSmartArtSurface,
+} from '../model/data-model'
+import { CSmartArtLayoutDef, CSmartArtText } from '../model/layout-definition'
+import { CSmartArtPresProps } from '../model/presentation-properties'
+import { CSmartArtDrawing } from '../smartart-drawing'
+import { CSmartArtProps } from '../smartart-props'
+import { galleryLayouts, type SamplePoint } from './definitions'
+import { createColors, createStyle } from './labels'
+
+/** A point with its text, if it has any yet. */
+export interface NewPoint extends SamplePoint {
+  readonly text?: CShapeTextBody
+  readonly children?: readonly NewPoint[]
+}
+
+/** The data of a graphic with those points, and with what stands between them. Equal ones have equal ids. */
+export function createData(points: readonly NewPoint[], seed: string): CSmartArtData {
+  const random = new CSmartArtRandom(seed)
+  const ptLst: CSmartArtPoint[] = []
+  const cxnLst: CSmartArtConnection[] = []
+  const add = (point: CSmartArtPoint): string => {
+    const modelId = random.nextId()
+    ptLst.push(Object.assign(point, { modelId }))
+    return modelId
+  }
+  const addChildren = (srcId: string, children: readonly NewPoint[]): void => {
+    children.forEach(({ text, children: below = [] }, srcOrd) => {
+      const prSet = new CSmartArtPresProps(text ? {} : { phldr: true })
+      const destId = add(new CSmartArtPoint({ type: PointType.node, prSet, t: text ?? emptyText() }))
+      const cxnId = random.nextId()
+      const parTransId = add(new CSmartArtPoint({ type: PointType.parTrans, cxnId }))
+      const sibTransId = add(new CSmartArtPoint({ type: PointType.sibTrans, cxnId }))
+      const ends = { srcId, destId, srcOrd, destOrd: 0, parTransId, sibTransId }
+      cxnLst.push(new CSmartArtConnection({ modelId: cxnId, type: ConnectionType.parOf, ...ends }))
+      addChildren(destId, below)
+    })
+  }
+  addChildren(add(new CSmartArtPoint({ type: PointType.doc })), points)
+  const surfaces = { bg: new CSmartArtSurface(), whole: new CSmartArtSurface() }
+  return new CSmartArtData({ dataModel: new CSmartArtDataModel({ ptLst, cxnLst, ...surfaces }) })
+}
+
+const emptyText = (): CShapeTextBody => new CShapeTextBody(new CShapeTextBodyProps({ content: createShapeText() }))
+
+/**
+ * A new graphic of a layout of the gallery, with the points of its sample or those given. It takes fonts and colours of `parent`, where
+ * it will stand. Undefined for an id that no layout has.
+ */
+export function createSmartArt(
+  id: number,
+  { width, height }: LayoutSize,
+  parent: DrawingParent | undefined,
+  points?: readonly NewPoint[],
+): CSmartArtDrawing | undefined {
+  const layout = galleryLayouts[id]
+  if (!layout) return undefined
+  const { uniqueId, title, layoutNode, sample } = layout
+  return runWithoutHistory(() => {
+    const diagram = new CSmartArtDrawing()
+    diagram.art = new CSmartArtProps({
+      artType: id,
+      dataPart: createData(points ?? sample, uniqueId),
+      layoutDef: new CSmartArtLayoutDef({
+        uniqueId,
+        title: new CSmartArtText({ val: title }),
+        layoutNode: layoutNode(),
+      }),
+      colorsDef: createColors(),
+      styleDef: createStyle(),
+    }).share()
+    setXfrmWithDefaults(diagram, new CTransform2D({ offX: 0, offY: 0, extX: width, extY: height }))
+    drawingFields.parent.set(diagram, parent)
+    drawingFields.deleted.set(diagram, false)
+    arrange(diagram)
+    syncSmartArtFontSizes(diagram, new Set())
+    drawingFields.deleted.set(diagram, true)
+    drawingFields.parent.set(diagram, undefined)
+    return diagram
+  })
+}

@@ -1,0 +1,107 @@
+import {
+  AnimationLevel,
+  AnimationUnit,
+  ConditionFunction,
+  ConditionOperator,
+  HierarchyBranch,
+  LayoutDirection,
+  PointType,
+  ResizeHandles,
+  VariableName,
+} from '../model/codes'
+import type { CSmartArtIf } from '../model/layout-definition'
+import type { CSmartArtVarList } from '../model/variables'
+import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
+
+/** What conditions know of the layout node that they stand in. */
+export interface ConditionPlace {
+  readonly data: CSmartArtTreeNode
+  /** From the nearest node on; those of the user go first. */
+  readonly variables: readonly Readonly<CSmartArtVarList>[]
+}
+
+type Answer = string | number | boolean
+
+/** Whether the branch holds. */
+export function evaluateIf(condition: Readonly<CSmartArtIf>, place: ConditionPlace): boolean {
+  const { func, op, val = '' } = condition
+  const found = func === undefined ? undefined : valueOf(func, condition, place)
+  if (found === undefined) return false
+  const [left, right]: readonly (number | string)[] =
+    typeof found === 'string' ? [found, val] : [Number(found), val === 'true' ? 1 : val === 'false' ? 0 : Number(val)]
+  if (left === undefined || right === undefined) return false
+  switch (op) {
+    case ConditionOperator.neq:
+      return left !== right
+    case ConditionOperator.gt:
+      return left > right
+    case ConditionOperator.gte:
+      return left >= right
+    case ConditionOperator.lt:
+      return left < right
+    case ConditionOperator.lte:
+      return left <= right
+    default:
+      return left === right
+  }
+}
+
+function valueOf(func: ConditionFunction, condition: Readonly<CSmartArtIf>, place: ConditionPlace): Answer | undefined {
+  const { data, variables } = place
+  const node = data.owner ?? data
+  const siblings = node.parent?.children ?? [node]
+  const position = siblings.indexOf(node) + 1
+  switch (func) {
+    case ConditionFunction.cnt:
+      return collectIterationPoints(condition, data).length
+    case ConditionFunction.pos:
+      return position
+    case ConditionFunction.revPos:
+      return siblings.length - position + 1
+    case ConditionFunction.posEven:
+      return position % 2 === 0
+    case ConditionFunction.posOdd:
+      return position % 2 === 1
+    case ConditionFunction.depth:
+      return data.depth
+    case ConditionFunction.maxDepth: {
+      const deepest = Math.max(data.depth, ...collectIterationPoints(condition, data).map(({ depth }) => depth))
+      return deepest - data.depth - (data.point.type === PointType.parTrans ? 1 : 0)
+    }
+    case ConditionFunction.var:
+      return variableOf(condition.arg, variables)
+    default:
+      return undefined
+  }
+}
+
+const nameIn = (names: Readonly<Record<string, number>>, value: number): string | undefined =>
+  Object.keys(names).find(name => names[name] === value)
+
+/** What holds where nobody says anything. */
+function variableOf(name: VariableName | undefined, lists: ConditionPlace['variables']): Answer | undefined {
+  const find = <Field extends keyof CSmartArtVarList>(field: Field) =>
+    lists.find(variables => variables[field] !== undefined)?.[field]
+  switch (name) {
+    case VariableName.dir:
+      return nameIn(LayoutDirection, find('dir') ?? LayoutDirection.norm)
+    case VariableName.hierBranch:
+      return nameIn(HierarchyBranch, find('hierBranch') ?? HierarchyBranch.std)
+    case VariableName.animOne:
+      return nameIn(AnimationUnit, find('animOne') ?? AnimationUnit.one)
+    case VariableName.animLvl:
+      return nameIn(AnimationLevel, find('animLvl') ?? AnimationLevel.none)
+    case VariableName.resizeHandles:
+      return nameIn(ResizeHandles, find('resizeHandles') ?? ResizeHandles.rel)
+    case VariableName.chMax:
+      return find('chMax') ?? -1
+    case VariableName.chPref:
+      return find('chPref') ?? -1
+    case VariableName.orgChart:
+      return find('orgChart') ?? false
+    case VariableName.bulEnabled:
+      return find('bulletEnabled') ?? false
+    default:
+      return undefined
+  }
+}

@@ -1,0 +1,165 @@
+import { AxisType, ElementType, PointType } from '../model/codes'
+import type { CSmartArtPoint } from '../model/data-model'
+import type { CSmartArtIterationAttrs } from '../model/layout-definition'
+import type { ChildEntry, RelationMaps } from '../relation-maps'
+
+/** A point of the data with its place among the others. The document point stands at depth 0. */
+export class CSmartArtTreeNode {
+  readonly point: Readonly<CSmartArtPoint>
+  readonly depth: number
+  readonly parent: CSmartArtTreeNode | undefined
+  readonly children: CSmartArtTreeNode[] = []
+  /** What stands between the parent and this one, and between this one and the next. */
+  parTrans: CSmartArtTreeNode | undefined = undefined
+  sibTrans: CSmartArtTreeNode | undefined = undefined
+  /** Of a transition: whose it is. */
+  readonly owner: CSmartArtTreeNode | undefined
+  /** Behind the last child of its parent, where no sibling follows. */
+  isLastSibTrans = false
+
+  constructor(
+    point: Readonly<CSmartArtPoint>,
+    depth: number,
+    { parent, owner }: { readonly parent?: CSmartArtTreeNode; readonly owner?: CSmartArtTreeNode } = {},
+  ) {
+    this.point = point
+    this.depth = depth
+    this.parent = parent
+    this.owner = owner
+  }
+
+  /** The node as the filter gives it: perhaps one of its transitions, or nothing. */
+  filterByPointType(filter: ElementType): CSmartArtTreeNode | undefined {
+    const { type = PointType.node } = this.point
+    switch (filter) {
+      case ElementType.node:
+        return type === PointType.node || type === PointType.asst ? this : undefined
+      case ElementType.asst:
+        return type === PointType.asst ? this : undefined
+      case ElementType.nonAsst:
+        return type === PointType.asst ? undefined : this
+      case ElementType.doc:
+        return type === PointType.doc ? this : undefined
+      case ElementType.parTrans:
+        return type === PointType.parTrans ? this : this.parTrans
+      case ElementType.sibTrans:
+        return type === PointType.sibTrans ? this : this.sibTrans
+      case ElementType.norm:
+      case ElementType.nonNorm:
+      case ElementType.pres:
+        return undefined
+      default:
+        return this
+    }
+  }
+
+  /** Adds what lies on the axis from here, in its order. */
+  collectAlongAxis(list: CSmartArtTreeNode[], axis: AxisType, filter: ElementType): void {
+    for (const node of nodesOnAxis(this, axis, filter)) {
+      const found = node.filterByPointType(filter)
+      if (found) list.push(found)
+    }
+  }
+}
+
+function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementType): readonly CSmartArtTreeNode[] {
+  // Transitions stand where their node does.
+  const node = from.owner ?? from
+  const siblings = node.parent?.children ?? [node]
+  const place = siblings.indexOf(node)
+  switch (axis) {
+    case AxisType.self:
+      return [from]
+    case AxisType.ch:
+      return from.children
+    case AxisType.des:
+      return descendantsOf(from)
+    case AxisType.desOrSelf:
+      return [from, ...descendantsOf(from)]
+    case AxisType.par:
+      return node.parent ? [node.parent] : []
+    case AxisType.ancst:
+      return ancestorsOf(node)
+    case AxisType.ancstOrSelf:
+      return [from, ...ancestorsOf(node)]
+    case AxisType.root:
+      return [ancestorsOf(node).at(-1) ?? node]
+    case AxisType.followSib:
+      // The transition behind a node is its own, that before it too.
+      return siblings.slice(filter === ElementType.sibTrans ? place : place + 1)
+    case AxisType.precedSib:
+      return siblings.slice(0, filter === ElementType.parTrans ? place + 1 : place)
+    default:
+      return []
+  }
+}
+
+function descendantsOf({ children }: CSmartArtTreeNode): readonly CSmartArtTreeNode[] {
+  return children.flatMap(child => [child, ...descendantsOf(child)])
+}
+
+function ancestorsOf({ parent }: CSmartArtTreeNode): readonly CSmartArtTreeNode[] {
+  return parent ? [parent, ...ancestorsOf(parent)] : []
+}
+
+const deepest = 64
+
+/** Undefined without a document point. Points that hold each other in a circle are met once. */
+export function buildDataTree({ points, parOf }: RelationMaps): CSmartArtTreeNode | undefined {
+  const root = [...points.values()].find(({ type }) => type === PointType.doc)
+  if (!root) return undefined
+  const tree = new CSmartArtTreeNode(root, 0)
+  const met = new Set([root.modelId])
+  const queue = [tree]
+  for (const parent of queue) {
+    if (parent.depth >= deepest) continue
+    for (const entry of parOf.get(parent.point.modelId ?? '') ?? []) {
+      if (met.has(entry.point.modelId)) continue
+      met.add(entry.point.modelId)
+      const child = createChild(parent, entry)
+      parent.children.push(child)
+      queue.push(child)
+    }
+    const { sibTrans } = parent.children.at(-1) ?? {}
+    if (sibTrans) sibTrans.isLastSibTrans = true
+  }
+  return tree
+}
+
+function createChild(parent: CSmartArtTreeNode, { point, parTrans, sibTrans }: ChildEntry): CSmartArtTreeNode {
+  const depth = parent.depth + 1
+  const node = new CSmartArtTreeNode(point, depth, { parent })
+  node.parTrans = parTrans && new CSmartArtTreeNode(parTrans, depth, { parent, owner: node })
+  node.sibTrans = sibTrans && new CSmartArtTreeNode(sibTrans, depth, { parent, owner: node })
+  return node
+}
+
+/** What an iteration has beside its name. */
+type Iteration = Pick<CSmartArtIterationAttrs, 'axis' | 'ptType' | 'st' | 'cnt' | 'step' | 'hideLastTrans'>
+
+/** The nodes that an iteration selects, seen from one of them: along one axis after the other. */
+export function collectIterationPoints(
+  { axis: axes = [], ptType = [], st = [], cnt = [], step = [], hideLastTrans = [] }: Readonly<Iteration>,
+  from: CSmartArtTreeNode,
+): readonly CSmartArtTreeNode[] {
+  if (axes.length === 0) return []
+  let current: readonly CSmartArtTreeNode[] = [from]
+  axes.forEach((axis, index) => {
+    current = current.flatMap(node => {
+      const candidates: CSmartArtTreeNode[] = []
+      node.collectAlongAxis(candidates, axis, ptType[index] ?? ElementType.all)
+      return take(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1)
+    })
+  })
+  const isLastHidden = hideLastTrans.at(-1) !== false && current.at(-1)?.isLastSibTrans === true
+  return isLastHidden ? current.slice(0, -1) : current
+}
+
+/** `start` counts from 1, or from the end when it is negative; a count of 0 takes all. */
+function take<Value>(values: readonly Value[], start: number, count: number, step: number): readonly Value[] {
+  const taken: Value[] = []
+  const most = count > 0 ? count : values.length
+  let index = start < 0 ? values.length + start : Math.max(start - 1, 0)
+  for (; index >= 0 && index < values.length && taken.length < most; index += step || 1) taken.push(values[index]!)
+  return taken
+}

@@ -1,0 +1,60 @@
+import { groupBy } from '../../base/groups'
+import { ConstraintOperator, ConstraintType, AlgorithmType } from '../model/codes'
+import { isFontSize, nodesFor } from './constraints'
+import type { CSmartArtPresNode } from './presentation-tree'
+
+/** Shapes whose letters have one size, in points. */
+export interface FontGroup {
+  readonly members: readonly CSmartArtPresNode[]
+  /** No text becomes larger. */
+  readonly most: number
+  /** Their letters are at most as large as those of these groups, times the factor. */
+  readonly limits: readonly { readonly group: FontGroup; readonly factor: number }[]
+}
+
+/** Nobody needs larger letters in a diagram. */
+const largest = 65
+
+/** Puts texts together whose sizes the layout wants to be the same. What it says of no text stands alone. */
+export function fontGroupsOf(root: CSmartArtPresNode): readonly FontGroup[] {
+  const texts = root.subtree.filter(({ type }) => type === AlgorithmType.tx)
+  const leaders = new Map(texts.map(node => [node, node]))
+  const leaderOf = (node: CSmartArtPresNode): CSmartArtPresNode => {
+    let leader = node
+    while (leaders.get(leader) !== leader) leader = leaders.get(leader) ?? leader
+    return leader
+  }
+  const most = new Map<CSmartArtPresNode, number>()
+  const limits: { readonly node: CSmartArtPresNode; readonly reference: CSmartArtPresNode; readonly factor: number }[] =
+    []
+  for (const node of root.subtree) {
+    for (const constraint of node.constraints) {
+      const { type, refType, op, fact = 1, val } = constraint
+      if (type !== ConstraintType.primFontSz) continue
+      const isText = (found: CSmartArtPresNode): boolean => leaders.has(found)
+      const meant = nodesFor(node, constraint.for, constraint.forName, constraint.ptType).filter(isText)
+      const references = isFontSize(refType)
+        ? nodesFor(node, constraint.refFor, constraint.refForName, constraint.refPtType).filter(isText)
+        : []
+      const [reference] = references
+      if (!refType && val !== undefined && op !== ConstraintOperator.gte) {
+        for (const text of meant) most.set(text, Math.min(most.get(text) ?? largest, val))
+      }
+      if (reference && (op === ConstraintOperator.lte || fact !== 1)) {
+        for (const text of meant) limits.push({ node: text, reference, factor: fact })
+      } else if (op === ConstraintOperator.equ) {
+        const [first, ...others] = [...references, ...meant]
+        for (const text of others) if (first) leaders.set(leaderOf(text), leaderOf(first))
+      }
+    }
+  }
+  const groups = new Map<CSmartArtPresNode, FontGroup & { readonly limits: FontGroup['limits'][number][] }>()
+  for (const [leader, members] of groupBy(texts, leaderOf)) {
+    groups.set(leader, { members, most: Math.min(...members.map(text => most.get(text) ?? largest)), limits: [] })
+  }
+  for (const { node, reference, factor } of limits) {
+    const [group, other] = [groups.get(leaderOf(node)), groups.get(leaderOf(reference))]
+    if (group && other && group !== other) group.limits.push({ group: other, factor })
+  }
+  return [...groups.values()]
+}

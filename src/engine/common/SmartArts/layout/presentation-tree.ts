@@ -1,0 +1,200 @@
+import { AlgorithmType, ChildOrder, type ConstraintType, ElementType, PointType } from '../model/codes'
+import type { CSmartArtPoint } from '../model/data-model'
+import {
+  CSmartArtChoose,
+  CSmartArtForEach,
+  CSmartArtLayoutNode,
+  type CSmartArtAlg,
+  type CSmartArtConstraint,
+  type CSmartArtContainer,
+  type CSmartArtLayoutDef,
+  type CSmartArtRule,
+  type CSmartArtShapeReference,
+} from '../model/layout-definition'
+import { getTypedValue, type ParameterValue } from '../model/parameters'
+import type { CSmartArtVarList } from '../model/variables'
+import type { RelationMaps } from '../relation-maps'
+import { evaluateIf } from './conditions'
+import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
+import { CSmartArtShadowShape } from './shadow-shape'
+
+/** What a layout node has become for one point of the data. */
+export class CSmartArtPresNode {
+  readonly definition: Readonly<CSmartArtLayoutNode>
+  readonly data: CSmartArtTreeNode
+  readonly parent: CSmartArtPresNode | undefined
+  /** The presentation point that stood for it before. */
+  readonly known: Readonly<CSmartArtPoint> | undefined
+  readonly children: CSmartArtPresNode[] = []
+  readonly shape = new CSmartArtShadowShape()
+  /** The data points that it shows; the first one decides. */
+  sources: readonly CSmartArtTreeNode[] = []
+  algorithm: Readonly<CSmartArtAlg> | undefined = undefined
+  parameters: ReadonlyMap<number, ParameterValue> = new Map()
+  shapeReference: Readonly<CSmartArtShapeReference> | undefined = undefined
+  readonly constraints: Readonly<CSmartArtConstraint>[] = []
+  readonly rules: Readonly<CSmartArtRule>[] = []
+  variables: Readonly<CSmartArtVarList> | undefined = undefined
+  /** What constraints have given it: lengths in mm, fonts and margins in points. */
+  readonly values = new Map<ConstraintType, number>()
+  /** Width and height belong together. */
+  hasAspectRatio = false
+
+  constructor(
+    definition: Readonly<CSmartArtLayoutNode>,
+    data: CSmartArtTreeNode,
+    parent: CSmartArtPresNode | undefined,
+    known: Readonly<CSmartArtPoint> | undefined,
+  ) {
+    this.definition = definition
+    this.data = data
+    this.parent = parent
+    this.known = known
+  }
+
+  get name(): string {
+    return this.definition.name ?? ''
+  }
+
+  get type(): AlgorithmType | undefined {
+    return this.algorithm?.type
+  }
+
+  /** It stands between others, and goes where they are. */
+  get isConnector(): boolean {
+    return this.type === AlgorithmType.conn
+  }
+
+  /** It and everything below, each node before its children. */
+  get subtree(): readonly CSmartArtPresNode[] {
+    return [this, ...this.children.flatMap(child => child.subtree)]
+  }
+
+  /** From back to front. */
+  get inDrawingOrder(): readonly CSmartArtPresNode[] {
+    const { chOrder } = this.definition
+    const children = chOrder === ChildOrder.t ? this.children.toReversed() : this.children
+    return [this, ...children.flatMap(child => child.inDrawingOrder)]
+  }
+
+  parameter(id: number): ParameterValue | undefined {
+    return this.parameters.get(id)
+  }
+
+  filterByPointType(filter: ElementType): this | undefined {
+    const { type = PointType.node } = this.data.point
+    const fits =
+      filter === ElementType.all ||
+      (filter === ElementType.sibTrans && type === PointType.sibTrans) ||
+      (filter === ElementType.parTrans && type === PointType.parTrans) ||
+      (filter === ElementType.node && (type === PointType.node || type === PointType.asst)) ||
+      (filter === ElementType.asst && type === PointType.asst) ||
+      (filter === ElementType.nonAsst && type !== PointType.asst)
+    return fits ? this : undefined
+  }
+}
+
+const mostNodes = 5_000
+const deepest = 64
+
+/** Walks through a layout definition, and makes its nodes for the points of the data. */
+export class PresentationTreeBuilder {
+  private readonly relations: RelationMaps
+  private readonly iterations = new Map<string, Readonly<CSmartArtForEach>>()
+  /** Presentation points that stand for a node already. */
+  private readonly used = new Set<Readonly<CSmartArtPoint>>()
+  private count = 0
+  /** The definition asks for more than anybody can show. */
+  isTooLarge = false
+
+  constructor(relations: RelationMaps) {
+    this.relations = relations
+  }
+
+  build({ layoutNode }: Readonly<CSmartArtLayoutDef>, data: CSmartArtTreeNode): CSmartArtPresNode | undefined {
+    if (!layoutNode) return undefined
+    this.findIterations(layoutNode)
+    const root = this.instantiateLayoutNode(layoutNode, data, undefined, 0)
+    return this.isTooLarge ? undefined : root
+  }
+
+  private findIterations(container: Readonly<CSmartArtContainer>): void {
+    for (const element of container.list ?? []) {
+      if (element instanceof CSmartArtForEach && element.name !== undefined) this.iterations.set(element.name, element)
+      if (element instanceof CSmartArtChoose) {
+        for (const branch of element.if ?? []) this.findIterations(branch)
+        if (element.else) this.findIterations(element.else)
+      } else if (element instanceof CSmartArtForEach || element instanceof CSmartArtLayoutNode) {
+        this.findIterations(element)
+      }
+    }
+  }
+
+  private instantiateLayoutNode(
+    definition: Readonly<CSmartArtLayoutNode>,
+    data: CSmartArtTreeNode,
+    parent: CSmartArtPresNode | undefined,
+    depth: number,
+  ): CSmartArtPresNode | undefined {
+    if (++this.count > mostNodes || depth > deepest) this.isTooLarge = true
+    if (this.isTooLarge) return undefined
+    const node = new CSmartArtPresNode(definition, data, parent, this.findPoint(definition.name ?? '', data, parent))
+    parent?.children.push(node)
+    this.walk(definition, node, data, depth + 1)
+    return node
+  }
+
+  /** The presentation point that stood for such a node before. */
+  private findPoint(
+    name: string,
+    { point }: CSmartArtTreeNode,
+    parent: CSmartArtPresNode | undefined,
+  ): Readonly<CSmartArtPoint> | undefined {
+    const { presOf, presParOf } = this.relations
+    const candidates = parent
+      ? (presParOf.get(parent.known?.modelId ?? '')?.get(name) ?? []).map(entry => entry.point)
+      : [presOf.get(point.modelId ?? '')?.get(name)]
+    const isFor = (id: string | undefined): boolean => id === undefined || id === point.modelId
+    const found = candidates.find(held => held && !this.used.has(held) && isFor(held.prSet?.presAssocID))
+    if (found) this.used.add(found)
+    return found
+  }
+
+  /** What the container says belongs to the node around it. */
+  private walk(
+    container: Readonly<CSmartArtContainer>,
+    node: CSmartArtPresNode,
+    data: CSmartArtTreeNode,
+    depth: number,
+  ): void {
+    if (depth > deepest) this.isTooLarge = true
+    if (this.isTooLarge) return
+    const { alg, shape, presOf, constrLst = [], ruleLst = [], varLst, list = [] } = container
+    if (alg) {
+      node.algorithm = alg
+      node.parameters = new Map((alg.param ?? []).map(param => [param.type ?? -1, getTypedValue(param)]))
+    }
+    if (shape) node.shapeReference = shape
+    if (presOf) node.sources = collectIterationPoints(presOf, data)
+    node.constraints.push(...constrLst)
+    node.rules.push(...ruleLst)
+    if (varLst) node.variables = varLst
+    for (const element of list) {
+      if (element instanceof CSmartArtLayoutNode) this.instantiateLayoutNode(element, data, node, depth)
+      else if (element instanceof CSmartArtForEach) {
+        const repeated = element.ref === undefined ? element : (this.iterations.get(element.ref) ?? element)
+        for (const point of collectIterationPoints(repeated, data)) this.walk(repeated, node, point, depth + 1)
+      } else if (element instanceof CSmartArtChoose) {
+        const place = { data, variables: variablesAround(node) }
+        const branch = element.if?.find(condition => evaluateIf(condition, place)) ?? element.else
+        if (branch) this.walk(branch, node, data, depth + 1)
+      }
+    }
+  }
+}
+
+/** What the user has chosen goes first. */
+function variablesAround(node: CSmartArtPresNode): readonly Readonly<CSmartArtVarList>[] {
+  const own = [node.known?.prSet?.presLayoutVars, node.variables].filter(list => list !== undefined)
+  return node.parent ? [...own, ...variablesAround(node.parent)] : own
+}

@@ -1,0 +1,94 @@
+import { layOutComposite, prepareComposite } from '../algorithms/composite'
+import { layOutConnector } from '../algorithms/connector'
+import { layOutCycle } from '../algorithms/cycle'
+import { layOutHierarchyChildren, layOutHierarchyRoot } from '../algorithms/hierarchy'
+import { layOutLinear } from '../algorithms/linear'
+import { layOutPyramid } from '../algorithms/pyramid'
+import { layOutSnake } from '../algorithms/snake'
+import { hasArea, takeSize, type Algorithm } from '../algorithms/areas'
+import { AlgorithmType, ConstraintType } from '../model/codes'
+import { getRelationMaps } from '../relation-maps'
+import type { CSmartArtProps } from '../smartart-props'
+import { applyConstraints, lengthOf } from './constraints'
+import { applyCustomOffsets } from './custom-offsets'
+import { buildDataTree } from './data-tree'
+import { type CSmartArtPresNode, PresentationTreeBuilder } from './presentation-tree'
+
+const algorithms: ReadonlyMap<AlgorithmType, Algorithm> = new Map([
+  [AlgorithmType.composite, layOutComposite],
+  [AlgorithmType.lin, layOutLinear],
+  [AlgorithmType.snake, layOutSnake],
+  [AlgorithmType.cycle, layOutCycle],
+  [AlgorithmType.pyra, layOutPyramid],
+  [AlgorithmType.hierChild, layOutHierarchyChildren],
+  [AlgorithmType.hierRoot, layOutHierarchyRoot],
+])
+
+export interface LayoutSize {
+  readonly width: number
+  readonly height: number
+}
+
+export interface LaidOutDiagram {
+  readonly root: CSmartArtPresNode
+  /** What is seen, from back to front. Places are in mm on the graphic. */
+  readonly drawn: readonly CSmartArtPresNode[]
+}
+
+/**
+ * Arranges the points of a graphic in a frame, and changes nothing. Undefined when there is no layout, or one that makes no sense:
+ * then what was shown stays.
+ */
+export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): LaidOutDiagram | undefined {
+  const model = art.dataPart?.dataModel
+  const relations = model && getRelationMaps(model)
+  const data = relations && buildDataTree(relations)
+  const root = data && art.layoutDef && new PresentationTreeBuilder(relations).build(art.layoutDef, data)
+  if (!root) return undefined
+  root.values.set(ConstraintType.w, size.width)
+  root.values.set(ConstraintType.h, size.height)
+  // What keeps away from the ends of a connector is a part of its way, however long that will be.
+  for (const node of root.subtree) if (node.isConnector) node.values.set(ConstraintType.connDist, 1)
+  applyConstraints(root)
+  for (const node of root.subtree) {
+    takeForm(node)
+    if (node.type === AlgorithmType.composite) prepareComposite(node)
+  }
+  place(root)
+  measureFromGraphic(root, 0, 0)
+  applyCustomOffsets(root, size)
+  for (const node of root.subtree) if (node.isConnector) layOutConnector(node)
+  const drawn = root.inDrawingOrder.filter(isDrawn)
+  const isSound = drawn.every(({ shape: { x, y, width, height } }) =>
+    [x, y, width, height].every(value => Number.isFinite(value)),
+  )
+  return isSound ? { root, drawn } : undefined
+}
+
+/** What the layout node says of the look of its shape. Text can stand in a shape that nobody sees. */
+function takeForm({ shape, shapeReference: form, type }: CSmartArtPresNode): void {
+  const isSeen = form?.type !== undefined && form.type !== 'none' && !form.hideGeom
+  shape.type = isSeen ? form.type : type === AlgorithmType.tx ? 'rect' : undefined
+  shape.rotation = ((form?.rot ?? 0) * Math.PI) / 180
+  shape.adjustments = new Map((form?.adjLst ?? []).map(({ idx = 1, val = 0 }) => [idx, val]))
+}
+
+/** From the leaves up. */
+function place(node: CSmartArtPresNode): void {
+  for (const child of node.children) place(child)
+  const algorithm = node.type === undefined || node.children.length === 0 ? undefined : algorithms.get(node.type)
+  const isEmpty = node.type !== undefined && algorithms.has(node.type) && !hasArea(node)
+  if (algorithm) algorithm(node)
+  else if (isEmpty) node.shape.setSize(0, 0)
+  else takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
+}
+
+function measureFromGraphic({ shape, children }: CSmartArtPresNode, x: number, y: number): void {
+  shape.moveTo(x, y)
+  for (const child of children) measureFromGraphic(child, shape.x, shape.y)
+}
+
+function isDrawn({ shape, type }: CSmartArtPresNode): boolean {
+  if (shape.type === undefined) return false
+  return type === AlgorithmType.conn || (shape.width > 0 && shape.height > 0)
+}

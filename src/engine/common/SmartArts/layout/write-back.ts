@@ -1,0 +1,91 @@
+import { groupBy } from '../../base/groups'
+import { ConnectionType, PointType } from '../model/codes'
+import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint } from '../model/data-model'
+import { CSmartArtPresProps } from '../model/presentation-properties'
+import type { CSmartArtPresNode } from './presentation-tree'
+import { CSmartArtRandom } from './seeded-random'
+import type { LabelPlace } from './shape-colours'
+
+/** The data after a layout, and what its presentation points are for. */
+export interface WrittenLayout {
+  readonly model: Readonly<CSmartArtDataModel>
+  readonly ids: ReadonlyMap<CSmartArtPresNode, string>
+  readonly places: ReadonlyMap<CSmartArtPresNode, LabelPlace>
+}
+
+const keyOf = (type: ConnectionType, source: string, target: string): string => `${type} ${source} ${target}`
+
+/**
+ * Puts the presentation points of a layout into the data, in the place of those of the last one. What is still the same stays the
+ * very same, so that a second layout changes nothing.
+ */
+export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CSmartArtPresNode): WrittenLayout {
+  const { ptLst = [], cxnLst = [] } = before
+  const random = new CSmartArtRandom(ptLst.map(({ modelId = '' }) => modelId).join(' '))
+  const nodes = root.subtree
+  const ids = new Map(nodes.map(node => [node, node.known?.modelId ?? random.nextId()]))
+  const places = placesByLabel(nodes)
+  const idOf = (node: CSmartArtPresNode): string => ids.get(node) ?? ''
+
+  const points = new Map(nodes.map(node => [idOf(node), pointFor(node, idOf(node), places.get(node))]))
+  const kept = ptLst.flatMap(point => {
+    if (point.type !== PointType.pres) return [point]
+    const next = points.get(point.modelId ?? '')
+    points.delete(point.modelId ?? '')
+    return next ? [next.isEqual(point, true) ? point : next] : []
+  })
+
+  const wanted = new Map<string, CSmartArtConnection>()
+  const connect = (type: ConnectionType, srcId: string, destId: string, srcOrd: number, destOrd: number): void => {
+    wanted.set(keyOf(type, srcId, destId), new CSmartArtConnection({ type, srcId, destId, srcOrd, destOrd }))
+  }
+  const shown = new Map<string, number>()
+  for (const node of nodes) {
+    const sources = node.parent || node.sources.length > 0 ? node.sources : [node.data]
+    sources.forEach(({ point: { modelId = '' } }, destOrd) => {
+      const srcOrd = shown.get(modelId) ?? 0
+      shown.set(modelId, srcOrd + 1)
+      connect(ConnectionType.presOf, modelId, idOf(node), srcOrd, destOrd)
+    })
+    node.children.forEach((child, place) => connect(ConnectionType.presParOf, idOf(node), idOf(child), place, 0))
+  }
+  const connections = cxnLst.flatMap(connection => {
+    const { type = ConnectionType.parOf, srcId = '', destId = '' } = connection
+    if (type === ConnectionType.parOf) return [connection]
+    const next = wanted.get(keyOf(type, srcId, destId))
+    wanted.delete(keyOf(type, srcId, destId))
+    if (!next) return []
+    const { srcOrd, destOrd } = next
+    if (connection.srcOrd === srcOrd && connection.destOrd === destOrd) return [connection]
+    return [Object.assign(connection.copy(), { srcOrd, destOrd })]
+  })
+  for (const connection of wanted.values()) connection.modelId = random.nextId()
+
+  const model = before.copy()
+  model.ptLst = [...kept, ...points.values()]
+  model.cxnLst = [...connections, ...wanted.values()]
+  return { model, ids, places }
+}
+
+/** Which of the shapes with its label each node is. */
+function placesByLabel(nodes: readonly CSmartArtPresNode[]): ReadonlyMap<CSmartArtPresNode, LabelPlace> {
+  const byLabel = groupBy(nodes, ({ definition }) => definition.styleLbl)
+  return new Map(
+    [...byLabel.values()].flatMap(group => group.map((node, index) => [node, { index, count: group.length }] as const)),
+  )
+}
+
+function pointFor(node: CSmartArtPresNode, modelId: string, place: LabelPlace | undefined): CSmartArtPoint {
+  const { definition, known, data, variables } = node
+  const prSet = known?.prSet?.copy() ?? new CSmartArtPresProps({ presLayoutVars: variables })
+  prSet.presAssocID = data.point.modelId
+  prSet.presName = definition.name
+  prSet.presStyleLbl = definition.styleLbl
+  if (definition.styleLbl !== undefined) {
+    prSet.presStyleIdx = place?.index
+    prSet.presStyleCnt = place?.count
+  }
+  const point = known?.copy() ?? new CSmartArtPoint({ modelId, type: PointType.pres })
+  point.prSet = prSet
+  return point
+}
