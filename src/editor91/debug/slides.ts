@@ -4,12 +4,15 @@ import { installPlatform } from '../../engine/common/base/platform'
 import { readPptyFile, writePptyFile } from '../../engine/common/binary/slide/ppty-file'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
+import '../../engine/slide/animation/pane/animation-pane'
 import { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
 import '../../engine/slide/editor/registrations'
 import { builtInThemes } from '../../engine/slide/model/built-in-themes'
+import { PresetClass } from '../../engine/slide/model/timing/timing-codes'
 import { joinShow, openReporter } from '../../engine/slide/show/reporter/reporter-window'
 import { SlideEditorPage } from '../../engine/slide/view/slide-editor-page'
 import '../../engine/slide/view/view-commands'
+import { createAnimatedTalk } from './sample-animations'
 import { createLongTalk, createTalk } from './sample-talk'
 import { element } from './text-page'
 
@@ -22,7 +25,7 @@ if (parameters.has('rtl')) element('place').dir = 'rtl'
 const editor = new PresentationEditor()
 // Hundreds of slides come as from a file.
 if (parameters.has('long')) readPptyFile(writePptyFile(createLongTalk()), editor.presentation)
-else editor.presentation = createTalk(editor)
+else editor.presentation = (parameters.has('animations') ? createAnimatedTalk : createTalk)(editor)
 const page = new SlideEditorPage(editor, element('place'))
 const save = (): string => new TextDecoder().decode(writePptyFile(editor.presentation))
 Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor, save })
@@ -52,6 +55,8 @@ const commands: Readonly<Record<string, () => void>> = {
     editor.zyl_setHeaderFooter({ hasSlideNumber: true, footer: 'Footer', dateTime: { type: 'datetime1' } }, true),
   show: () => void editor.zyl_startShow(),
   presenter: () => void openReporter(editor, 'slides.html?speaker'),
+  // What is selected flies in from the left.
+  fly: () => void editor.zyl_addAnimation(PresetClass.entr, 2, 8, undefined, false, true),
   effects: () => page.showAnimationPane((hasEffects = !hasEffects)),
 }
 // The keyboard stays with the text.

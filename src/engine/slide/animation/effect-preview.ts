@@ -50,6 +50,15 @@ export class EffectPreview implements SlideCover {
     if (player.isFinished && page.cover === this) page.cover = undefined
   }
 
+  /** The effect that began last, by its number on the slide, and how long ago its group has begun, in ms. */
+  get playing(): { readonly effect: number; readonly elapsed: number } | undefined {
+    const { run } = this.player
+    const click = run.root.children.find(node => node.isMainSequence)?.children[0]
+    const group = click?.children.findLast(({ state }) => state === 'active')
+    const effect = this.sources.get(group?.children[0]?.props.id ?? 0)
+    return group && effect !== undefined ? { effect, elapsed: run.now - group.begin } : undefined
+  }
+
   resized(): void {
     if (this.page.cover === this) this.page.cover = undefined
   }

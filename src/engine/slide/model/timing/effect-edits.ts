@@ -72,6 +72,23 @@ export function removeEffects(timing: CSlideTiming, selected: Selected): TimingC
   return changeEffects(timing, selected, () => undefined)
 }
 
+/** The selected effects come in front of the given one, behind all others where there is none. */
+export function placeEffects(timing: CSlideTiming, selected: Selected, before: number | undefined): TimingChange {
+  const lists = sequencesOf(timing.root)
+  const moved = lists.flatMap(({ effects }) => effects.filter(effect => selected.has(numberOf(effect))))
+  const goal = lists.findIndex(({ effects }) => effects.some(effect => numberOf(effect) === before))
+  const place = goal < 0 ? lists.length - 1 : goal
+  const placed = lists.map(({ trigger, effects }, index) => {
+    const others = effects.filter(effect => !selected.has(numberOf(effect)))
+    if (index !== place) return { trigger, effects: others }
+    const next = effects.slice(effects.findIndex(effect => numberOf(effect) === before))
+    const behind = goal < 0 ? undefined : next.find(effect => !selected.has(numberOf(effect)))
+    const position = behind ? others.indexOf(behind) : others.length
+    return { trigger, effects: others.toSpliced(position, 0, ...moved) }
+  })
+  return withSequences(timing, placed, selected)
+}
+
 /** Each selected effect changes its place with the one before or behind it in the same sequence. */
 export function moveEffects(timing: CSlideTiming, selected: Selected, where: 'earlier' | 'later'): TimingChange {
   const isSelected = (effect: TimeNode | undefined): boolean => effect !== undefined && selected.has(numberOf(effect))

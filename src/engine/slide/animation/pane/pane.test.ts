@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { dragEffectBar, edgesOf, hitTestEffectBar, isSameBar, type BarTimes } from './effect-bar'
+import { getEffectTooltip, type EffectRow } from './effect-row'
+import { formatTime, TimeRuler } from './time-ruler'
+
+const ruler = Object.assign(new TimeRuler(), { width: 300, end: 20_000 })
+const bar: BarTimes = { earliest: 500, start: 1000, length: 1000, repeat: 3000 }
+
+test('the ruler counts seconds, scrolls with what plays, and back to its start', () => {
+  expect(ruler.ticks.filter(({ time }) => time !== undefined).map(({ x }) => x)).toEqual(
+    Array.from({ length: 11 }, (_, second) => 30 * second),
+  )
+  expect([0, 4.5, 65, 600].map(formatTime)).toEqual(['0', '4.5', '1:05', '10:00'])
+  const playing = Object.assign(new TimeRuler(), { width: 300 })
+  expect([playing.getPlayHeadX(2000, 500), playing.canScrollBack]).toEqual([75, false])
+  expect([playing.getPlayHeadX(12_000, 0), playing.startTime]).toEqual([210, 5])
+  expect([playing.getPlayHeadX(1000, 0), playing.startTime]).toEqual([0, 0])
+})
+
+test('the edges, the borders of repetitions and the middle of a bar are told apart', () => {
+  const { left, right } = edgesOf(bar, ruler)
+  expect([left, right]).toEqual([30, 120])
+  const hit = (x: number, times = bar) => hitTestEffectBar(times, ruler, x)
+  expect([hit(30), hit(120), hit(60), hit(90), hit(45)]).toEqual([
+    { type: 'left' },
+    { type: 'right' },
+    { type: 'partition', index: 1 },
+    { type: 'partition', index: 2 },
+    { type: 'center', offset: 15 },
+  ])
+  expect([hit(10), hit(200), hit(-5)]).toEqual([undefined, undefined, undefined])
+  expect(hit(298, { ...bar, repeat: -2 })).toEqual({ type: 'right' })
+})
+
+test.each<[string, Parameters<typeof dragEffectBar>, Partial<BarTimes>]>([
+  ['the middle stops where the effect can begin', [bar, { type: 'center', offset: 0 }, -5000], { start: 500 }],
+  ['the right edge stretches all passes', [bar, { type: 'right' }, 300], { length: 1100 }],
+  ['no pass is shorter than 10 ms', [bar, { type: 'right' }, -9000], { length: 10 }],
+  ['the end stays while the left edge moves', [bar, { type: 'left' }, 300], { start: 1300, length: 900 }],
+  ['it stops where the effect can begin', [bar, { type: 'left' }, -9000], { start: 500, length: 1000 + 500 / 3 }],
+  ['it stops before the end', [bar, { type: 'left' }, 9000], { start: 3970, length: 10 }],
+  ['a border stretches the passes before it', [bar, { type: 'partition', index: 2 }, 400], { length: 1200 }],
+  ['an endless one gets an end', [{ ...bar, repeat: -2 }, { type: 'right' }, -2000, 9000], { repeat: 6000 }],
+])('%s', (_name, given, expected) => {
+  const dragged = dragEffectBar(...given)
+  expect(dragged).toMatchObject(expected)
+  expect(isSameBar(dragged, { ...dragged, start: dragged.start + 0.9 })).toBe(true)
+})
+
+test('the tooltip has one digit behind the point', () => {
+  const row = { description: ['On click', 'Entrance', '10', 'Star'] } as unknown as EffectRow
+  expect(getEffectTooltip(row, bar, { dragged: { type: 'left' } })).toBe('Start: 1.0s')
+  expect(getEffectTooltip(row, bar, { isOnBar: true })).toBe('Start: 1.0s, End: 2.0s')
+  expect(getEffectTooltip(row, bar, { dragged: { type: 'partition', index: 1 } })).toBe('Loop: 1.0s')
+  expect(getEffectTooltip(row, bar, {})).toEqual(row.description)
+})

@@ -1,0 +1,147 @@
+import { editorSkin } from '../../../common/graphics/editor-skin'
+import type { PaneBox } from './pane-control'
+
+/** How long the labelled parts of the ruler are: in pixels, and in seconds. */
+const zoomSteps = [
+  [60, 1],
+  [30, 1],
+  [40, 2],
+  [40, 5],
+  [40, 10],
+  [40, 30],
+  [40, 60],
+] as const
+const firstZoom = 1
+const finePixels = 30
+const [fineTicks, coarseTicks] = [10, 2]
+const scrollBoxWidth = 12
+const minute = 60
+const boxAlphas = { pressed: 0.5, hovered: 0.4, normal: 0.25 } as const
+
+/** "5", from a minute on "1:05". */
+export function formatTime(seconds: number): string {
+  const whole = Math.round(seconds * 10) / 10
+  if (whole < minute) return String(whole)
+  return `${Math.floor(whole / minute)}:${String(Math.floor(whole % minute)).padStart(2, '0')}`
+}
+
+/** The time axis of the pane. Pixels count from where its times begin. */
+export class TimeRuler {
+  private zoom = firstZoom
+  /** At the left edge, in seconds. */
+  startTime = 0
+  /** Undefined while nothing plays. */
+  playHead: number | undefined = undefined
+  box: keyof typeof boxAlphas = 'normal'
+  width = 0
+  /** When the last effect ends, in ms. */
+  end = 0
+
+  toPixels(milliseconds: number): number {
+    const [pixels, seconds] = this.step
+    return (milliseconds * pixels) / seconds / 1000
+  }
+
+  toMilliseconds(pixels: number): number {
+    const [length, seconds] = this.step
+    return (pixels / length) * seconds * 1000
+  }
+
+  private get step(): readonly [pixels: number, seconds: number] {
+    return zoomSteps[this.zoom] ?? zoomSteps[firstZoom]
+  }
+
+  zoomBy(steps: number): void {
+    this.zoom = Math.min(Math.max(this.zoom + steps, 0), zoomSteps.length - 1)
+  }
+
+  scrollTo(seconds: number): void {
+    this.startTime = Math.max(0, seconds)
+  }
+
+  get canScrollBack(): boolean {
+    return this.startTime > 0
+  }
+
+  /** Where a moment stands, in pixels from the left edge. */
+  placeOf(milliseconds: number): number {
+    return this.toPixels(milliseconds) - this.toPixels(1000 * this.startTime)
+  }
+
+  /** Scrolls where the play head would leave what is seen. `offset`: when that began which plays. */
+  getPlayHeadX(elapsed: number, offset: number): number {
+    const x = this.placeOf(elapsed + offset)
+    if (x < 0) {
+      this.startTime = 0
+      return 0
+    }
+    if (x <= this.width) return x
+    const half = this.toMilliseconds(this.width) / 1000 / 2
+    this.startTime += half
+    return x - this.toPixels(1000 * half)
+  }
+
+  /** In pixels; those with a time are longer. */
+  get ticks(): readonly { readonly x: number; readonly time: number | undefined }[] {
+    const [pixels, seconds] = this.step
+    const count = pixels === finePixels ? fineTicks : coarseTicks
+    const step = seconds / count
+    const first = Math.trunc(this.startTime / step)
+    const last = Math.round((this.startTime + this.toMilliseconds(this.width) / 1000) / step)
+    return Array.from({ length: Math.max(0, last - first + 1) }, (_, index) => {
+      const tick = first + index
+      return { x: this.placeOf(1000 * tick * step), time: tick % count === 0 ? tick * step : undefined }
+    }).filter(({ x }) => x >= 0 && x <= this.width)
+  }
+
+  // The box that scrolls
+
+  private get scrollRange(): { readonly seconds: number; readonly pixels: number } {
+    const seen = this.toMilliseconds(this.width)
+    return { seconds: Math.max(this.end, 1000 * this.startTime + seen) / 1000, pixels: this.width - scrollBoxWidth }
+  }
+
+  get boxX(): number {
+    const { seconds, pixels } = this.scrollRange
+    return seconds > 0 ? Math.min(1, this.startTime / seconds) * pixels : 0
+  }
+
+  isOnBox(x: number): boolean {
+    return x >= this.boxX && x <= this.boxX + scrollBoxWidth
+  }
+
+  dragBox(distance: number): void {
+    const { seconds, pixels } = this.scrollRange
+    if (pixels > 0) this.scrollTo(this.startTime + (distance / pixels) * seconds)
+  }
+
+  /** `place`: from where its times begin to its right edge. */
+  draw(context: CanvasRenderingContext2D, { x, y, width, height }: PaneBox): void {
+    const { colors } = editorSkin
+    context.strokeStyle = colors['canvas-ruler-border']
+    context.strokeRect(x + 0.5, y + 0.5, width - 1, height - 1)
+    context.strokeStyle = context.fillStyle = colors['canvas-ruler-mark']
+    context.textAlign = 'center'
+    context.beginPath()
+    for (const tick of this.ticks) {
+      const place = Math.round(x + tick.x) + 0.5
+      context.moveTo(place, y + height)
+      context.lineTo(place, y + height * (tick.time === undefined ? 0.8 : 0.6))
+      if (tick.time !== undefined) context.fillText(formatTime(tick.time), place, y + height * 0.3)
+    }
+    context.stroke()
+    this.drawScrollBox(context, { x, y, width, height })
+  }
+
+  private drawScrollBox(context: CanvasRenderingContext2D, { x, y, height }: PaneBox): void {
+    const { colors } = editorSkin
+    const left = Math.round(x + this.boxX)
+    context.save()
+    context.globalAlpha = boxAlphas[this.box]
+    context.fillStyle = colors['canvas-scroll-thumb-pressed']
+    context.fillRect(left, y, scrollBoxWidth, height)
+    context.restore()
+    context.strokeStyle = colors['canvas-ruler-border']
+    context.strokeRect(left + 0.5, y + 0.5, scrollBoxWidth - 1, height - 1)
+  }
+}
