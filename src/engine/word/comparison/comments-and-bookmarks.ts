@@ -21,16 +21,16 @@ export class TakenMarks {
   private readonly base: Document
   /** The comments of the base that came, by the ids of those in the second document. */
   private readonly comments = new Map<string, DocComment>()
-  /** Asked once: each new mark would make the document look for all. */
-  private readonly names: ReadonlySet<string>
-  private lastBookmark: number
+  /** The same for bookmarks. */
   private readonly bookmarkIds = new Map<string, string>()
   private readonly copies: CTextMark[] = []
 
   constructor(base: Document, second: Document, options: ComparisonOptions) {
     this.base = base
-    this.names = new Set(base.bookmarks.bookmarks.map(({ start }) => start.name.toLowerCase()))
-    this.lastBookmark = Number(base.bookmarks.newBookmarkId())
+    let next = Number(base.bookmarks.newBookmarkId())
+    for (const { start } of second.bookmarks.bookmarks) {
+      if (!base.bookmarks.find(start.name)) this.bookmarkIds.set(start.bookmarkId, String(next++))
+    }
     if (options.comments) this.takeComments(second)
   }
 
@@ -57,13 +57,8 @@ export class TakenMarks {
       const comment = this.comments.get(mark.commentId)
       return comment && new CParagraphCommentMark({ commentId: comment.id, isStart: mark.isStart })
     }
-    if (!(mark instanceof CParagraphBookmark) || !mark.isValid) return undefined
-    const { bookmarkId: id, name, isStart } = mark
-    if (!this.bookmarkIds.has(id)) {
-      if (!isStart || this.names.has(name.toLowerCase())) return undefined
-      this.bookmarkIds.set(id, String(this.lastBookmark++))
-    }
-    return new CParagraphBookmark({ bookmarkId: this.bookmarkIds.get(id)!, name, isStart })
+    const bookmarkId = mark instanceof CParagraphBookmark && this.bookmarkIds.get(mark.bookmarkId)
+    return bookmarkId ? new CParagraphBookmark({ bookmarkId, name: mark.name, isStart: mark.isStart }) : undefined
   }
 
   /** Half a comment or a bookmark is none. */

@@ -5,8 +5,14 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
+import { addCommentMarks } from '../blocks/comment-commands'
 import type { Document } from '../document/document'
+import { addBookmark } from '../document/fields/bookmark-commands'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
+import { isTextRun } from '../text/cursor/content-pos'
+import { CParagraphBookmark } from '../text/marks/bookmark-mark'
+import { CParagraphCommentMark } from '../text/marks/comment-mark'
+import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
@@ -103,6 +109,66 @@ test('a damaged document changes nothing', async () => {
   await editor.zyl_mergeDocument(new Uint8Array([1, 2, 3]))
   expect(errors).toEqual([c_oZylError.ID.SecondDocumentError, c_oZylError.ID.SecondDocumentError])
   expect([textOf(editor.document), editor.history.canUndo()]).toEqual(['one', false])
+})
+
+/** The text with the marks of comments and bookmarks in it. */
+const marksIn = ({ content }: Document): string =>
+  content
+    .filter(isParagraph)
+    .flatMap(paragraph => paragraph.content)
+    .map(item => {
+      if (item instanceof CParagraphCommentMark) return item.isStart ? '(' : ')'
+      if (item instanceof CParagraphBookmark) return item.isStart ? `{${item.name}:` : '}'
+      return isTextRun(item)
+        ? item.elements.map(({ codePoint }) => String.fromCodePoint(codePoint ?? 0xb6)).join('')
+        : ''
+    })
+    .join('')
+
+test('comments, replies and bookmarks come along, around the same words', async () => {
+  const note = new DocCommentData({ Text: 'why?', UserName: 'Ann', Time: '5' }).share()
+  const write = (notation: string, data: Readonly<DocCommentData>, bookmark?: string): WordEditor => {
+    const editor = editorWith(notation)
+    const comment = new DocComment(data)
+    editor.document.comments.add(comment)
+    addCommentMarks(editor.document, comment.id)
+    if (bookmark !== undefined) addBookmark(editor.document, bookmark)
+    return editor
+  }
+  const answered = Object.assign(note.copy(), { Replies: [Object.assign(note.copy(), { Text: 'so', Time: '7' })] })
+  const copies = [
+    write('one [two]| four', answered.share()),
+    write('so one [two]| four', Object.assign(note.copy(), { Text: 'other' }).share(), 'here'),
+    write('one two four¶[new text]|', Object.assign(note.copy(), { Text: 'new' }).share(), 'there'),
+  ].map(({ document }) => writeDocyFile(document))
+  const start = writeDocyFile(write('one [two]| four', note).document)
+  const found: unknown[] = []
+  for (const copy of copies) {
+    const editor = new WordEditor()
+    readDocyFile(start, editor.document)
+    await editor.zyl_compareDocument(copy)
+    const { comments } = editor.document
+    found.push([marksIn(editor.document), comments.items.map(({ data }) => [data.Text, data.Replies?.length ?? 0])])
+    editor.zyl_undo()
+    expect([marksIn(editor.document), comments.items.length]).toEqual(['one (two) four¶', 1])
+  }
+  expect(found).toEqual([
+    ['one (two) four¶', [['why?', 1]]],
+    [
+      'so one {here:((two)}) four¶',
+      [
+        ['why?', 0],
+        ['other', 0],
+      ],
+    ],
+    [
+      'one (two) four¶({there:new text})¶',
+      [
+        ['why?', 0],
+        ['new', 0],
+      ],
+    ],
+  ])
 })
 
 /** A copy in which somebody has replaced a word while changes were tracked. */
