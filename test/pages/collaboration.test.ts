@@ -62,3 +62,27 @@ test('changes are recorded, reviewed and hidden, and an older version is looked 
   await frame.locator('#btn-undo').tap()
   await expect.poll(text).toBe('Ms Joan Reed')
 })
+
+test('a copy that came back is compared, and what is new in it is reviewed', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/collaboration.html')
+  const frame = page.frameLocator('iframe')
+  const hears = (text: string) => page.locator('#log li', { hasText: text }).waitFor({ state: 'attached' })
+  const text = () => frame.locator('body').evaluate('Common.EditorApi.get().zyl_getDocumentHead(12)')
+  await hears('Ann Lee has the document')
+  await page.touchscreen.tap(150, 220)
+  await page.keyboard.press('Control+Home')
+  await page.keyboard.type('Dear Bob, ')
+  await expect.poll(text).toBe('Dear Bob, Ms')
+  await page.locator('summary').tap()
+  await page.locator('#copies').selectOption('Letter')
+  await page.getByText('Compare with').tap()
+  await page.locator('summary').tap()
+  await frame.locator('#btn-coauth').tap()
+  for (const name of ['Review', 'Review changes']) {
+    await frame.locator('.modal-in .panel-page:not([inert])').last().getByText(name, { exact: true }).tap()
+  }
+  await frame.locator('#btn-next-change').tap()
+  await frame.getByText('Deleted: Dear Bob,').waitFor()
+  await frame.locator('#btn-accept-change').tap()
+  await expect.poll(text).toBe('Ms Joan Reed')
+})

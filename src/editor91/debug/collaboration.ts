@@ -6,6 +6,7 @@
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
 import type { EditorConfig } from '../../web-apps/apps/api/documents/editor-config'
 import type { EditorEvents } from '../../web-apps/apps/api/documents/frame-messages'
+import { offerCopies } from './compared-copies'
 import { type ListedDocument, samples } from './sample-documents'
 import { element } from './page-element'
 
@@ -114,5 +115,6 @@ list.addEventListener('change', () => {
   open(documents[list.selectedIndex]?.address ?? '')
 })
 element('users').append(...buttons)
+void offerCopies()
 element<HTMLDetailsElement>('tools').open = matchMedia('(min-width: 800px) and (min-height: 500px)').matches
 window.addEventListener('load', () => open(documents[0]?.address ?? ''))
