@@ -14,6 +14,7 @@ import { withSourceRecords } from './cache/fill-cache'
 import { followSource, leaveSource } from './cache/source'
 import { sentPivotCache, sentPivotTable } from './sent-kinds'
 import { HeldValue } from './table/own-kinds'
+import { cellsOfPivotTable } from './table/page-cells'
 import type { PivotTable } from './table/pivot-table'
 import { wholeCache, wholeTable } from './whole-records'
 
@@ -84,7 +85,9 @@ export function replacePivotTable(sheet: Worksheet, given: Table | undefined, to
   const from = given && (sheet.pivotTables.find(({ id }) => id === given.id) ?? given)
   history.runAction(ActionDescription.Unnamed, () => {
     applyPivotTable(sheet, from?.id, to)
-    const range = to?.location?.ref ?? from?.location?.ref
+    // All of them can look different now.
+    const [before, after] = [from && cellsOfPivotTable(from), to && cellsOfPivotTable(to)]
+    const range = before && after ? before.union(after) : (after ?? before)
     history.addChange(ZylCH.Pivot.TableReplaced, sheet.id, range, new PivotTableChange({ from, id: from?.id, to }))
   })
 }

@@ -1,0 +1,155 @@
+import { expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { describeWorkbook } from '../../model/workbook.test-model'
+import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
+import { groupSelectedItems } from '../edits/field-grouping'
+import { applyFieldSettings } from '../edits/field-settings'
+import { applyFieldSort } from '../edits/field-sort'
+import type { PivotEdit } from '../edits/pivot-change'
+import { changeDataSource, refreshCache } from '../edits/source-change'
+import { cellMembers, dataFieldAt } from '../sheet/cell-info'
+import { toggleItem } from '../sheet/collapse-buttons'
+import { layoutAreas } from '../sheet/layout-areas'
+import { addColumnField, addPageField, addRowField, removeFieldFromAxis } from '../table/axis-fields'
+import { addDataField, removeDataField } from '../table/data-fields'
+import { DataConsolidateFunction, DataFieldFunction, PivotSortType } from '../table/pivot-codes'
+import { applyPivotSettings } from '../table/pivot-settings'
+import { PivotSheet } from './pivot-sheets.test-model'
+
+const names = ['A', 'B', 'C', 'D', 'Amount']
+const amountField = 4
+const lastRow = 41
+
+function randomData(random: Random): string[] {
+  const row = (): string =>
+    [...['p', 'q', 'r', 's'].map(letter => `${letter}${random.below(4)}`), random.below(100) - 20].join('|')
+  return [names.join('|'), ...Array.from({ length: lastRow - 1 }, row)]
+}
+
+const column = (field: number): string => {
+  const letter = String.fromCharCode(65 + field)
+  return `Data!$${letter}$2:$${letter}$${lastRow}`
+}
+
+/** By function: the worksheet function that sums up cells by conditions. */
+const formulas = new Map<DataFieldFunction, string>([
+  [DataFieldFunction.sum, 'SUMIFS'],
+  [DataFieldFunction.average, 'AVERAGEIFS'],
+  [DataFieldFunction.max, 'MAXIFS'],
+  [DataFieldFunction.min, 'MINIFS'],
+])
+
+/** Subtotals, chosen forms and folded items all come to what formulas make of the data. */
+test.each([1, 2, 3, 4, 5, 6])('seed %d: each value is that of a formula over the data', seed => {
+  const random = new Random(seed)
+  const fields = [0, 1, 2, 3].sort(() => random.below(3) - 1)
+  const functions = [random.pick(...formulas.keys()), random.pick(...formulas.keys())]
+  const table = {
+    rows: fields.slice(0, 1 + random.below(2)),
+    columns: fields.slice(3, 3 + random.below(2)),
+    values: random.below(2) === 0 ? [amountField] : [amountField, amountField],
+  }
+  const form = random.pick(
+    { compact: true, outline: true },
+    { compact: false, outline: true },
+    { compact: false, outline: false },
+  )
+  const pivot = new PivotSheet(table, randomData(random), draft => {
+    applyPivotSettings(draft, { ...form, subtotalTop: random.below(2) === 0 }, changeDataSource)
+    draft.table.dataFields = draft.table.dataFields!.map((field, place) =>
+      Object.assign(field.copy(), { subtotal: functions[place] }),
+    )
+  })
+  const { table: shown, sheet, workbook } = pivot
+  const { r1, r2, c1, c2 } = layoutAreas(shown)!.data!
+  const check = sheet.getRangeByAddress('Z1')!
+  let count = 0
+  for (let row = r1; row <= r2; row++) {
+    for (let at = c1; at <= c2; at++) {
+      const value = sheet.visitCell(row, at, cell => cell?.number)
+      const members = cellMembers(shown, { row, column: at })
+      const dataField = dataFieldAt(shown, { row, column: at })
+      if (value === undefined || !members || dataField === undefined) continue
+      const conditions = members.map(({ field, item }) => {
+        const text = workbook.pivotCaches.get('cache')!.cacheFields![field]!.items!.get(item).val
+        return `,${column(field)},"${text}"`
+      })
+      // Without conditions all data count.
+      const all = conditions.length > 0 ? conditions : [`,${column(0)},"*"`]
+      check.setValueText(`=${formulas.get(functions[dataField]!)}(${column(amountField)}${all.join('')})`)
+      expect(sheet.visitCell(0, 25, cell => cell?.number)).toBeCloseTo(value, 8)
+      count++
+    }
+  }
+  expect(count).toBeGreaterThan(3)
+})
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: edits are undone and done again without a trace', seed => {
+  const random = new Random(seed)
+  const pivot = new PivotSheet({ rows: [0, 1], columns: [2], values: [amountField] }, randomData(random))
+  const field = random.below.bind(random, 4)
+  const flip = (): boolean => random.below(2) === 0
+  const edits: readonly (() => PivotEdit)[] = [
+    () => {
+      const place = field()
+      const hidden = random.below(4)
+      return draft => {
+        const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))!
+        const values = options.values.map((value, at) => ({ ...value, visible: at !== hidden }))
+        applyFieldFilter(draft, place, { ...options, values, filter: undefined })
+      }
+    },
+    () => {
+      const [place, type] = [field(), random.pick(PivotSortType.ascending, PivotSortType.descending)]
+      const dataField = flip() ? 0 : undefined
+      return draft => applyFieldSort(draft, place, type, dataField)
+    },
+    () => draft => clearFilters(draft),
+    () => {
+      const [place, item] = [field(), random.below(4)]
+      return draft => toggleItem(draft, place, item)
+    },
+    () => {
+      const [place, add] = [field(), random.pick(addRowField, addColumnField, addPageField)]
+      return draft => add(draft, place)
+    },
+    () => {
+      const place = field()
+      return draft => void removeFieldFromAxis(draft, place)
+    },
+    () => draft => void addDataField(draft, amountField),
+    () => draft => void removeDataField(draft, amountField, 0),
+    () => {
+      const form = { compact: flip(), outline: flip() }
+      return draft => applyPivotSettings(draft, form, changeDataSource)
+    },
+    () => {
+      const { max, min, default: total } = DataConsolidateFunction
+      const [place, subtotalFunctions] = [field(), random.pick([max, min], [total], [min])]
+      return draft => applyFieldSettings(draft, place, { subtotalFunctions, insertBlankRow: flip() })
+    },
+    () => {
+      const place = field()
+      return draft => groupSelectedItems(draft, { field: place, items: new Set([0, 1]) })
+    },
+    () => refreshCache,
+  ]
+  const { history } = pivot.workbook
+  // Undo leads there.
+  pivot.workbook.activeSheetIndex = 1
+  const states = [describeWorkbook(pivot.workbook)]
+  for (let i = 0; i < 25; i++) {
+    const points = history.currentIndex
+    pivot.change(random.pick(...edits)(), true)
+    if (history.currentIndex > points) states.push(describeWorkbook(pivot.workbook))
+    else expect(describeWorkbook(pivot.workbook)).toBe(states.at(-1))
+  }
+  const last = states.length - 1
+  for (let step = last - 1; step >= 0; step--) {
+    history.undo()
+    expect(describeWorkbook(pivot.workbook)).toBe(states[step])
+  }
+  while (history.redo()) continue
+  expect(describeWorkbook(pivot.workbook)).toBe(states[last])
+})
