@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { DocumentUser } from './editor-user'
+import { DocumentUser, type Point } from './editor-user'
 import { fingersOf } from './fingers'
 import { standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
@@ -72,6 +72,29 @@ test('a large screen has small pages beside the others, which lead there', async
   await small('5').click({ modifiers: ['Shift'] })
   await small('4').click({ modifiers: ['ControlOrMeta'] })
   await expect.poll(selected).toEqual([2, 4])
+})
+
+test('small pages are dragged to another place, by finger and by mouse', async ({ openPage }) => {
+  const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 768 } }))
+  await user.open('guide')
+  const { page, frame } = user
+  const order = () => user.ask(({ document }) => document.pages.map(({ entry }) => entry.originIndex))
+  const placeOf = async (number: string): Promise<Point> => {
+    const { x, y, width } = await standingBox(frame.locator('#id_panel_thumbnails').getByText(number, { exact: true }))
+    return [x + width / 2, y + 40]
+  }
+
+  await user.hold(await placeOf('1'), await placeOf('3'))
+  await expect.poll(order).toEqual([1, 2, 0, 3, 4, 5, 6])
+  await expect.poll(() => user.ask(({ viewer }) => viewer.currentPage)).toBe(2)
+
+  await page.mouse.move(...(await placeOf('3')))
+  await page.mouse.down()
+  await page.mouse.move(...(await placeOf('2')), { steps: 3 })
+  await page.mouse.up()
+  await expect.poll(order).toEqual([1, 0, 2, 3, 4, 5, 6])
+  expect(await user.pressAll('undo')).toBe(2)
+  expect(await order()).toEqual([0, 1, 2, 3, 4, 5, 6])
 })
 
 test('one fling after the other leads to the end of a file, and all pages are read meanwhile', async ({ openPage }) => {

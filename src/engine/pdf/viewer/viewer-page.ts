@@ -126,6 +126,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   pagesMovedInFile(): void {
     this.images?.clear()
     this.pictures.clear()
+    this.thumbnails?.pagesMoved()
     this.pagesResized()
   }
 

@@ -1,8 +1,10 @@
 import { platform, sizeCanvas } from '../../../common/base/platform'
 import { editorSkin } from '../../../common/graphics/editor-skin'
+import type { Point } from '../../../common/graphics/matrix-2d'
 import { shownSize } from '../../document/page-transforms'
 import { paintThumbnail } from '../page-layers'
 import type { CPdfViewer } from '../pdf-viewer'
+import { PageDrag, type PageStrip } from './page-drag'
 import { layOutThumbnails, type ThumbnailPlace } from './thumbnails-layout'
 
 /** 45 mm, in layout pixels. */
@@ -19,13 +21,13 @@ interface Thumbnail {
 }
 
 /** Small pages beside the large ones. Only those that are seen have elements and pictures. */
-export class CPdfThumbnails {
+export class CPdfThumbnails implements PageStrip {
   readonly element: HTMLElement
   /** In their order. */
   selectedPages: readonly number[] = []
   private readonly viewer: CPdfViewer
   /** As high as all small pages together. */
-  private readonly content: HTMLElement
+  readonly content: HTMLElement
   private readonly shown = new Map<number, Thumbnail>()
   private places: readonly ThumbnailPlace[] = []
   /** The user has chosen the selected pages here: one stays selected as long as the viewer shows it, several always do. */
@@ -39,7 +41,7 @@ export class CPdfThumbnails {
     const element = place.ownerDocument.createElement('div')
     const content = place.ownerDocument.createElement('div')
     element.id = 'id_panel_thumbnails'
-    element.style.cssText = `position:absolute;inset:0 auto 0 0;width:${thumbnailsWidth}px;overflow:hidden auto;touch-action:pan-y`
+    element.style.cssText = `position:absolute;inset:0 auto 0 0;width:${thumbnailsWidth}px;overflow:hidden auto;touch-action:pan-y;user-select:none;-webkit-user-select:none`
     content.style.cssText = `position:relative;margin-inline:${2 * gap}px`
     element.append(content)
     place.append(element)
@@ -47,6 +49,7 @@ export class CPdfThumbnails {
     viewer.editor.zyl_registerCallback('zyl_onCurrentPageChanged', index => this.currentPageChanged(index))
     this.element = element
     this.content = content
+    new PageDrag(this)
     this.pagesResized()
   }
 
@@ -54,6 +57,13 @@ export class CPdfThumbnails {
     this.isChosen = false
     this.anchor = 0
     this.selectedPages = [0]
+  }
+
+  /** They have changed places, or others have come or gone. */
+  pagesMoved(): void {
+    this.isChosen = false
+    this.anchor = this.viewer.currentPage
+    this.selectedPages = [this.anchor]
   }
 
   /** There are other pages, or they have other sizes or colours. */
@@ -140,7 +150,7 @@ export class CPdfThumbnails {
   // Selection
 
   /** Shows a page; it alone is selected, unless it joins or leaves the others, or all pages up to it do. */
-  private choose(index: number, { joins = false, upTo = false } = {}): void {
+  choose(index: number, { joins = false, upTo = false } = {}): void {
     const { selectedPages, anchor } = this
     this.isChosen = true
     if (upTo) {
@@ -179,5 +189,40 @@ export class CPdfThumbnails {
     const [top, bottom] = [place.y - gap, place.y + place.height + column.labelHeight]
     if (top < element.scrollTop) element.scrollTop = top
     else if (bottom > element.scrollTop + element.clientHeight) element.scrollTop = bottom - element.clientHeight
+  }
+
+  // Dragging
+
+  canMovePages(): boolean {
+    const { editor } = this.viewer
+    return editor.permits('edit') && editor.document.pages.length > 1
+  }
+
+  pageAt({ x, y }: Point): number {
+    const { left, right, top } = this.content.getBoundingClientRect()
+    if (x < left - 2 * gap || x > right + 2 * gap) return -1
+    const isAt = (place: ThumbnailPlace): boolean =>
+      y - top >= place.y - gap && y - top < place.y + place.height + column.labelHeight
+    return this.places.findIndex(isAt)
+  }
+
+  pictureOf(page: number): HTMLCanvasElement | undefined {
+    return this.shown.get(page)?.canvas
+  }
+
+  edgeOf(page: number, isBelow: boolean): number {
+    const { y, height } = this.places[page]!
+    return isBelow ? y + height + column.labelHeight + gap / 2 : y - gap / 2
+  }
+
+  /** They stay selected, and one of them is shown. */
+  moveSelectedTo(target: number): void {
+    const { editor } = this.viewer
+    const moved = this.selectedPages.flatMap(index => editor.document.pages[index] ?? [])
+    editor.zyl_movePages(this.selectedPages, target)
+    const [first, ...others] = moved.map(({ index }) => index).sort((a, b) => a - b)
+    if (first === undefined) return
+    this.choose(first)
+    this.select([first, ...others])
   }
 }
