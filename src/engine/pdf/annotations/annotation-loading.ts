@@ -3,7 +3,7 @@ import { pageObjectLists } from '../document/pdf-page'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { CPdfDrawing } from '../drawings/page-drawing'
-import { readStoredDrawing } from '../drawings/stored-drawing'
+import { needCode } from '../../common/base/needs-code'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CPdfAnnotation } from './annotation'
 import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
@@ -55,12 +55,18 @@ export function loadAnnotations(
   return created.filter(({ info }) => info.RefTo === undefined).map(({ annotation }) => annotation)
 }
 
+/** It comes with the first file that has a drawing of this editor. */
+let storedDrawings: typeof import('../drawings/stored-drawing') | undefined
+const loadStoredDrawings = async (): Promise<void> => void (storedDrawings = await import('../drawings/stored-drawing'))
+
 /** A stamp of this editor can stand for a drawing. False when it doesn't, or that is damaged. */
 function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: number): boolean {
   const { stored, AP } = info
   const page = document.pages[pageOffset + info.page]
-  const drawing = stored === undefined || !page ? undefined : readStoredDrawing(stored, page)
-  if (!drawing || !page || stored === undefined) return false
+  if (!page || stored === undefined) return false
+  if (!storedDrawings) needCode(loadStoredDrawings)
+  const drawing = storedDrawings?.readStoredDrawing(stored, page)
+  if (!drawing) return false
   const object = new CPdfDrawing(drawing)
   object.source = { objectNumber: AP.i, stored }
   runWithoutHistory(() => {
