@@ -40,7 +40,7 @@ function show(): void {
   showFigures(
     element('diagrams'),
     galleryLayouts.flatMap(({ title }, id) => {
-      const diagram = createSmartArt(id, { width, height }, sheet, pointsFor(title))
+      const diagram = createSmartArt(id, { width, height }, sheet.colorContext, pointsFor(title))
       if (!diagram) return []
       drawingFields.parent.put(diagram, sheet)
       drawingFields.deleted.put(diagram, false)

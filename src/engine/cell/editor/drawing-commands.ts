@@ -45,6 +45,13 @@ const queries = {
 }
 
 const commands = {
+  /** A layout of the gallery, by its place there. It comes into the middle of what can be seen. */
+  async zyl_addSmartArt(editor: SpreadsheetEditor, id: number): Promise<void> {
+    const { insertSmartArt } = await import('../view/drawings/insert-smart-art')
+    const objects = drawingsAfterInput(editor)
+    if (objects) insertSmartArt(objects, id)
+  },
+
   /** At the active cell, by its name in the gallery. */
   zyl_addShapeOnSheet(editor: SpreadsheetEditor, preset: string): void {
     const objects = drawingsAfterInput(editor)

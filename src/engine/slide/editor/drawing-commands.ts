@@ -47,6 +47,12 @@ const commands = {
     addShape(editor.presentation, preset)
   },
 
+  /** A layout of the gallery, by its place there. */
+  async zyl_addSmartArt(editor: PresentationEditor, id: number): Promise<void> {
+    const { insertSmartArt } = await import('./new-smart-art')
+    insertSmartArt(editor.presentation, id)
+  },
+
   /** Fields that are not set stay as they are. */
   zyl_setGraphicObjectProps(editor: PresentationEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     if (editor.drawings) applyDrawingProps(editor.drawings, props)

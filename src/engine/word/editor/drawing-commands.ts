@@ -92,6 +92,12 @@ const commands = {
     if (manager) addShapeOnPage(manager, preset, currentPage(editor))
   },
 
+  /** A layout of the gallery, by its place there. */
+  async zyl_addSmartArt(editor: WordEditor, id: number): Promise<void> {
+    const { insertSmartArt } = await import('./new-smart-art')
+    insertSmartArt(editor.document, id)
+  },
+
   /** Fields that are not set stay as they are. */
   zyl_setGraphicObjectProps(editor: WordEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     const manager = drawingsOf(editor.document)

@@ -14,8 +14,7 @@ import type { CChartSettings } from '../../../common/charts/model/chart-settings
 import type { ChartType } from '../../../common/charts/model/chart-type'
 import { sampleSeries } from '../../../common/charts/model/sample-series'
 import type { Worksheet } from '../../model/worksheet'
-import { drawingAreas } from './sheet-drawing-area'
-import { fitPictureToView, showSelected, takesDrawings } from './insert-drawings'
+import { frameInView, showSelected, takesDrawings } from './insert-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 /** Of the selected cells, or of the list around the active one. */
@@ -36,7 +35,7 @@ export function checkChartRange(sheet: Worksheet, range: string, inColumns: bool
 
 /** In the middle of what can be seen. */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
-  const { controller, sheet, sheetView } = objects
+  const { controller, sheet } = objects
   if (!takesDrawings(objects)) return
   const { type, range, inColumns } = settings
   const series = range ? readSeries(sheet, range, inColumns, type) : sampleSeries(type)
@@ -44,11 +43,7 @@ export function insertChart(objects: SheetDrawingObjects, settings: CChartSettin
   if (!chart) return objects.book.editor.reportError(c_oZylError.ID.StockChartError)
   const insert = (): void => {
     clearSelection(controller)
-    const { width, height } = fitPictureToView(objects, newChartSize)
-    const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
-    const { left = 0, top = 0, right = width, bottom = height } = scrolling?.visibleArea ?? {}
-    const [offX, offY] = [Math.max(left, (left + right - width) / 2), Math.max(top, (top + bottom - height) / 2)]
-    shapeFields.xfrm.set(chart, new CTransform2D({ offX, offY, extX: width, extY: height }))
+    shapeFields.xfrm.set(chart, new CTransform2D(frameInView(objects, newChartSize)))
     objects.insertDrawing(chart)
     applyTitleAndLegend(chart, settings)
     selectDrawing(controller, chart, 0)

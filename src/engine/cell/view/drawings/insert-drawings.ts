@@ -77,6 +77,19 @@ export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size)
   return { width: size.width * factor, height: size.height * factor }
 }
 
+/** In the middle of what can be seen, and no larger than that. */
+export function frameInView(objects: SheetDrawingObjects, size: Size) {
+  const { width, height } = fitPictureToView(objects, size)
+  const scrolling = drawingAreas(objects.sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
+  const { left = 0, top = 0, right = width, bottom = height } = scrolling?.visibleArea ?? {}
+  return {
+    offX: Math.max(left, (left + right - width) / 2),
+    offY: Math.max(top, (top + bottom - height) / 2),
+    extX: width,
+    extY: height,
+  }
+}
+
 /** In mm: each of several pictures lies so far below and beside the one before. */
 const cascadeStep = 5
 /** Of pictures that don't say it, as drawings of lines may. */

@@ -1,4 +1,5 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
+import type { ColorContext } from '../../drawing/format/colors'
 import { CTransform2D } from '../../drawing/format/transform'
 import type { DrawingParent } from '../../drawing/objects/drawing-parent'
 import { drawingFields } from '../../drawing/objects/drawing-props'
@@ -60,18 +61,20 @@ export function createData(points: readonly NewPoint[], seed: string): CSmartArt
 const emptyText = (): CShapeTextBody => new CShapeTextBody(new CShapeTextBodyProps({ content: createShapeText() }))
 
 /**
- * A new graphic of a layout of the gallery, with the points of its sample or those given. It takes fonts and colours of `parent`, where
- * it will stand. Undefined for an id that no layout has.
+ * A new graphic of a layout of the gallery, with the points of its sample or those given. It stands nowhere yet, but has the colours and
+ * fonts of `colorContext`. Undefined for an id that no layout has.
  */
 export function createSmartArt(
   id: number,
   { width, height }: LayoutSize,
-  parent: DrawingParent | undefined,
+  colorContext: ColorContext | undefined,
   points?: readonly NewPoint[],
 ): CSmartArtDrawing | undefined {
   const layout = galleryLayouts[id]
   if (!layout) return undefined
-  const { uniqueId, title, layoutNode, sample } = layout
+  const { name, title, layoutNode, sample } = layout
+  // Of our own making: other programs find the definition in the file.
+  const uniqueId = `urn:diagrams/${name}`
   return runWithoutHistory(() => {
     const diagram = new CSmartArtDrawing()
     diagram.art = new CSmartArtProps({
@@ -86,7 +89,8 @@ export function createSmartArt(
       styleDef: createStyle(),
     }).share()
     setXfrmWithDefaults(diagram, new CTransform2D({ offX: 0, offY: 0, extX: width, extY: height }))
-    drawingFields.parent.set(diagram, parent)
+    const place: DrawingParent = { id: '', drawingParentKind: 'sheet', colorContext, onDrawingChanged() {} }
+    drawingFields.parent.set(diagram, place)
     drawingFields.deleted.set(diagram, false)
     arrange(diagram)
     syncSmartArtFontSizes(diagram, new Set())

@@ -17,8 +17,7 @@ export interface SamplePoint {
 
 /** A layout of the gallery. Its id is its place there. */
 export interface GalleryLayout {
-  /** Of our own making: other programs find the definition in the file. */
-  readonly uniqueId: string
+  readonly name: string
   readonly title: string
   readonly layoutNode: () => CSmartArtLayoutNode
   readonly sample: readonly SamplePoint[]
@@ -323,35 +322,33 @@ const matrix = (): CSmartArtLayoutNode =>
     ],
   })
 
-const base = 'urn:diagrams/'
-
 /** In the order of the gallery. */
 export const galleryLayouts: readonly GalleryLayout[] = [
-  { uniqueId: `${base}blocks`, title: 'Blocks', layoutNode: blocks, sample: leaves(5) },
+  { name: 'blocks', title: 'Blocks', layoutNode: blocks, sample: leaves(5) },
   {
-    uniqueId: `${base}detailed-list`,
+    name: 'detailed-list',
     title: 'List with details',
     layoutNode: detailedList,
     sample: [{ children: [leaf] }, { children: [leaf] }, { children: [leaf] }],
   },
-  { uniqueId: `${base}picture-list`, title: 'Picture list', layoutNode: pictureList, sample: leaves(3) },
-  { uniqueId: `${base}process`, title: 'Process', layoutNode: arrowProcess, sample: leaves(3) },
-  { uniqueId: `${base}chevrons`, title: 'Chevrons', layoutNode: chevrons, sample: leaves(3) },
-  { uniqueId: `${base}cycle`, title: 'Cycle', layoutNode: cycle, sample: leaves(5) },
+  { name: 'picture-list', title: 'Picture list', layoutNode: pictureList, sample: leaves(3) },
+  { name: 'process', title: 'Process', layoutNode: arrowProcess, sample: leaves(3) },
+  { name: 'chevrons', title: 'Chevrons', layoutNode: chevrons, sample: leaves(3) },
+  { name: 'cycle', title: 'Cycle', layoutNode: cycle, sample: leaves(5) },
   {
-    uniqueId: `${base}radial-cycle`,
+    name: 'radial-cycle',
     title: 'Radial cycle',
     layoutNode: radialCycle,
     sample: [{ children: leaves(4) }],
   },
   {
-    uniqueId: `${base}organisation`,
+    name: 'organisation',
     title: 'Organisation chart',
     layoutNode: organisation,
     sample: [{ children: leaves(3) }],
   },
-  { uniqueId: `${base}tree`, title: 'Tree', layoutNode: treeToRight, sample: [{ children: leaves(3) }] },
-  { uniqueId: `${base}pyramid`, title: 'Pyramid', layoutNode: pyramid(false), sample: leaves(3) },
-  { uniqueId: `${base}inverted-pyramid`, title: 'Inverted pyramid', layoutNode: pyramid(true), sample: leaves(3) },
-  { uniqueId: `${base}matrix`, title: 'Matrix', layoutNode: matrix, sample: leaves(4) },
+  { name: 'tree', title: 'Tree', layoutNode: treeToRight, sample: [{ children: leaves(3) }] },
+  { name: 'pyramid', title: 'Pyramid', layoutNode: pyramid(false), sample: leaves(3) },
+  { name: 'inverted-pyramid', title: 'Inverted pyramid', layoutNode: pyramid(true), sample: leaves(3) },
+  { name: 'matrix', title: 'Matrix', layoutNode: matrix, sample: leaves(4) },
 ]

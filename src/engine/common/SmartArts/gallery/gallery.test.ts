@@ -33,7 +33,7 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
   test('keeps all shapes in the frame, and none lies on another', () => {
     for (const size of sizes) {
       for (let count = 1; count <= 12; count++) {
-        const diagram = createSmartArt(id, size, new TestSheet(), pointsFor(title, count))!
+        const diagram = createSmartArt(id, size, new TestSheet().colorContext, pointsFor(title, count))!
         const laidOut = layOutDiagram(diagram.art, size)!
         const boxes = laidOut.drawn.map(({ shape, type }) => ({ type, ...shape.getBounds(false) }))
         const place = `${count} in ${size.width} × ${size.height}`
@@ -57,7 +57,7 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
   })
 
   test('changes nothing when it is laid out again', () => {
-    const diagram = createSmartArt(id, { width: 150, height: 100 }, new TestSheet())!
+    const diagram = createSmartArt(id, { width: 150, height: 100 }, new TestSheet().colorContext)!
     const { art } = diagram
     const shapes = [...diagram.drawingPart!.spTree]
     const frames = shapes.map(({ props }) => props)

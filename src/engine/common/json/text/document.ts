@@ -8,6 +8,7 @@ import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
 // What stands in texts registers its forms.
 import '../charts/chart-space'
+import '../smart-art/smart-art'
 import '../drawings'
 import { isObject } from '../json-forms'
 import type { CJsonReader } from '../json-reader'

@@ -18,10 +18,10 @@ import { SlideAction } from '../slide-dfh'
 import { drawingsOn, type SlideDrawings } from '../slide-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from '../slide-page'
 
-const { chart, clipArt, obj, pic, tbl } = PlaceholderType
+const { chart, clipArt, dgm, obj, pic, tbl } = PlaceholderType
 
 /** What stands in which placeholders, besides those for any content. */
-const placeholderKinds = { picture: [pic, clipArt], table: [tbl], chart: [chart] } as const
+const placeholderKinds = { picture: [pic, clipArt], table: [tbl], chart: [chart], diagram: [dgm] } as const
 export type PlacedKind = keyof typeof placeholderKinds
 
 /** An empty placeholder that waits for something of that kind: the selected one, or else the first of the slide. */

@@ -1,0 +1,179 @@
+/** Layouts, colours and styles of diagrams, under their published names. */
+import { enumeration, list, type Kind } from '../../base/records/records'
+import type { Variant } from '../../drawing/format/field-kinds'
+import {
+  AlgorithmType,
+  AnimationLevel,
+  AnimationUnit,
+  AxisType,
+  ChildOrder,
+  ColorMethod,
+  ConditionFunction,
+  ConditionOperator,
+  ConstraintOperator,
+  ConstraintRelation,
+  ConstraintType,
+  ElementType,
+  HierarchyBranch,
+  HueDirection,
+  LayoutDirection,
+  ParameterId,
+  ResizeHandles,
+  VariableName,
+} from '../../SmartArts/model/codes'
+import { CSmartArtColorList, CSmartArtColorsDef, CSmartArtColorStyleLabel } from '../../SmartArts/model/colours'
+import {
+  CSmartArtAdjustment,
+  CSmartArtAlg,
+  CSmartArtCategory,
+  CSmartArtChoose,
+  CSmartArtConstraint,
+  CSmartArtElse,
+  CSmartArtForEach,
+  CSmartArtIf,
+  CSmartArtLayoutNode,
+  CSmartArtParam,
+  CSmartArtPresOf,
+  CSmartArtRule,
+  CSmartArtShapeReference,
+  CSmartArtText,
+  LayoutElementKind,
+} from '../../SmartArts/model/layout-definition'
+import { CSmartArtStyleDef, CSmartArtStyleLabel } from '../../SmartArts/model/styles'
+import { CSmartArtVarList } from '../../SmartArts/model/variables'
+import { color } from '../colors'
+import { deferred, isObject, jsonObject, jsonValue, listOf, oneOf } from '../json-forms'
+import { shapeStyle } from '../shape-properties'
+
+/** A value that stands in an object of its own. */
+function valueRecord<Value>(kind: Kind<Value, unknown>): Kind<Value> {
+  return jsonValue(
+    value => ({ val: kind.toPlain(value) }),
+    plain => kind.fromPlain(isObject(plain) ? plain.val : plain),
+  )
+}
+
+/** An element says what it is under `objType`: many of them have a `type` of another meaning. */
+function element<Value>(name: string, form: Kind<Value, unknown>): Kind<Value> {
+  return jsonValue(
+    value => ({ ...Object(form.toPlain(value)), objType: name }),
+    plain => (isObject(plain) && plain.objType === name ? form.fromPlain(plain) : undefined),
+  )
+}
+
+/** A list that is an element itself. */
+function listElement<Value>(name: string, form: Kind<Value, unknown>): Kind<readonly Value[]> {
+  const held = element(name, form)
+  return jsonValue<readonly Value[]>(
+    values => ({ list: values.map(value => held.toPlain(value)), objType: name }),
+    plain => (isObject(plain) && plain.objType === name ? list(held).fromPlain(listOf(plain.list)) : undefined),
+  )
+}
+
+const pointType = valueRecord(enumeration(ElementType))
+const iteration = { axis: list(valueRecord(enumeration(AxisType))), ptType: list(pointType) } as const
+
+export const variables = jsonObject(CSmartArtVarList, {
+  animLvl: valueRecord(enumeration(AnimationLevel)),
+  animOne: valueRecord(enumeration(AnimationUnit)),
+  dir: valueRecord(enumeration(LayoutDirection)),
+  hierBranch: valueRecord(enumeration(HierarchyBranch)),
+  resizeHandles: valueRecord(enumeration(ResizeHandles)),
+})
+
+const targets = {
+  type: enumeration(ConstraintType),
+  for: enumeration(ConstraintRelation),
+  ptType: pointType,
+} as const
+
+const container = {
+  alg: element(
+    'alg',
+    jsonObject(CSmartArtAlg, {
+      type: enumeration(AlgorithmType),
+      param: list(jsonObject(CSmartArtParam, { type: enumeration(ParameterId) })),
+    }),
+  ),
+  shape: element(
+    'sshape',
+    jsonObject(CSmartArtShapeReference, { adjLst: list(jsonObject(CSmartArtAdjustment, { idx: 'idx' })) }),
+  ),
+  presOf: element('presOf', jsonObject(CSmartArtPresOf, iteration)),
+  constrLst: listElement(
+    'constrLst',
+    jsonObject(CSmartArtConstraint, {
+      ...targets,
+      refType: enumeration(ConstraintType),
+      refFor: enumeration(ConstraintRelation),
+      refPtType: pointType,
+      op: enumeration(ConstraintOperator),
+    }),
+  ),
+  ruleLst: listElement('ruleLst', jsonObject(CSmartArtRule, targets)),
+  varLst: element('varLst', variables),
+  list: list(deferred<Variant>(() => elements)),
+} as const
+
+export const layoutNode = element(
+  'layoutNode',
+  jsonObject(CSmartArtLayoutNode, { chOrder: enumeration(ChildOrder), ...container }),
+)
+const condition = jsonObject(CSmartArtIf, {
+  ...iteration,
+  func: enumeration(ConditionFunction),
+  arg: enumeration(VariableName),
+  op: enumeration(ConditionOperator),
+  ...container,
+})
+
+const elements: Kind<Variant> = oneOf<Variant>(
+  {
+    layoutNode: [LayoutElementKind.layoutNode, layoutNode],
+    forEach: [LayoutElementKind.forEach, jsonObject(CSmartArtForEach, { ...iteration, ...container })],
+    choose: [
+      LayoutElementKind.choose,
+      jsonObject(CSmartArtChoose, { if: list(condition), else: jsonObject(CSmartArtElse, container) }),
+    ],
+  },
+  'objType',
+)
+
+const text = jsonObject(CSmartArtText, { lang: 'lang' })
+export const definitionHead = {
+  title: text,
+  desc: text,
+  catLst: list(jsonObject(CSmartArtCategory, { type: 'type' })),
+} as const
+
+/** Each list says which of the six it is. */
+const colorList = (name: string): Kind<CSmartArtColorList> => {
+  const form = jsonObject(CSmartArtColorList, {
+    list: list(color),
+    meth: enumeration(ColorMethod),
+    hueDir: enumeration(HueDirection),
+  })
+  return jsonValue<CSmartArtColorList>(
+    value => ({ ...form.toPlain(value), type: name }),
+    plain => (isObject(plain) && plain.type === name ? form.fromPlain(plain) : undefined),
+  )
+}
+
+export const colorsDef = jsonObject(CSmartArtColorsDef, {
+  ...definitionHead,
+  styleLbl: list(
+    jsonObject(CSmartArtColorStyleLabel, {
+      effectClrLst: colorList('effectClrLst'),
+      fillClrLst: colorList('fillClrLst'),
+      linClrLst: colorList('linClrLst'),
+      txEffectClrLst: colorList('txEffectClrLst'),
+      txFillClrLst: colorList('txFillClrLst'),
+      txLinClrLst: colorList('txLinClrLst'),
+    }),
+  ),
+})
+
+export const styleDef = jsonObject(CSmartArtStyleDef, {
+  ...definitionHead,
+  styleLbl: list(jsonObject(CSmartArtStyleLabel, { style: shapeStyle })),
+})

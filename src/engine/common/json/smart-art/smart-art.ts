@@ -1,0 +1,132 @@
+/** Diagrams in JSON: their data, their definitions, and the shapes that they were drawn with. */
+import { enumeration, int32, type PlainObject } from '../../base/records/records'
+import '../../binary/smart-art/frame-content'
+import { drawingFields } from '../../drawing/objects/drawing-props'
+import { CSmartArtDrawingGroup } from '../../SmartArts/drawing-part'
+import { ConnectionType, PointType } from '../../SmartArts/model/codes'
+import {
+  CSmartArtConnection,
+  CSmartArtData,
+  CSmartArtDataModel,
+  CSmartArtPoint,
+  CSmartArtSurface,
+} from '../../SmartArts/model/data-model'
+import { CSmartArtLayoutDef } from '../../SmartArts/model/layout-definition'
+import { CSmartArtPresProps } from '../../SmartArts/model/presentation-properties'
+import { completeFrames, CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
+import { CSmartArtProps } from '../../SmartArts/smartart-props'
+import { registerDrawingForm, writeDrawing } from '../drawing-forms'
+import { readCommon, readMembers, writeCommon } from '../drawings'
+import { fill } from '../fills'
+import { isObject, jsonObject, listOf } from '../json-forms'
+import type { CJsonReader } from '../json-reader'
+import type { CJsonWriter } from '../json-writer'
+import { line } from '../lines-and-effects'
+import { shapeStyle, spPr } from '../shape-properties'
+import { readTextBody, writeTextBody } from '../text/text-body'
+import { colorsDef, definitionHead, layoutNode, styleDef, variables } from './definitions'
+
+// Data
+
+const point = jsonObject(CSmartArtPoint, {
+  prSet: jsonObject(CSmartArtPresProps, { presLayoutVars: variables, style: shapeStyle }),
+  spPr,
+  type: enumeration(PointType),
+  t: false,
+})
+const connection = jsonObject(CSmartArtConnection, { type: enumeration({ ...ConnectionType }) })
+const surface = jsonObject(CSmartArtSurface, { fill, ln: line })
+
+function writeData(writer: CJsonWriter, data: Readonly<CSmartArtData> | undefined): PlainObject | undefined {
+  const model = data?.dataModel
+  return (
+    model && {
+      ptLst: model.ptLst?.map(held => ({ ...point.toPlain(held), t: writeTextBody(writer, held.t) })),
+      // The type stands as the model has it.
+      cxnLst: model.cxnLst?.map(held => ({ ...connection.toPlain(held), type: held.type })),
+      bg: model.bg && surface.toPlain(model.bg),
+      whole: model.whole && surface.toPlain(model.whole),
+    }
+  )
+}
+
+function readData(reader: CJsonReader, plain: unknown): CSmartArtData | undefined {
+  if (!isObject(plain)) return undefined
+  const dataModel = new CSmartArtDataModel({
+    ptLst: listOf(plain.ptLst).flatMap(held => {
+      const read = point.fromPlain(held)
+      if (read && isObject(held)) read.t = readTextBody(reader, held.t)
+      return read ?? []
+    }),
+    cxnLst: listOf(plain.cxnLst).flatMap(held => connection.fromPlain(held) ?? []),
+    bg: surface.fromPlain(plain.bg),
+    whole: surface.fromPlain(plain.whole),
+  })
+  return new CSmartArtData({ dataModel })
+}
+
+// Layouts
+
+const layoutHead = jsonObject(CSmartArtLayoutDef, {
+  ...definitionHead,
+  layoutNode,
+  ...{ sampData: false, styleData: false, clrData: false },
+})
+const samples = ['sampData', 'styleData', 'clrData'] as const
+
+function writeLayout(writer: CJsonWriter, layout: Readonly<CSmartArtLayoutDef>): PlainObject {
+  const plain = layoutHead.toPlain(layout)
+  for (const name of samples) plain[name] = writeData(writer, layout[name])
+  return plain
+}
+
+function readLayout(reader: CJsonReader, plain: unknown): CSmartArtLayoutDef | undefined {
+  const layout = layoutHead.fromPlain(plain)
+  if (layout && isObject(plain)) for (const name of samples) layout[name] = readData(reader, plain[name])
+  return layout
+}
+
+// The graphic
+
+function readPart(reader: CJsonReader, plain: unknown): CSmartArtDrawingGroup | undefined {
+  if (!isObject(plain)) return undefined
+  const part = new CSmartArtDrawingGroup()
+  part.props = readCommon(reader, plain, part).share()
+  readMembers(reader, plain.spTree, part)
+  return part
+}
+
+registerDrawingForm('smartArt', {
+  type: 'smartArt',
+  write(writer, drawing) {
+    if (!(drawing instanceof CSmartArtDrawing)) return undefined
+    const { art, drawingPart } = drawing
+    return {
+      ...writeCommon(drawing),
+      artType: art.artType,
+      dataModel: writeData(writer, art.dataPart),
+      layoutDef: art.layoutDef && writeLayout(writer, art.layoutDef),
+      colorsDef: art.colorsDef && colorsDef.toPlain(art.colorsDef),
+      styleDef: art.styleDef && styleDef.toPlain(art.styleDef),
+      drawing: writeDrawing(writer, drawingPart),
+    }
+  },
+  read(reader, plain) {
+    const drawing = new CSmartArtDrawing()
+    drawing.props = readCommon(reader, plain, drawing).share()
+    drawing.art = new CSmartArtProps({
+      artType: int32.fromPlain(plain.artType),
+      dataPart: readData(reader, plain.dataModel),
+      layoutDef: readLayout(reader, plain.layoutDef),
+      colorsDef: colorsDef.fromPlain(plain.colorsDef),
+      styleDef: styleDef.fromPlain(plain.styleDef),
+    }).share()
+    const part = readPart(reader, plain.drawing)
+    if (part) {
+      drawing.spTree.push(part)
+      drawingFields.group.put(part, drawing)
+    }
+    completeFrames(drawing)
+    return drawing
+  },
+})

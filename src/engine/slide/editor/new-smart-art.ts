@@ -1,0 +1,29 @@
+import '../../common/binary/smart-art/frame-content'
+import { createSmartArt } from '../../common/SmartArts/gallery/create-smart-art'
+import { writeFrame } from '../../common/drawing/control/written-frame'
+import { runAction } from '../model/actions'
+import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from '../model/commands/place-objects'
+import { fitInto } from '../model/place-in-box'
+import type { CPresentation } from '../model/presentation'
+import { SlideAction } from '../model/slide-dfh'
+import { drawingsOn } from '../model/slide-drawings'
+
+/** A diagram fills an empty placeholder; without one, it comes into the middle of the slide, over two thirds of its width. */
+export function insertSmartArt(presentation: CPresentation, id: number): boolean {
+  const { editedPage, currentPage } = presentation
+  const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage
+  if (!page) return false
+  return runAction(presentation, SlideAction.Drawings, () => {
+    presentation.focus = 'slide'
+    const held = findFreePlaceholder(page, 'diagram')
+    const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
+    const width = (page.size.width * 2) / 3
+    const frame = held ? place.box : fitInto(place.box, { width, height: (width * 2) / 3 }, false)
+    const diagram = createSmartArt(id, frame, page.colorContext)
+    if (!diagram) return
+    placeObject(page, diagram, place)
+    const { x, y, width: extX, height: extY } = frame
+    writeFrame(diagram, { x, y, extX, extY, rot: 0, flipH: false, flipV: false })
+    selectPlaced(drawingsOn(page), [diagram])
+  })
+}
