@@ -101,6 +101,27 @@ test('who may only look at the workbook sees the pages that he has chosen, and l
   expect(sheet.workbook.history.canUndo()).toBe(false)
 })
 
+test('the ends of pages are looked for as far as the sheet is seen, and not where all comes on one page', async () => {
+  const screens = await TestScreens.open({ Sheet1: Array.from({ length: 3000 }, (_, row) => `${row}`) })
+  const { editor, sheet } = screens
+  const view = editor.view!
+  const sheetView = view.activeSheetView
+  view.resize({ width: 600, height: 500 })
+  const all = editor.zyl_calcPrintPages()!.pages.map(({ range }) => range.toA1())
+  const shownPages = (): readonly string[] | undefined => {
+    redrawSelectionMarks(sheetView)
+    return sheetView.pageLayout?.pages.map(range => range.toA1())
+  }
+  const first = shownPages()!
+  expect(first.length).toBeLessThan(5)
+  view.showCell(sheetView, { row: 2999, column: 0 })
+  expect(shownPages()).toEqual(all)
+  expect(all.slice(0, first.length)).toEqual(first)
+  setFitToPages(sheet, 1, 1)
+  sheetView.pageLayout = undefined
+  expect(shownPages()).toBeUndefined()
+})
+
 test('titles are typed in the style of the user, and go when nothing is typed', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens

@@ -33,6 +33,8 @@ interface PageRoom {
   readonly breaks?: readonly number[]
   /** No more pages than so many are looked for. */
   readonly limit?: number
+  /** The page with this line is the last one that is looked for. */
+  readonly until?: number
 }
 
 /** Sums of sizes have errors that are far smaller than any dot. */
@@ -42,14 +44,14 @@ const largestTitleShare = 0.75
 
 /** Each visible line comes on one page, or goes on on the next ones when it is larger. There is at least one page. */
 export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options: PageRoom): readonly PageLines[] {
-  const { room, titles, breaks = [], limit = Infinity } = options
+  const { room, titles, breaks = [], limit = Infinity, until = Infinity } = options
   const titleSize = titles ? lines.offset(titles.last + 1) - lines.offset(titles.first) : 0
   const areTitlesShown = titleSize > 0 && titleSize <= room * largestTitleShare
   const pages: PageLines[] = []
   let line = first
   let skipped = 0
   let nextBreak = breaks.findIndex(place => place > first)
-  while (pages.length < limit) {
+  while (pages.length < limit && line <= until) {
     const hasTitles = areTitlesShown && titles !== undefined && line > titles.last
     const free = Math.max(room - (hasTitles ? titleSize : 0), 1)
     const start = lines.offset(line) + skipped
@@ -73,7 +75,7 @@ export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options
   const end = pages.at(-1)
   if (!end) return [{ first, last, skipped: 0, size: 0, hasTitles: false }]
   // What is hidden at the end belongs to the last page.
-  return pages.length < limit && end.last < last ? pages.with(-1, { ...end, last }) : pages
+  return pages.length < limit && line <= until && end.last < last ? pages.with(-1, { ...end, last }) : pages
 }
 
 /** The largest whole percentage, from 10 to 100, at which the pages are no more than wanted; 10 when there is none. */

@@ -1,6 +1,7 @@
 /** Where pages end, on the grid. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { PageBreakList } from '../../model/page/page-break-list'
+import type { CellPosition } from '../../model/sheet-selection'
 import { SheetViewKind } from '../../model/sheet-view-record'
 import { outlineInPane, OutlinePart } from '../sheet-drawing/range-outlines'
 import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-drawing/sheet-layer'
@@ -16,8 +17,11 @@ const normalColor = 0
 
 /** Sheets whose pages the user has asked for: they show from then on. */
 const shown = new WeakSet<SheetGridView>()
-/** The state of the workbook for which the pages of a view were laid out. */
-const states = new WeakMap<SheetGridView, { readonly state: object | undefined; readonly marks: unknown }>()
+/** For which state of the workbook the pages of a view were laid out, and as far as which cell. */
+const states = new WeakMap<
+  SheetGridView,
+  { readonly state: object | undefined; readonly marks: unknown; readonly until: CellPosition }
+>()
 
 function isPageBreakPreview({ model }: SheetGridView): boolean {
   return model.view.view === SheetViewKind.pageBreakPreview
@@ -29,13 +33,21 @@ export function showPageMarks(view: SheetGridView): void {
   view.pageLayout = undefined
 }
 
-/** Lays the pages out again when something has changed since they were shown. */
+/** So many rows and columns are looked at behind those that show, at least: scrolling needs no other pages at once. */
+const furtherLines = 100
+
+/** Lays the pages out again when something has changed since they were shown, or when the sheet was scrolled past them. */
 function refreshPages(view: SheetGridView): void {
-  const state = view.model.workbook.history.currentState
-  if (view.pageLayout && states.get(view)?.state === state && states.get(view)?.marks === view.pageLayout) return
-  const { pages, printRanges } = layOutPages(new PaperSheet(view.model), { limit: printLimit })
+  const { model, visibleCellRange } = view
+  const { r2, c2 } = visibleCellRange
+  const state = model.workbook.history.currentState
+  const known = states.get(view)
+  const isKnown = view.pageLayout && known?.state === state && known?.marks === view.pageLayout
+  if (isKnown && r2 <= known.until.row && c2 <= known.until.column) return
+  const until = { row: 2 * r2 + furtherLines, column: 2 * c2 + furtherLines }
+  const { pages, printRanges } = layOutPages(new PaperSheet(model), { limit: printLimit, until })
   view.pageLayout = { pages: pages.map(({ range }) => range), printRanges: printRanges.map(({ range }) => range) }
-  states.set(view, { state, marks: view.pageLayout })
+  states.set(view, { state, marks: view.pageLayout, until })
 }
 
 registerSheetLayer({
@@ -45,16 +57,20 @@ registerSheetLayer({
   },
   drawOverlay(view, pane, overlay) {
     const isPreview = isPageBreakPreview(view)
-    if (!isPreview && !shown.has(view)) return
+    if (!isPreview && (!shown.has(view) || isFitted(view))) return
     refreshPages(view)
     if (isPreview) drawPageBreakPreview(view, pane, overlay)
     else drawPageBreaks(view, pane, overlay)
   },
 })
 
+/** Where the counts of pages are given, nobody has to see where they end. */
+function isFitted({ model }: SheetGridView): boolean {
+  const { width, height } = fittedCounts(model)
+  return width > 0 && height > 0
+}
+
 function drawPageBreaks(view: SheetGridView, pane: SheetPane, overlay: DrawingContext): void {
-  const { width, height } = fittedCounts(view.model)
-  if (width > 0 && height > 0) return
   for (const page of view.pageLayout?.pages ?? []) {
     if (pane.range.intersects(page)) outlineInPane(view, pane, overlay, page, OutlinePart.Dashed, normalColor)
   }

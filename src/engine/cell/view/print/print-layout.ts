@@ -4,6 +4,7 @@ import type { PageBreakList } from '../../model/page/page-break-list'
 import type { PageOptions } from '../../model/page/page-options'
 import { PageOrder, PageOrientation } from '../../model/page/page-setup'
 import { getPrintTitles } from '../../model/page/print-titles'
+import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { pixelsPerMillimetre } from './page-context'
 import { fittedScale, largestScale, type LineSpan, type PageLines, pagesAlong, smallestScale } from './page-lines'
@@ -108,11 +109,13 @@ export interface LayoutOptions {
   readonly ranges?: readonly CellRectangle[] | undefined
   /** No more pages than so many are laid out. */
   readonly limit?: number
+  /** Pages that begin below this cell or behind it are left out. */
+  readonly until?: CellPosition
 }
 
 export function layOutPages(
   paper: PaperSheet,
-  { ranges = printRangesOf(paper), limit = Infinity }: LayoutOptions = {},
+  { ranges = printRangesOf(paper), limit = Infinity, until }: LayoutOptions = {},
 ): SheetPages {
   const scale = scaleOf(paper, ranges)
   const pages: PrintPage[] = []
@@ -121,8 +124,8 @@ export function layOutPages(
     if (pages.length >= limit) break
     const firstPage = pages.length
     const rest = limit - firstPage
-    const rows = pagesOf(paper, range, true, scale, rest)
-    const columns = pagesOf(paper, range, false, scale, rest)
+    const rows = pagesOf(paper, range, true, scale, { limit: rest, until: until?.row })
+    const columns = pagesOf(paper, range, false, scale, { limit: rest, until: until?.column })
     const isOverFirst = paper.model.pageOptions.pageSetup.pageOrder === PageOrder.overThenDown
     const [outer, inner] = isOverFirst ? [rows, columns] : [columns, rows]
     for (const one of outer) {
@@ -149,7 +152,7 @@ export function scaleOf(
     return scale > 0 ? Math.max(smallestScale, Math.min(Math.round(scale), largestScale)) : 100
   }
   const fits = (percent: number, range: CellRectangle, areRows: boolean, count: number): boolean =>
-    count === 0 || pagesOf(paper, range, areRows, percent, count + 1, wanted).length <= count
+    count === 0 || pagesOf(paper, range, areRows, percent, { limit: count + 1 }, wanted).length <= count
   return fittedScale(percent =>
     ranges.every(range => fits(percent, range, false, width) && fits(percent, range, true, height)),
   )
@@ -160,7 +163,7 @@ function pagesOf(
   range: CellRectangle,
   areRows: boolean,
   percent: number,
-  limit: number,
+  { limit, until = Infinity }: { readonly limit: number; readonly until?: number | undefined },
   wanted = fittedCounts(paper.model),
 ): readonly PageLines[] {
   const { model } = paper
@@ -177,7 +180,7 @@ function pagesOf(
     room: areRows ? roomHeight * pixels - headings.height : roomWidth * pixels - headings.width,
     titles: titleLines(model, areRows),
     breaks: isFitted ? [] : breaksFor(areRows ? model.rowBreaks : model.columnBreaks, areRows ? [c1, c2] : [r1, r2]),
-    limit,
+    ...{ limit, until },
   })
 }
 
