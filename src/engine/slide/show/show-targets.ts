@@ -30,7 +30,7 @@ export function targetAt(
     if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, x, y)) continue
     const trigger = [outermost, ...membersAt(outermost, { x, y })].find(drawing => triggers?.has(drawing))
     for (const drawing of [...membersAt(outermost, { x, y }), outermost]) {
-      if (drawing.props.nonVisual.nvPr.media) return () => playMedia(player, drawing)
+      if (drawing.props.nonVisual.nvPr.media) return () => playMedia(player, new CMediaPlayback(drawing))
       const address = linkOf(drawing, { x, y })
       if (address) return () => follow(player, address, !isFromElsewhere)
     }
@@ -66,10 +66,11 @@ function follow(player: SlideShowPlayer, address: string, opensOthers: boolean):
   else if (opensOthers) openLink(address)
 }
 
-function playMedia({ page, canvas }: SlideShowPlayer, drawing: GraphicObjectBase): void {
-  const { left, top, right, bottom } = drawing.bounds
+/** Hands a sound or film to the host, which plays it where its drawing is seen. */
+export function playMedia({ page, canvas }: SlideShowPlayer, media: CMediaPlayback): void {
+  const { left, top, right, bottom } = media.drawing.bounds
   const [from, to] = [canvas.toScreen({ x: left, y: top }), canvas.toScreen({ x: right, y: bottom })]
   const frame = { toExport: () => ({ x: from.x, y: from.y, w: to.x - from.x, h: to.y - from.y }) }
-  const request = new CMediaPlayback(drawing).getPlayRequest(frame, frame, 'dark')
+  const request = media.getPlayRequest(frame, frame, 'dark')
   if (request) page.editor.raise('zyl_onMediaPlay', request)
 }

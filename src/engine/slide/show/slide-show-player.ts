@@ -15,6 +15,7 @@ import type { ShowPlace } from './show-place'
 import { ShowPointer } from './show-pointer'
 import { ShowScreens } from './show-screens'
 import { nextStep, slideAfter, slidesOfShow } from './show-steps'
+import { playMedia } from './show-targets'
 import { ShownSlide } from './slide-images'
 import { SlideStay } from './slide-stay'
 import { durationOf, TransitionPlayer } from './transitions/transition-player'
@@ -175,11 +176,13 @@ export class SlideShowPlayer implements SlideCover {
     this.coming = undefined
     if (coming?.slide === slide) return coming
     coming?.free()
-    return new ShownSlide(slide, {
+    const shown = new ShownSlide(slide, {
       isAnimated: this.presentation.props.showPr?.showAnimation !== false,
       changed: () => this.requestDraw(),
       failed: cause => this.page.editor.raise('zyl_onInternalFailure', cause),
     })
+    if (shown.playback) shown.playback.playMedia = media => playMedia(this, media)
+    return shown
   }
 
   /** The slide that is shown stands still from now on, and its time does not count any more. */
