@@ -32,6 +32,9 @@ for (const what of ['flinging, reading text', 'flinging on']) {
   })
 }
 await measure('zooming', zoomIn)
+// As the search bar does when it opens.
+await page.evaluate(() => (window as unknown as PdfWindow).editor.zyl_selectSearchingResults(true))
+await page.waitForTimeout(1000)
 await measure('searching', async () => {
   await page.evaluate(() => (window as unknown as PdfWindow).editor.zyl_findText({ text: 'letters' }))
   await page.waitForTimeout(3000)

@@ -136,6 +136,7 @@ export class PdfEditor extends TextDocumentEditor {
 
   override zyl_selectSearchingResults(isShown: boolean): void {
     this.viewer.showsFound = isShown
+    if (isShown) this.page?.prepareOverlay()
     this.page?.overlayChanged()
   }
 

@@ -150,6 +150,11 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     super.scrollTo(rect, distance)
   }
 
+  /** Takes the memory for found places, which costs a long frame, while the search bar opens and not while somebody types there. */
+  prepareOverlay(): void {
+    this.overlay.paint(context => context.clearRect(0, 0, 1, 1))
+  }
+
   overlayChanged(): void {
     this.frames.mark('overlay')
   }
