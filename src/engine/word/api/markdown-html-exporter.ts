@@ -13,7 +13,7 @@ import { CTextRun } from '../text/run/text-run'
 import type { ApiObject } from './api-object'
 import { hasListNumber } from '../document/fields/paragraph-references'
 import { codeFence, escapeMarkdown, isMarkerRead, wrapWithMarker } from './markdown-text'
-import { stretchesIn, stretchesOf, type TextStretch } from './text-stretches'
+import { stretchesBesideStyle, stretchesIn, stretchesOf, type TextStretch } from './text-stretches'
 
 /** What a paragraph is, in forms that know only a few kinds. */
 type BlockKind = 'text' | 'heading' | 'item' | 'quote' | 'code'
@@ -36,13 +36,14 @@ function describe(paragraph: CParagraph): ShownParagraph {
   const { outlineLevel, NumPr, PStyle } = ParaPr
   const number = hasListNumber(paragraph) ? getMarkerText(paragraph).trim() : ''
   if (outlineLevel !== undefined) {
-    return { kind: 'heading', stretches, level: Math.min(outlineLevel + 1, deepestHeading), number }
+    const level = Math.min(outlineLevel + 1, deepestHeading)
+    return { kind: 'heading', stretches: stretchesBesideStyle(paragraph), level, number }
   }
   if (getMarkerText(paragraph) !== '') return { kind: 'item', stretches, level: NumPr?.Lvl ?? 0, number }
   const style = surroundingsOf(paragraph)
     .styles.get(PStyle ?? paragraph.pr.PStyle)
     ?.props.Name?.toLowerCase()
-  if (quoteStyles.has(style)) return { kind: 'quote', stretches, level: 0, number: '' }
+  if (quoteStyles.has(style)) return { kind: 'quote', stretches: stretchesBesideStyle(paragraph), level: 0, number: '' }
   const isCode = stretches.length > 0 && stretches.every(({ look }) => look.isCode)
   return { kind: isCode ? 'code' : 'text', stretches, level: 0, number: '' }
 }
@@ -148,21 +149,27 @@ function inlineMarkdown(stretches: readonly TextStretch[], isOneLine = false, li
   let written = ''
   let before = ''
   let isMarkedBefore = false
-  stretches.forEach(({ text: given, look }, index) => {
+  const isAtLineStart = (): boolean => written === '' || written.endsWith('\n')
+  const shown = stretches.slice(0, stretches.findLastIndex(({ text }) => text.trim() !== '') + 1)
+  shown.forEach(({ text: given, look }, index) => {
     let text = isOneLine ? given.replaceAll('\n', ' ') : given
+    if (isAtLineStart()) text = text.replace(/^[^\S\n]+/, '')
     if (written === '') text = text.trimStart()
-    if (index === stretches.length - 1) text = text.trimEnd()
-    if (text === '') return
+    if (index === shown.length - 1) text = text.trimEnd()
     const core = text.trim()
-    const behind = text.endsWith(core) ? (stretches[index + 1]?.text[0] ?? '') : ' '
-    const sign = text.startsWith(core) ? before : ' '
-    const isAtStart = written === '' || written.endsWith('\n')
-    const inner = look.isCode ? inlineCode(text) : escapeLines(text, isAtStart, lineBreak)
-    const isRead = !isMarkedBefore && !core.includes('\n') && isMarkerRead(core, sign, behind)
-    const marked = core === '' ? inner : mark(inner, look, isRead)
-    written += marked
-    isMarkedBefore = /[*~]$/.test(marked)
-    before = text.at(-1) ?? ''
+    const start = core === '' ? text.length : text.indexOf(core)
+    // White space at the edges stays outside of the markers.
+    const [room, rest] = [text.slice(0, start), text.slice(start + core.length)]
+    written += escapeLines(room, false, lineBreak)
+    if (core !== '') {
+      const behind = rest[0] ?? shown[index + 1]?.text[0] ?? ''
+      const isRead = (room !== '' || !isMarkedBefore) && isMarkerRead(core, room.at(-1) ?? before, behind)
+      const inner = look.isCode ? inlineCode(core) : escapeLines(core, isAtLineStart(), lineBreak)
+      const marked = mark(inner, look, isRead)
+      written += marked + escapeLines(rest, false, lineBreak)
+      isMarkedBefore = rest === '' && /[*~]$/.test(marked)
+    }
+    before = text.at(-1) ?? before
   })
   return written
 }
@@ -175,29 +182,22 @@ function escapeLines(text: string, isAtStart: boolean, lineBreak: string): strin
 }
 
 function inlineCode(text: string): string {
-  const core = text.trim()
-  if (core === '') return text
-  const fence = codeFence(core, 1)
-  const room = core.startsWith('`') || core.endsWith('`') ? ' ' : ''
-  return text.replace(core, () => `${fence}${room}${core.replaceAll('\n', ' ')}${room}${fence}`)
+  const fence = codeFence(text, 1)
+  const room = text.startsWith('`') || text.endsWith('`') ? ' ' : ''
+  return `${fence}${room}${text.replaceAll('\n', ' ')}${room}${fence}`
 }
 
 /** Where a marker would not be read, the HTML tag says the same. */
 function mark(text: string, { isBold, isItalic, isStruck, script }: TextStretch['look'], isRead: boolean): string {
-  let marked = text
-  if (script) marked = tagged(marked, script)
-  const hasMarkers = isRead && !script
-  if (isStruck) marked = hasMarkers && !isBold && !isItalic ? wrapWithMarker(marked, '~~') : tagged(marked, 'del')
-  if (isItalic) marked = hasMarkers && !isStruck ? wrapWithMarker(marked, '*') : tagged(marked, 'em')
-  if (isBold) marked = hasMarkers && !isStruck ? wrapWithMarker(marked, '**') : tagged(marked, 'strong')
-  return marked
+  const wrap = (inner: string, marker: string, tag: string): string =>
+    isRead && !script && (!isStruck || tag === 'del') ? wrapWithMarker(inner, marker) : tagged(inner, tag)
+  let marked = script ? tagged(text, script) : text
+  if (isStruck) marked = isBold || isItalic ? tagged(marked, 'del') : wrap(marked, '~~', 'del')
+  if (isItalic) marked = wrap(marked, '*', 'em')
+  return isBold ? wrap(marked, '**', 'strong') : marked
 }
 
-/** White space at the edges stays outside. */
-function tagged(text: string, tag: string): string {
-  const core = text.trim()
-  return core === '' ? text : text.replace(core, () => `<${tag}>${core}</${tag}>`)
-}
+const tagged = (text: string, tag: string): string => `<${tag}>${text}</${tag}>`
 
 function markdownTable(table: Table): string {
   const rows = cellsOf(table).map(cells =>

@@ -21,6 +21,7 @@ import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { addDefaultStyle, isDefaultStyleName } from '../text/styles/default-styles'
 import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from './api-object'
 import { ApiComment } from './comment'
 import {
@@ -139,14 +140,15 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     )
   }
 
-  /** By its name; false when there is none. */
+  /** By its name; false when there is none. Every document can have the usual ones. */
   SetStyle(name: unknown): boolean {
     const paragraph = this.element
     const { styles } = surroundingsOf(paragraph)
-    const id = typeof name === 'string' ? styles.findIdByName(name) : undefined
-    if (id === undefined) return false
+    if (typeof name !== 'string') return false
+    const id = styles.findIdByName(name)
+    if (id === undefined && !isDefaultStyleName(name)) return false
     return change([paragraph], false, () => {
-      setParagraphStyle(paragraph, id)
+      setParagraphStyle(paragraph, id ?? addDefaultStyle(styles, name).id)
       return true
     })
   }

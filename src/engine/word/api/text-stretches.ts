@@ -1,7 +1,7 @@
 import { findInstalledFont } from '../../common/libfont/selection/installed-fonts'
 import { isTextRun } from '../text/cursor/content-pos'
 import type { ParagraphItem } from '../text/item-contract'
-import { compiledRunProps } from '../text/paragraph/compiled-props'
+import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { readableItemsOf } from '../text/paragraph/paragraph-content'
 import { textOfItem } from '../text/paragraph/paragraph-text'
@@ -29,7 +29,7 @@ const onlyText = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '', 
 
 function lookOf(run: CTextRun): TextLook {
   const { Bold, Italic, Strikeout, DStrikeout, VertAlign: alignment, RFonts, FontFamily } = compiledRunProps(run)
-  const font = FontFamily?.Name ?? RFonts.Latin?.Name ?? ''
+  const font = RFonts.Latin?.Name ?? FontFamily?.Name ?? ''
   return {
     isBold: Bold === true,
     isItalic: Italic === true,
@@ -51,14 +51,24 @@ export function stretchesOf(paragraph: CParagraph): readonly TextStretch[] {
   return stretchesIn(readableItemsOf(paragraph))
 }
 
-export function stretchesIn(items: Iterable<ParagraphItem>): readonly TextStretch[] {
+/** Of a paragraph whose kind says already that it looks like its style. */
+export function stretchesBesideStyle(paragraph: CParagraph): readonly TextStretch[] {
+  const { Bold, Italic } = compiledProps(paragraph).TextPr
+  return stretchesIn(readableItemsOf(paragraph), { isBold: Bold === true, isItalic: Italic === true })
+}
+
+export function stretchesIn(
+  items: Iterable<ParagraphItem>,
+  usual: Pick<TextLook, 'isBold' | 'isItalic'> = plain,
+): readonly TextStretch[] {
   const stretches: TextStretch[] = []
   for (const item of items) {
     const isRun = isTextRun(item)
     if (isRun && item.reviewType === ReviewType.Removed) continue
     const text = textOfItem(item, onlyText)
     if (text === '') continue
-    const look = isRun ? lookOf(item) : plain
+    const own = isRun ? lookOf(item) : plain
+    const look = { ...own, isBold: own.isBold && !usual.isBold, isItalic: own.isItalic && !usual.isItalic }
     const last = stretches.at(-1)
     if (last && isSame(last.look, look)) stretches[stretches.length - 1] = { text: last.text + text, look }
     else stretches.push({ text, look })
