@@ -58,7 +58,7 @@ export class CDocumentComparator {
     this.base = base
     this.second = second
     this.options = options
-    this.reader = new PieceReader(options)
+    this.reader = new PieceReader(options, { ofCopies: this.rules.common !== undefined })
   }
 
   protected createRules(): RevisionRules {
@@ -122,8 +122,8 @@ export class CDocumentComparator {
         const isSame = isPlain && this.formatting.areRunsSame(element.paragraph, other.paragraph)
         if (!isSame) this.markText(element.paragraph, other.paragraph)
         this.markParagraph(element.paragraph, other.paragraph)
-      } else if (element.kind === 'row' && other.kind === 'row' && this.rules.common) {
-        rowReviewInfo.set(element.row, this.rules.common(element.row.reviewInfo, other.row.reviewInfo))
+      } else if (element.kind === 'row' && other.kind === 'row') {
+        rowReviewInfo.set(element.row, this.wholeInfo(element.row.reviewInfo, other.row.reviewInfo))
       }
     }
   }
@@ -187,8 +187,13 @@ export class CDocumentComparator {
   private markParagraph(paragraph: CParagraph, second: CParagraph): void {
     if (this.options.formatting) this.formatting.formatParagraph(paragraph, second)
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
-    if (mark && other && this.rules.common)
-      runReviewInfo.set(mark, this.rules.common(mark.reviewInfo, other.reviewInfo))
+    if (mark && other) runReviewInfo.set(mark, this.wholeInfo(mark.reviewInfo, other.reviewInfo))
+  }
+
+  /** Of paragraphs and rows that belong together. What the base had before stays when a new one is its partner. */
+  private wholeInfo(before: Info, second: Info): Info {
+    const isNew = !before && second?.Type === ReviewType.Added
+    return isNew ? before : (this.rules.common?.(before, second) ?? before)
   }
 
   private markCommon(pieces: TextPieces, { from, to, second }: CommonStretch): void {
@@ -244,6 +249,8 @@ export class CDocumentComparator {
     return drawings && element.getParagraphs ? textsInElement(element) : []
   }
 }
+
+type Info = Readonly<CReviewInfo> | undefined
 
 interface MarkStep {
   readonly from: number

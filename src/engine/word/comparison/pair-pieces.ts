@@ -38,7 +38,7 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
     const [to, secondTo] = pair
     if (to > from || secondTo > secondFrom) {
       for (const edit of editsOf({ from, to, secondFrom, secondTo }, base, second, reader)) {
-        addEdit(edits, kept, edit, base)
+        addEdit(edits, kept, edit, base, !reader.ofCopies)
       }
     }
     if (to < base.keys.length) kept.push(pair)
@@ -134,9 +134,10 @@ const isReplacement = ({ from, to, secondFrom, secondTo, isPart }: TextEdit): bo
   !isPart && to > from && secondTo > secondFrom
 
 /** A blank between two replaced words goes with them: nobody could read the result. */
-function addEdit(edits: TextEdit[], kept: PiecePair[], edit: TextEdit, base: TextPieces): void {
+function addEdit(edits: TextEdit[], kept: PiecePair[], edit: TextEdit, base: TextPieces, takesBlanks: boolean): void {
   const last = edits.at(-1)
   const isBlankBetween =
+    takesBlanks &&
     last !== undefined &&
     edit.from - last.to === 1 &&
     isReplacement(last) &&

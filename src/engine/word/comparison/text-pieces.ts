@@ -11,7 +11,7 @@ import { RunElementKind, type ItemParent, type ParagraphItem } from '../text/ite
 import { CTextMark } from '../text/marks/text-mark'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { elementsOf, isItemParent, runsOf } from '../text/paragraph/paragraph-content'
-import type { ReviewType } from '../text/props/review-info'
+import { ReviewType } from '../text/props/review-info'
 import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { ComparisonOptions } from './comparison-options'
@@ -55,6 +55,8 @@ interface OpenField {
 const firstEastAsian = 0x2e80
 /** In front of what is no word. */
 const noWord = '\0'
+/** In front of what somebody has added. */
+const addedSign = '\u0002'
 /** Behind the text of a link stands where it leads to. */
 const linkSign = '\u0001'
 
@@ -69,13 +71,19 @@ export interface ParagraphText extends Pick<TextPieces, 'openField' | 'fieldBala
 /** Reads the pieces of paragraphs, and gives them numbers. */
 export class PieceReader {
   readonly options: ComparisonOptions
+  /**
+   * The texts are copies that people have written in while changes were tracked. What both had before is compared letter by letter:
+   * additions part its words. What was added is never the same as what stood there.
+   */
+  readonly ofCopies: boolean
   readonly signs = new ObjectSigns()
   private readonly numbers = new Map<string, number>()
   /** By the number of a piece. */
   private readonly words: boolean[] = []
 
-  constructor(options: ComparisonOptions) {
+  constructor(options: ComparisonOptions, { ofCopies = false } = {}) {
     this.options = options
+    this.ofCopies = ofCopies
   }
 
   /** Equal texts have equal numbers. */
@@ -162,6 +170,15 @@ class ParagraphReading implements TextPieces {
   readonly positions: number[] = []
   private readonly reader: PieceReader
   private word = ''
+
+  private get isAdded(): boolean {
+    return this.change === ReviewType.Added
+  }
+
+  private get added(): string {
+    return this.reader.ofCopies && this.isAdded ? addedSign : ''
+  }
+
   /** How the run before was added or removed. */
   private change: ReviewType | undefined = undefined
   private link = ''
@@ -230,7 +247,8 @@ class ParagraphReading implements TextPieces {
         this.readFieldElement(element, run, position)
       } else if (kind === RunElementKind.Text && element.codePoint !== undefined) {
         const { codePoint } = element
-        const isAlone = codePoint >= firstEastAsian && isEastAsianCodePoint(codePoint)
+        const isAlone =
+          (this.reader.ofCopies && !this.isAdded) || (codePoint >= firstEastAsian && isEastAsianCodePoint(codePoint))
         if (isAlone) this.endWord()
         if (this.word === '') this.starts.push(this.items.length)
         this.word += String.fromCodePoint(codePoint)
@@ -267,7 +285,7 @@ class ParagraphReading implements TextPieces {
   private addPiece(sign: string, item: ParagraphItem, position: number): void {
     this.endWord()
     this.starts.push(this.items.length)
-    this.keys.push(this.reader.numberOf(noWord + sign + this.link))
+    this.keys.push(this.reader.numberOf(noWord + this.added + sign + this.link))
     this.addAtom(item, position)
   }
 
@@ -279,7 +297,7 @@ class ParagraphReading implements TextPieces {
   private endWord(): void {
     if (this.word === '') return
     const word = this.reader.options.matchCase ? this.word : this.word.toLowerCase()
-    this.keys.push(this.reader.numberOf(word + this.link))
+    this.keys.push(this.reader.numberOf((this.reader.ofCopies ? noWord : '') + this.added + word + this.link))
     this.word = ''
   }
 

@@ -9,17 +9,18 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
-import { compareDocuments } from '../comparison/compare-documents'
+import { compareDocuments, mergeDocuments } from '../comparison/compare-documents'
 import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
 import { textsWithDrawings } from '../document/document-texts'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { trackChanges } from '../text/props/track-changes-state'
 import { changes, moves, type Tap } from './random-user.test-model'
 import { WordEditor } from './word-editor'
 
-beforeAll(loadEquations)
+beforeAll(loadEquations, 60_000)
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}))
 
 function open(payload?: Uint8Array): WordEditor {
@@ -118,5 +119,39 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
         expect(fileOf(document).equals(before)).toBe(true)
       }
     }
+  },
+)
+
+const writing = ['type', 'text', 'enter', 'remove', 'removeSelected'] as const
+
+test.each([0, 1, 2, 3, 4, 5, 6, 7])(
+  'seed %i: of two copies that were written in, rejecting all leaves the first text',
+  async seed => {
+    const random = new Random(seed)
+    const editor = open()
+    editor.document.viewPort = new TestViewPort()
+    editor.zyl_enterText('Words of a paragraph that goes on in another line. \nAnd more.\n'.repeat(3))
+    const start = writeDocyFile(editor.document)
+    const text = textOf(editor.document)
+    const copies: Uint8Array[] = []
+    const done: string[] = []
+    for (const userName of ['Ann', 'Bob']) {
+      const copy = open(start)
+      copy.document.viewPort = new TestViewPort()
+      const phone = installTestPhone()
+      Object.assign(trackChanges, { isOn: true, userId: userName, userName })
+      for (let step = 0; step < 12; step++) {
+        moves.arrows(copy, random)
+        const name = random.pick(...writing)
+        done.push(name)
+        await (changes[name] as Tap)(copy, random, phone)
+      }
+      copy.input.takeComposed()
+      copies.push(writeDocyFile(copy.document))
+    }
+    const merged = open(copies[0])
+    await mergeDocuments(merged, copies[1]!)
+    reviewAllTexts(merged.document, 'reject')
+    expect(textOf(merged.document), done.join()).toEqual(text)
   },
 )
