@@ -39,8 +39,8 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   const chooser = page.waitForEvent('filechooser')
   await user.tapText(2, [0.9, 0.1])
   const [middle, row] = await user.placeOf(2)
-  // Below those for a table and a chart.
-  await page.touchscreen.tap(middle, row + 26)
+  // Below that for a chart.
+  await page.touchscreen.tap(middle + 26, row + 26)
   await (await chooser).setFiles('src/editor91/debug/sample-sheet.png')
   const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
   await expect.poll(kinds).toContain('picture')

@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../base/binary-stream-reader'
+import { runWithoutHistory } from '../base/history/run-without-history'
 import { registerObjectClass } from '../base/history/zyl-dfh'
 import type { MemoryStream } from '../base/memory-stream'
 import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
@@ -7,7 +8,9 @@ import { setXfrmWithDefaults } from '../drawing/objects/drawing-size'
 import { hasFrame, hasGroupFrame } from '../drawing/objects/drawing-transform'
 import type { DrawingKind } from '../drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../drawing/objects/shape-group'
+import { arrange } from './arrange'
 import { CSmartArtDrawingGroup } from './drawing-part'
+import { syncSmartArtFontSizes } from './font-sizes'
 import { watchMembers } from './member-changes'
 import { SmartArtDFH } from './model/smartart-dfh'
 import { renewPrompts } from './prompts'
@@ -42,9 +45,24 @@ export class CSmartArtDrawing extends CShapeGroup {
     return copy
   }
 
+  /** Nobody lays it out anew when it is only shown. */
+  private isShown = false
+
   override recalculate(): void {
-    if (this.staleParts !== 0 && !this.deleted) renewPrompts(this)
+    if (this.staleParts !== 0 && !this.deleted) {
+      if (!this.isShown && !this.drawingPart) this.drawFirst()
+      this.isShown = true
+      renewPrompts(this)
+    }
     super.recalculate()
+  }
+
+  /** Some files have no shapes. What follows from the data is no change of the document. */
+  private drawFirst(): void {
+    this.isShown = true
+    runWithoutHistory(() => {
+      if (arrange(this)) syncSmartArtFontSizes(this, new Set())
+    })
   }
 
   override watchMembers(): (() => void) | undefined {

@@ -108,11 +108,14 @@ export class SlideSearch {
     const selected = all ? undefined : this.selected
     const places = this.find().filter(({ id }) => all || (selected !== undefined && id === this.selectedId))
     const free = places.filter(({ drawing }) => outermostOf(drawing).lock !== 'other')
+    const outermost = new Set(free.map(({ drawing }) => outermostOf(drawing)))
+    const watched = Array.from(outermost, drawing => drawing.watchMembers?.())
     // The last first: those before them in the same text stay where they are.
     for (const found of free.toReversed()) {
       const place = placeOf(found)
       if (place) replaceOne(textEntryOf(found.drawing), place)
     }
+    for (const end of watched) end?.()
     return free.length
   }
 

@@ -19,7 +19,8 @@ const offered: { readonly [Type in PlaceholderType]?: readonly ButtonKind[] } = 
   [PlaceholderType.clipArt]: ['image'],
   [PlaceholderType.tbl]: ['table'],
   [PlaceholderType.chart]: ['chart'],
-  [PlaceholderType.obj]: ['table', 'chart', 'image'],
+  [PlaceholderType.dgm]: ['smartart'],
+  [PlaceholderType.obj]: ['table', 'chart', 'smartart', 'image'],
 }
 
 /** The buttons in the middle of empty placeholders, which insert something in their place. */

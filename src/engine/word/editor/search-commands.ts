@@ -1,6 +1,10 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { CShapeTextBody } from '../../common/drawing/shape-text/shape-text-body'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { replaceFoundText, type FoundText } from '../blocks/replace-found-text'
 import { replaceMisspelledWord } from '../blocks/replace-misspelled-word'
@@ -12,6 +16,8 @@ import { loadDocumentState, saveDocumentState } from '../document/held-selection
 import { currentText } from '../document/position-types'
 import type { SearchRequest } from '../document/search/document-search'
 import { getContentPos } from '../text/cursor/paragraph-selection'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
 import { elementBehind, placeAt } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
@@ -36,6 +42,15 @@ const searchCommands = {
   },
 }
 
+/** In documents, only the shapes of diagrams have their text like those of slides. */
+function diagramsWith(paragraphs: readonly CParagraph[]): ReadonlySet<GraphicObjectBase> {
+  const shapes = paragraphs.flatMap(({ parent }) => {
+    const owner = containerOf(parent)?.owner
+    return owner instanceof CShapeTextBody && owner.shape instanceof Shape ? [owner.shape] : []
+  })
+  return new Set(shapes.map(outermostOf))
+}
+
 const replaceCommands = {
   /**
    * Replaces what the last step of the search has selected, and goes on to the next place; where nothing is selected, it only
@@ -55,7 +70,11 @@ const replaceCommands = {
       const elements = open.flatMap(({ start }) => start.run.paragraph ?? [])
       const parts = editor.isLimitedToRanges ? undefined : { elements, kind: LockCheckKind.CheckElementContent }
       const description = all ? ActionDescription.ReplaceAll : DocumentAction.InsertText
-      const replace = (): void => open.forEach(place => replaceFoundText(textEntryOf(document), place, text))
+      const replace = (): void => {
+        const watched = Array.from(diagramsWith(elements), diagram => diagram.watchMembers?.())
+        for (const place of open) replaceFoundText(textEntryOf(document), place, text)
+        for (const end of watched) end?.()
+      }
       if (!runAction(document, description, replace, parts)) open.length = 0
     }
     if (all) loadDocumentState(document, held)

@@ -9,17 +9,18 @@ import { presentationOf } from './controller/presentation'
 const TARGET_ID = 'idx-placeholder-target'
 
 async function loadPages() {
-  const [{ TablePage }, { ChartPage }] = await Promise.all([
+  const [{ TablePage }, { ChartPage }, { SmartArtPage }] = await Promise.all([
     import('./screens/add/table-page'),
     import('./screens/add/chart-page'),
+    import('./screens/add/smart-art-page'),
   ])
-  return { table: TablePage, chart: ChartPage }
+  return { table: TablePage, chart: ChartPage, smartart: SmartArtPage }
 }
 
 /** What the buttons in empty placeholders open. What is inserted takes the place of the placeholder. */
 export function PlaceholderMenu() {
   const services = useServices()
-  const [openPage, setOpenPage] = useState<'table' | 'chart'>()
+  const [openPage, setOpenPage] = useState<'table' | 'chart' | 'smartart'>()
   const close = useCallback(() => setOpenPage(undefined), [])
   const pages = useLater(loadPages, openPage !== undefined, close)
   const Page = openPage && pages?.[openPage]
@@ -27,7 +28,7 @@ export function PlaceholderMenu() {
     const open = (kind: string, x: number, y: number) => {
       if (kind === 'image') return void presentationOf(services)?.zyl_addImage()
       placeAreaTarget(TARGET_ID, { x, y })
-      if (kind === 'table' || kind === 'chart') setOpenPage(kind)
+      if (kind === 'table' || kind === 'chart' || kind === 'smartart') setOpenPage(kind)
     }
     const listen = () => presentationOf(services)?.zyl_registerCallback('zyl_onPlaceholderButton', open)
     if (presentationOf(services)) listen()

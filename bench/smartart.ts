@@ -1,0 +1,39 @@
+/** A diagram with 50 boxes: how long people wait for its layout, and for a letter that they type. */
+import { installTestFonts } from '../test/fonts'
+import { startTextEditOfSelection } from '../src/engine/common/drawing/control/text-editing'
+import { typeText } from '../src/engine/common/drawing/control/text-commands'
+import { PlainPage } from '../src/engine/common/drawing/control/plain-page.test-model'
+import { selectMember } from '../src/engine/common/drawing/control/selection'
+import { layOutDiagram } from '../src/engine/common/SmartArts/layout/run'
+import { createSmartArt } from '../src/engine/common/SmartArts/gallery/create-smart-art'
+import { textOfPoint } from '../src/engine/common/SmartArts/text-of-points'
+
+installTestFonts('gg')
+const page = new PlainPage()
+const size = { width: 240, height: 160 }
+
+function measure(what: string, step: () => void, count = 15): void {
+  const times = Array.from({ length: count }, () => {
+    const start = performance.now()
+    step()
+    return performance.now() - start
+  })
+  const median = times.sort((a, b) => a - b)[count >> 1] ?? 0
+  console.log(`${what.padEnd(44)}${median.toFixed(2).padStart(8)} ms`)
+}
+
+const create = () =>
+  createSmartArt(
+    0,
+    size,
+    page.colorContext,
+    Array.from({ length: 50 }, (_, index) => ({ text: textOfPoint(`Person number ${index}`) })),
+  )
+measure('50 boxes made, laid out, and texts fitted', create)
+const diagram = create()
+if (!diagram) throw new Error('There is no such layout')
+measure('the layout alone', () => void layOutDiagram(diagram.art, size))
+page.fill([diagram])
+selectMember(page.controller, diagram, diagram.allDrawings[7]!, 0)
+startTextEditOfSelection(page.controller)
+measure('a letter typed into one of 50 boxes', () => void typeText(page.controller, 'a', 1))

@@ -1,0 +1,109 @@
+import { describe, expect, test } from 'vitest'
+import { rgbColor } from '../../drawing/format/colors'
+import { AxisType, ColorMethod, ElementType, ParameterId, PointType } from '../model/codes'
+import { CSmartArtColorList } from '../model/colours'
+import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint } from '../model/data-model'
+import { CSmartArtIterationAttrs, CSmartArtParam } from '../model/layout-definition'
+import { getTypedValue } from '../model/parameters'
+import { CSmartArtPresProps, isImagePlaceholder } from '../model/presentation-properties'
+import { getRelationMaps } from '../relation-maps'
+import { buildDataTree, collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
+import { adjustmentToPreset } from './drawing-shapes'
+import { CSmartArtRandom } from './seeded-random'
+import { getColorForShape } from './shape-colours'
+import { CSmartArtShadowShape } from './shadow-shape'
+
+/** "0>a": a is a child of 0, the document point. Every child has a transition behind it, named "a+". */
+function treeOf(...ways: readonly string[]): CSmartArtTreeNode {
+  const ends = ways.map(way => way.split('>') as [string, string])
+  const names = new Set(ends.flat())
+  const ptLst = [...names].flatMap(modelId => [
+    new CSmartArtPoint({ modelId, type: modelId === '0' ? PointType.doc : PointType.node }),
+    new CSmartArtPoint({ modelId: `${modelId}+`, type: PointType.sibTrans }),
+  ])
+  const cxnLst = ends.map(
+    ([srcId, destId], srcOrd) => new CSmartArtConnection({ srcId, destId, srcOrd, sibTransId: `${destId}+` }),
+  )
+  return buildDataTree(getRelationMaps(new CSmartArtDataModel({ ptLst, cxnLst })))!
+}
+
+const namesOf = (nodes: readonly CSmartArtTreeNode[]) => nodes.map(({ point }) => point.modelId).join(' ')
+
+describe('points', () => {
+  const { ch, des, followSib, precedSib, root } = AxisType
+  const { all, node, sibTrans } = ElementType
+
+  test.each([
+    [{ axis: [ch], ptType: [node] }, '0', 'a b c'],
+    [{ axis: [ch], ptType: [node], st: [-1] }, '0', 'c'],
+    [{ axis: [ch], ptType: [node], st: [1], step: [2] }, '0', 'a c'],
+    [{ axis: [ch, ch], ptType: [all, all] }, '0', 'd e'],
+    [{ axis: [des], ptType: [node] }, '0', 'a d e b c'],
+    [{ axis: [followSib], ptType: [sibTrans], cnt: [1] }, 'a', 'a+'],
+    [{ axis: [followSib], ptType: [sibTrans], cnt: [1] }, 'c', ''],
+    [{ axis: [followSib], ptType: [sibTrans], cnt: [1], hideLastTrans: [false] }, 'c', 'c+'],
+    [{ axis: [precedSib], ptType: [node] }, 'c', 'a b'],
+    [{ axis: [root], ptType: [all] }, 'b', '0'],
+    [{}, 'b', ''],
+  ])('%o from %s are "%s"', (iteration, from, wanted) => {
+    const tree = treeOf('0>a', '0>b', '0>c', 'a>d', 'a>e')
+    const start = [tree, ...tree.children].find(({ point }) => point.modelId === from)!
+    expect(namesOf(collectIterationPoints(new CSmartArtIterationAttrs(iteration), start))).toBe(wanted)
+  })
+
+  test('that hold each other in a circle are met once', () => {
+    const tree = treeOf('0>a', 'a>b', 'b>a')
+    expect(namesOf([...tree.children, ...tree.children[0]!.children])).toBe('a b')
+    expect(tree.children[0]!.children[0]!.children).toEqual([])
+  })
+})
+
+test.each([
+  [ParameterId.begPts, 'tL nowhere radial', [9, 7]],
+  [ParameterId.txAnchorHorz, 'ctr', true],
+  [ParameterId.txAnchorHorz, 'none', false],
+  [ParameterId.hierAlign, 'tCtrDes', 13],
+  [ParameterId.stAng, '-90', -90],
+  [ParameterId.linDir, 'toString', 'toString'],
+  [ParameterId.lnSpAfParP, '50', expect.closeTo(0.2117, 4)],
+])('the parameter %d says "%s"', (type, val, wanted) => {
+  expect(getTypedValue(new CSmartArtParam({ type, val }))).toEqual(wanted)
+})
+
+test.each([
+  ['node1', 'imageRepeatNode', false],
+  ['node1', 'bigimage', true],
+  ['bgImgPlace1', 'LeftNode', false],
+  ['fgImgPlace1', 'anything', true],
+  ['node1', 'node', false],
+])('with the label %s, %s is a place for a picture: %s', (presStyleLbl, presName, wanted) => {
+  expect(isImagePlaceholder(new CSmartArtPresProps({ presStyleLbl, presName }))).toBe(wanted)
+})
+
+test('colours go round, or from one to the other', () => {
+  const [red, blue] = [rgbColor(255, 0, 0), rgbColor(0, 0, 255)]
+  const colorOf = (meth: ColorMethod, index: number, count: number, list = [red, blue]) => {
+    const color = getColorForShape(new CSmartArtColorList({ meth, list }), { index, count }, {})
+    return color && { ...(color.toObject() as { color: { R: number; G: number; B: number } }).color }
+  }
+  const { cycle, repeat, span } = ColorMethod
+  expect(colorOf(repeat, 3, 4)).toEqual(colorOf(repeat, 1, 4))
+  expect(colorOf(span, 0, 3)).toMatchObject({ R: 255, G: 0, B: 0 })
+  expect(colorOf(span, 2, 3)).toMatchObject({ R: 0, G: 0, B: 255 })
+  expect(colorOf(span, 0, 1)).toMatchObject({ R: 255, G: 0, B: 0 })
+  expect(colorOf(cycle, 1, 2)).toMatchObject({ R: 0, G: 0, B: 255 })
+  expect(colorOf(cycle, 0, 2, [])).toBeUndefined()
+})
+
+test('equal texts give equal ids, and shapes may be measured backwards', () => {
+  const ids = (seed: string) => {
+    const random = new CSmartArtRandom(seed)
+    return [random.nextId(), random.nextId()]
+  }
+  expect(ids('a')).toEqual(ids('a'))
+  expect(new Set([...ids('a'), ...ids('b')]).size).toBe(4)
+  expect(ids('a')[0]).toMatch(/^\{[\dA-F]{8}(-[\dA-F]{4}){3}-[\dA-F]{12}\}$/)
+  const shape = Object.assign(new CSmartArtShadowShape(), { x: 20, width: -10, height: 4 })
+  expect(shape.getBounds()).toEqual({ left: 10, top: 0, right: 20, bottom: 4 })
+  expect([adjustmentToPreset('blockArc', 1, 450), adjustmentToPreset('blockArc', 3, 0.25)]).toEqual([5_400_000, 25_000])
+})

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import { galleryLayouts } from '../../../../../../engine/common/SmartArts/gallery/definitions'
+import { paintLayout } from '../../../../../../engine/common/SmartArts/gallery/previews'
+import { useServices } from '../../services/services-context'
+import './smart-art-gallery.css'
+
+/** In pixels. */
+const pictureSize = 88
+
+/** Pictures of all layouts of diagrams, painted one by one so that nothing waits for them. */
+export function SmartArtGallery({ onChoose }: { readonly onChoose: (id: number) => void }) {
+  const { translation } = useServices()
+  const [pictures, setPictures] = useState<readonly string[]>([])
+  const count = pictures.length
+  useEffect(() => {
+    if (count >= galleryLayouts.length) return undefined
+    const timer = setTimeout(() => setPictures(painted => [...painted, paintLayout(count, pictureSize)]))
+    return () => clearTimeout(timer)
+  }, [count])
+  return (
+    <div className="smart-art-gallery" role="group" aria-label={translation.t('Diagrams.textDiagram')}>
+      {galleryLayouts.map(({ name }, id) => (
+        <button key={name} type="button" onClick={() => onChoose(id)}>
+          <img src={pictures[id]} alt="" width={pictureSize} height={pictureSize} />
+          <span>{translation.t(`Diagrams.${name}`)}</span>
+        </button>
+      ))}
+    </div>
+  )
+}
