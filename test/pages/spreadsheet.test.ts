@@ -108,7 +108,7 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.selected()]).toEqual(['4400', 'B5'])
   })
 
-  test('drag a corner of a range that a formula names already', async ({ user }) => {
+  test('drag each corner of a range that a formula names already', async ({ user }) => {
     await user.page.evaluate(() => {
       Zyl.editor.workbook.activeSheet!.getRangeByAddress('A9')!.setValueText('=SUM(B$5:B6)+1')
     })
@@ -118,6 +118,11 @@ describe('fingers on a sheet', () => {
     await user.page.keyboard.press('End')
     await user.dragHandle('B6', 'C7')
     expect(await user.edited()).toBe('=SUM(B$5:C7)+1')
+    await user.dragHandle('C4', 'B4')
+    expect(await user.edited()).toBe('=SUM(B$4:B7)+1')
+    await user.page.keyboard.press('End')
+    await user.dragHandle('A7', 'A8')
+    expect(await user.edited()).toBe('=SUM(A$4:B8)+1')
     await user.page.keyboard.press('Escape')
   })
 

@@ -36,8 +36,8 @@ export function writePicked(editor: CellTextEditor, { sheet, selection, absolute
 }
 
 /**
- * A range that the formula names already becomes the picked one, if its first or last corner is there: its handles change it from
- * now on. Names and columns of tables stay what they are.
+ * A range that the formula names already becomes the picked one, if one of its corners is there: its handles change it from now on.
+ * Names and columns of tables stay what they are.
  */
 export function pickWritten(
   editor: CellTextEditor,

@@ -62,6 +62,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   /** The active cell from before a handle was taken. */
   private anchor: CellPosition | undefined
   private isSelecting = false
+  /** The finger has a range of a formula at one of the corners that other selections have no handles at. */
+  private isRising = false
   /** A tap inside of what was selected already. */
   private opensMenu = false
   private endX = 0
@@ -244,23 +246,44 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   // Handles
 
-  /** A finger so near to a corner of a range in the edited formula takes it, as if its cells had just been picked. */
-  takeFormulaRange(point: Point, reach: number): boolean {
+  /**
+   * A finger so near to a corner of a range in the edited formula takes it, as if its cells had just been picked. Answers the handle on
+   * that side.
+   */
+  takeFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
     const { view } = this
-    const { cellEditor, activeSheetView } = view
-    // Behind an operator, a tap picks other cells.
-    if (!cellEditor.isOpen || view.isPickingReferences) return false
+    const { cellEditor, activeSheetView, picked } = view
+    const { model, isRightToLeft, pixelRatio } = activeSheetView
+    this.isRising = false
+    if (!cellEditor.isOpen) return undefined
     const { x, y } = this.toCanvas(point)
-    const pane = paneAtPoint(activeSheetView, activeSheetView.toCanvasX(x), y)
-    const isNear = (cornerX: number, cornerY: number): boolean =>
-      Math.hypot(activeSheetView.toCanvasX(cornerX) - x, cornerY - y) < reach * activeSheetView.pixelRatio
-    const picked = pickWritten(cellEditor, activeSheetView.model, range => {
+    const place = activeSheetView.toCanvasX(x)
+    const pane = paneAtPoint(activeSheetView, place, y)
+    let handle: 1 | 2 = 1
+    const isAtCorner = (range: CellRectangle): boolean => {
       if (!pane?.range.intersects(range)) return false
       const { left, top, right, bottom } = rangeArea(activeSheetView, range, pane)
-      return isNear(right, bottom) || isNear(left, top)
-    })
-    if (picked) view.picked = picked
-    return picked !== undefined
+      const [isFirst, isTop] = [place - left < right - place, y - top < bottom - y]
+      if (Math.hypot(place - (isFirst ? left : right), y - (isTop ? top : bottom)) >= reach * pixelRatio) return false
+      handle = isFirst === isRightToLeft ? 2 : 1
+      this.isRising = isTop === (handle === 2)
+      return true
+    }
+    if (cellEditor.picked) {
+      return picked?.sheet === model && isAtCorner(picked.selection.activeRange) ? handle : undefined
+    }
+    // Behind an operator, a tap picks other cells.
+    const written = view.isPickingReferences ? undefined : pickWritten(cellEditor, model, isAtCorner)
+    if (!written) return undefined
+    view.picked = written
+    return handle
+  }
+
+  override getSelectionEnds(bounds?: SelectionBounds): ReturnType<MobileTouchDelegateBase['getSelectionEnds']> {
+    const ends = super.getSelectionEnds(bounds)
+    if (!ends || !this.isRising || !this.view.cellEditor.picked) return ends
+    const { start, end } = ends
+    return { start: { ...start, y: end.y }, end: { ...end, y: start.y } }
   }
 
   override grabHandle(handle: 1 | 2): void {
@@ -271,7 +294,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.anchor = selection.activeCell
     // The corner that stays is where the range is drawn out from. The first handle is at the left in every sheet.
     const isLast = (handle === 1) !== activeSheetView.isRightToLeft
-    selection.activeCell = { row: handle === 1 ? r2 : r1, column: isLast ? c2 : c1 }
+    selection.activeCell = { row: (handle === 1) === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
   }
 
   override moveHandle(point: Point): void {

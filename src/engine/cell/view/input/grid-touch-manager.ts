@@ -43,7 +43,13 @@ export class GridTouchManager extends MobileTouchManagerBase {
   }
 
   override hitSelectionTrack(): boolean {
-    if (this.delegate.takeFormulaRange(this.lastPoint, reachInside)) this.updateSelectionTracks()
+    const corner = this.delegate.takeFormulaCorner(this.lastPoint, reachInside)
+    if (corner) {
+      this.updateSelectionTracks()
+      this.draggedHandle = corner
+      this.mode = TouchMode.HandleDrag
+      return true
+    }
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     if (!ends) return false
     const { start, end } = ends
