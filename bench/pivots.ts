@@ -1,9 +1,11 @@
 /** What pivot tables cost with much data, and what they cost those who only look at them. */
+import '../src/engine/cell/model/registrations'
 import '../src/engine/common/binary/xlsy/registrations'
 import '../src/engine/common/binary/xlsy/pivot-records'
 import { XlsyFileReader } from '../src/engine/common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../src/engine/common/binary/xlsy/xlsy-file-writer'
 import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
+import { createWorksheet } from '../src/engine/cell/model/book/workbook-sheets'
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { Cell } from '../src/engine/cell/model/cells/cell'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
@@ -11,8 +13,11 @@ import { Workbook } from '../src/engine/cell/model/workbook'
 import { filledCache } from '../src/engine/cell/pivot/cache/fill-cache'
 import { PivotCacheDefinition } from '../src/engine/cell/pivot/cache/pivot-cache'
 import { sourceOfText } from '../src/engine/cell/pivot/cache/source'
+import { applyFieldFilter, getFieldFilterSettings } from '../src/engine/cell/pivot/edits/field-filters'
+import { commitPivotDrafts, runPivotChange } from '../src/engine/cell/pivot/edits/pivot-change'
 import { PivotDraft } from '../src/engine/cell/pivot/pivot-draft'
-import { addRowField } from '../src/engine/cell/pivot/table/axis-fields'
+import { toggleItem } from '../src/engine/cell/pivot/sheet/collapse-buttons'
+import { addColumnField, addRowField } from '../src/engine/cell/pivot/table/axis-fields'
 import { addDataField } from '../src/engine/cell/pivot/table/data-fields'
 import { newPivotTable } from '../src/engine/cell/pivot/table/new-table'
 import { withDefaults } from '../src/engine/cell/pivot/table/own-kinds'
@@ -99,3 +104,39 @@ for (const count of [0, 50]) {
   const bytes = new XlsyFileWriter(book).write({ form: 'raw' })
   measure(`open a sheet with ${count} pivot tables`, () => void read(bytes), 15)
 }
+
+// Changes of a large table: 5,000 lines out of three row fields, and two column fields
+const large = createWorkbook()
+const [source] = large.sheets
+const counts = [10, 20, 25, 3, 4]
+const target = createWorksheet(large, 1, 'Table')
+large.history.withoutRecording(() => {
+  const cell = new Cell(source!)
+  for (let row = 0; row <= rows; row++) {
+    for (let column = 0; column <= counts.length; column++) {
+      const item =
+        Math.floor(row / counts.slice(0, column).reduce((all, count) => all * count, 1)) % (counts[column] ?? 1)
+      const value = row === 0 ? `Field ${column}` : column < counts.length ? `Item ${item}` : (row * 7919) % 1000
+      cell.makeNew(row, column, 0).value = typeof value === 'string' ? CellValue.text(value) : CellValue.number(value)
+      cell.store()
+    }
+  }
+  const empty = withDefaults(PivotCacheDefinition, { id: 'large', cacheSource: sourceOfText('A:F', source!) })
+  const records = filledCache(large, empty)!
+  const made = new PivotDraft(target, newPivotTable(target, 'Large', records, new CellRectangle(0, 0)), records)
+  made.table.id = 'large'
+  for (const field of [0, 1, 2]) addRowField(made, field)
+  for (const field of [3, 4]) addColumnField(made, field)
+  addDataField(made, 5)
+  commitPivotDrafts([made])
+})
+let turn = 0
+measure('filter a table with 5000 lines, and write it', () =>
+  runPivotChange(target, 'large', draft => {
+    const options = getFieldFilterSettings(draft, 3, new CellRectangle(0, 0))!
+    turn++
+    const values = options.values.map((value, place) => ({ ...value, visible: place !== turn % 3 }))
+    applyFieldFilter(draft, 3, { ...options, values, filter: undefined })
+  }),
+)
+measure('fold one of its items', () => runPivotChange(target, 'large', draft => toggleItem(draft, 1, 7)))

@@ -8,13 +8,6 @@ import { Measures } from './measures'
 import type { RecordFilters } from './record-filters'
 import { itemsOfRecords } from './record-items'
 
-/** The records of one row node and one column node that have nothing below them. */
-interface Leaf {
-  readonly row: number
-  readonly column: number
-  readonly group: number
-}
-
 export class AggregationTree {
   readonly rows: AxisNodes
   readonly columns: AxisNodes
@@ -22,7 +15,8 @@ export class AggregationTree {
   readonly aggregates = new Aggregates()
   /** By row node and column node: the first of a group for each measure. */
   private groups: Map<number, number>[] = []
-  private leaves: Leaf[] = []
+  /** Combinations of nodes that have nothing below them: row, column and group of each, one after the other. */
+  private leaves: number[] = []
   /** Groups up to this one are those of leaves. */
   private leafEnd = 0
 
@@ -59,7 +53,7 @@ export class AggregationTree {
   /** A combination that no record has yet. */
   addLeaf(row: number, column: number): number {
     const group = this.addGroup(row, column)
-    this.leaves.push({ row, column, group })
+    this.leaves.push(row, column, group)
     return group
   }
 
@@ -108,10 +102,15 @@ export class AggregationTree {
   forgetRemoved(): void {
     const { rows, columns, leaves } = this
     const [shownRows, shownColumns] = [rows.shown(), columns.shown()]
-    this.leaves = leaves.filter(({ row, column }) => shownRows[row] && shownColumns[column])
-    this.aggregates.truncate(this.leafEnd)
+    this.leaves = []
     this.groups = []
-    for (const { row, column, group } of this.leaves) (this.groups[row] ??= new Map()).set(column, group)
+    this.aggregates.truncate(this.leafEnd)
+    for (let at = 0; at < leaves.length; at += 3) {
+      const [row, column, group] = [leaves[at]!, leaves[at + 1]!, leaves[at + 2]!]
+      if (!shownRows[row] || !shownColumns[column]) continue
+      this.leaves.push(row, column, group)
+      ;(this.groups[row] ??= new Map()).set(column, group)
+    }
     this.sumUp()
     for (let row = rows.size - 1; row > 0; row--) if (!this.groups[row]) rows.remove(row)
     const used = this.groups[0]

@@ -33,7 +33,8 @@ export interface PivotLabel {
   readonly code?: string | undefined
   readonly indent?: number
   readonly isButton?: boolean
-  readonly query: CellQuery
+  /** Asked only where the author has given cells formats of their own. */
+  readonly query: () => CellQuery
 }
 
 type Source = Pick<PivotDraft, 'table' | 'cache'>
@@ -104,7 +105,7 @@ function captions(draft: PivotDraft, extent: PivotExtent): PivotLabel[] {
   const { rowFields = [], colFields = [], dataFields = [], showHeaders } = table
   const labels: PivotLabel[] = []
   const add = (row: number, column: number, text: string, query: CellQuery, isButton = false): void => {
-    labels.push({ row, column, value: CellValue.text(text), query, isButton })
+    labels.push({ row, column, value: CellValue.text(text), query: () => query, isButton })
   }
   const [onlyData] = dataFields
   if (dataFields.length === 1) {
@@ -173,7 +174,12 @@ function* rowLabels(
   if (rowFields.length === 0) {
     if (firstDataCol === 0 || dataFields.length === 0) return
     const text = showHeaders === false && dataFields.length === 1 ? (dataFields[0]!.name ?? '') : subtotalCaption(grand)
-    yield { row: firstDataRow, column: 0, value: CellValue.text(text), query: { isData: false, axis, members: [] } }
+    yield {
+      row: firstDataRow,
+      column: 0,
+      value: CellValue.text(text),
+      query: () => ({ isData: false, axis, members: [] }),
+    }
     return
   }
   const columns = rowLevelColumns(table)
@@ -207,14 +213,14 @@ function* rowLabels(
       },
     }
     const value = CellValue.text(totalText(draft, rowFields, line, items))
-    yield { row, column: columns[repeated]!, indent: isGrandRow ? 0 : indents[repeated]!, value, query }
+    yield { row, column: columns[repeated]!, indent: isGrandRow ? 0 : indents[repeated]!, value, query: () => query }
   }
 
   function itemLabel(row: number, column: number, own: number, level: number, path: readonly number[]): PivotLabel {
     const field = rowFields[level]!
     return {
       ...{ row, column, indent: own, value: items.valueOf(field, path[level]!), code: items.codeOf(field) },
-      query: queryOf(rowFields, path, level, axis),
+      query: () => queryOf(rowFields, path, level, axis),
     }
   }
 }
@@ -248,7 +254,7 @@ function* columnLabels(
       const ofMembers = isGrandColumn ? [] : membersOf(colFields, paths[place]!, type)
       const query = { isData: false, axis, isGrandColumn, dataField, members: ofMembers }
       const value = CellValue.text(totalText(draft, colFields, line, items))
-      yield { row: firstHeaderRow + repeated, column, value, query }
+      yield { row: firstHeaderRow + repeated, column, value, query: () => query }
       continue
     }
     for (let i = 0; i < members.length; i++) {
@@ -256,7 +262,7 @@ function* columnLabels(
       const field = colFields[level]!
       yield {
         ...{ row: firstHeaderRow + level, column, value: items.valueOf(field, members[i]!), code: items.codeOf(field) },
-        query: queryOf(colFields, paths[place]!, level, axis),
+        query: () => queryOf(colFields, paths[place]!, level, axis),
       }
     }
   }

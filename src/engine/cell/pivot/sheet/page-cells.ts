@@ -25,9 +25,15 @@ export function pageLabels(draft: PivotDraft): readonly PivotLabel[] {
     return [
       {
         ...{ row, column, value: name, isButton: true },
-        query: { isData: false, type: PivotAreaType.button, field, axis, members: [] },
+        query: () => ({ isData: false, type: PivotAreaType.button, field, axis, members: [] }),
       },
-      { row, column: column + 1, value, code: items.codeOf(field), query: { isData: true, field, axis, members } },
+      {
+        row,
+        column: column + 1,
+        value,
+        code: items.codeOf(field),
+        query: () => ({ isData: true, field, axis, members }),
+      },
     ]
   })
 }

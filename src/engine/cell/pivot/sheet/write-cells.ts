@@ -80,18 +80,18 @@ function writeData(
   const valueAt = cellValues(draft, layout)
   const codes = dataFields.map((_, dataField) => codeOfData(draft, dataField))
   const ownIds = codes.map(code => formatId(code, undefined))
-  const [rowMembers, columnMembers] = [lineMembers(rows, rowFields), lineMembers(columns, colFields)]
+  const members = formats.isEmpty ? undefined : [lineMembers(rows, rowFields), lineMembers(columns, colFields)]
   for (let r = 0; r < rows.length; r++) {
     for (let c = 0; c < columns.length; c++) {
       const place = (firstDataRow + r) * width + firstDataCol + c
       values[place] = valueAt(r, c)
       const dataField = dataFieldOfCell(table, rows[r]!, columns[c]!)
       if (dataField === undefined) continue
-      if (formats.isEmpty) {
+      if (!members) {
         ids[place] = ownIds[dataField]!
         continue
       }
-      const query = dataQuery(rows[r]!, columns[c]!, dataField, [...rowMembers[r]!, ...columnMembers[c]!])
+      const query = dataQuery(rows[r]!, columns[c]!, dataField, [...members[0]![r]!, ...members[1]![c]!])
       ids[place] = formatId(codes[dataField], undefined, formats.getCellFormat(query))
     }
   }
@@ -126,7 +126,8 @@ function leftAlignment(indent: number): Readonly<CellAlignment> {
 
 function formatOfLabel(label: PivotLabel, formats: PivotFormatMap): number {
   const align = isLeftAligned(label) ? leftAlignment(label.indent ?? 0) : undefined
-  return formatId(label.code, align, formats.getCellFormat(label.query), label.isButton)
+  const given = formats.isEmpty ? undefined : formats.getCellFormat(label.query())
+  return formatId(label.code, align, given, label.isButton)
 }
 
 function formatId(
@@ -135,6 +136,8 @@ function formatId(
   given?: Readonly<CellFormat>,
   isButton = false,
 ): number {
+  // Most labels have nothing to say.
+  if (!given && !align && !isButton && (code === undefined || code === generalCode)) return 0
   const format = given?.copy() ?? new CellFormat()
   if (code !== undefined && code !== generalCode) format.num ??= new CellNumberFormat({ code })
   if (align) format.align = format.align ? format.align.over(align) : align
