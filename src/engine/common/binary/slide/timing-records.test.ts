@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { randomBytes, recordWith } from '../../../../../test/random-records'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
@@ -10,7 +10,9 @@ import * as builds from '../../../slide/model/timing/builds'
 import * as containers from '../../../slide/model/timing/time-nodes'
 import * as props from '../../../slide/model/timing/time-node-props'
 import { timeNode, type TimeNode } from '../../../slide/model/timing/time-node-props'
+import { PresetClass } from '../../../slide/model/timing/timing-codes'
 import { CTimingTree } from '../../../slide/model/timing/timing-tree'
+import { createPresetTexts, dumpPresetTable, findPresetText, readPresetText } from './preset-texts'
 import { storedTiming } from './timing-records'
 
 function bytesOf(tree: CTimingTree): Uint8Array {
@@ -114,4 +116,28 @@ test('the properties of a node have the numbers that presets are written with', 
   const attributes = [0xfa, 3, 1, 5, 2, 6, 1, 14, 0, 0, 0, 0, 15, 5, 0, 0, 0, 16, 25, 0, 0, 0, 0xfb]
   expect(bytes.join()).toContain(attributes.join())
   expect(timeNode.create(1)).toBeInstanceOf(containers.CParallelNode)
+})
+
+test('each preset is a text that gives its effect again, and the table is written as a script', () => {
+  const text = findPresetText(PresetClass.entr, 22, 8)!
+  expect(text).toMatch(/^PPTY;v10;\d+;/)
+  const read = readPresetText(text)
+  expect(read?.cTn?.toObject()).toMatchObject({ presetClass: 'entr', presetID: 22, presetSubtype: 8 })
+  expect(read?.cTn?.childTnLst?.length).toBe(2)
+  expect([findPresetText(PresetClass.entr, 7777, 0), findPresetText(9, 1, 0)]).toEqual([undefined, undefined])
+  const log = vi.spyOn(console, 'log').mockReturnValue()
+  dumpPresetTable([])
+  dumpPresetTable([undefined, [undefined, ['a', undefined, 'b']]])
+  const start = 'var ANIMATION_PRESET_CLASSES = [];\nvar PRESET_TYPES;\nvar PRESET_SUBTYPES;\n'
+  expect(log.mock.calls).toEqual([
+    [start],
+    [
+      `${start}ANIMATION_PRESET_CLASSES[1] = [];\nPRESET_TYPES = ANIMATION_PRESET_CLASSES[1] = [];\n` +
+        'PRESET_TYPES[1] = [];\nPRESET_SUBTYPES = PRESET_TYPES[1] = [];\n' +
+        'PRESET_SUBTYPES[0] = "a";\nPRESET_SUBTYPES[2] = "b";\n',
+    ],
+  ])
+  const subtypes = createPresetTexts()[PresetClass.entr]?.[22]?.flatMap((held, subtype) => (held ? [subtype] : []))
+  expect(subtypes).toEqual([0, 1, 2, 8])
+  log.mockRestore()
 })
