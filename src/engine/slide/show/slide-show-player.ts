@@ -245,6 +245,9 @@ export class SlideShowPlayer implements SlideCover {
       if (!next || next === this.current?.slide) return
       this.coming = this.take(next)
       this.coming.pictureFor(this.canvas.slide)
+      const { current: before, coming: after } = this
+      // One with steps can look different by then.
+      if (!before?.playback) this.transition.prepare({ transition: next.transition, before, after })
     }, restBeforeNext)
   }
 
@@ -279,11 +282,13 @@ export class SlideShowPlayer implements SlideCover {
 
   slideChanged(index: number): void {
     for (const shown of [this.current, this.coming]) if (shown?.slide.index === index) shown.renew()
+    if (!this.transition.IsPlaying) this.transition.forget()
     if (index === this.currentIndex) this.requestDraw()
   }
 
   pictureCame(): void {
     for (const shown of [this.current, this.coming]) if (shown?.isIncomplete) shown.renew()
+    if (!this.transition.IsPlaying) this.transition.forget()
     this.requestDraw()
   }
 
@@ -333,6 +338,7 @@ export class SlideShowPlayer implements SlideCover {
     this.partner = undefined
     this.leave()
     this.transition.finish(true)
+    this.transition.forget()
     this.observer.disconnect()
     this.screens.stop()
     if (this.frame !== undefined) platform.cancelFrame(this.frame)

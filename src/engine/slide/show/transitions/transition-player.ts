@@ -30,12 +30,19 @@ export function durationOf({ type = 0, duration = 0 }: Readonly<CZylSlideTransit
   return isKnown ? Math.min(Math.max(duration, 0), longestTransition) : 0
 }
 
+interface PreparedMorph {
+  readonly before: ShownSlide
+  readonly after: ShownSlide
+  readonly pieces: MorphTransition
+}
+
 /** Plays a transition between two slides. Its frames follow the clock: late ones are left out, and it lasts no longer. */
 export class TransitionPlayer {
   private readonly place: TransitionPlace
   private readonly frames = new AnimationTimer()
   private onEnd: ((isAborted: boolean) => void) | undefined = undefined
-  private morph: MorphTransition | undefined = undefined
+  /** Of the transition that is played, or will be played next. */
+  private morph: PreparedMorph | undefined = undefined
 
   constructor(place: TransitionPlace) {
     this.place = place
@@ -45,10 +52,29 @@ export class TransitionPlayer {
     return this.onEnd !== undefined
   }
 
+  /** Makes now what a morph needs for its first frame. Until it is played, both slides have to stay as they are. */
+  prepare({ transition: { type, option }, before, after }: PlayedTransition): void {
+    this.forget()
+    if (type !== types.Morph || !before) return
+    const pieces = new MorphTransition(before, after, option)
+    this.morph = { before, after, pieces }
+    // Pictures are made when they are drawn, wherever that is.
+    const context = platform.createCanvas(1, 1).getContext('2d')
+    if (context) pieces.draw(context, { ...this.place.slide, x: 0, y: 0 }, 0.5)
+  }
+
+  /** What was prepared is not true any more. */
+  forget(): void {
+    this.morph?.pieces.free()
+    this.morph = undefined
+  }
+
   /** `onEnd` is called once, at the end of its time or when somebody finishes it before. */
   start(played: PlayedTransition, onEnd: (isAborted: boolean) => void): void {
     this.finish(true)
     this.onEnd = onEnd
+    const { morph } = this
+    if (morph?.before !== played.before || morph?.after !== played.after) this.forget()
     const duration = durationOf(played.transition)
     // Drawing the slides takes no time from it.
     this.draw(played, 0)
@@ -63,11 +89,11 @@ export class TransitionPlayer {
   /** What it shows stays until somebody draws over it. */
   finish(isAborted: boolean): void {
     const { onEnd } = this
+    if (!onEnd) return
     this.onEnd = undefined
     this.frames.stop()
-    this.morph?.free()
-    this.morph = undefined
-    onEnd?.(isAborted)
+    this.forget()
+    onEnd(isAborted)
   }
 
   private draw({ transition, before, after, isReverse = false }: PlayedTransition, time: number): void {
@@ -77,8 +103,8 @@ export class TransitionPlayer {
     const part = isReverse ? 1 - time : time
     const { type = types.None, option } = transition
     if (type === types.Morph && before && part > 0 && part < 1) {
-      this.morph ??= new MorphTransition(before, after, option)
-      this.morph.draw(context, rect, ease(part))
+      this.morph ??= { before, after, pieces: new MorphTransition(before, after, option) }
+      this.morph.pieces.draw(context, rect, ease(part))
       return
     }
     const frame = { context, rect, before: before?.pictureFor(rect), after: after.pictureFor(rect) }
