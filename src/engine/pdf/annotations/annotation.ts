@@ -24,6 +24,7 @@ import {
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
+import { stampWay } from './stamp'
 import { AnnotationDFH } from './annotation-dfh'
 import type { AnnotationKind } from './annotation-kind'
 import { annotationKind, isMarkup } from './annotation-kinds'
@@ -52,6 +53,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   isSelected = false
   /** The picture of the page shows it. */
   isDrawnByFile = false
+  /** That of the file is shown at another place. */
+  private isPictureMoved = false
   private ownDrawing: GraphicObjectBase | undefined = undefined
   /** The fields have changed since it was made of them. */
   private isDrawingOutdated = false
@@ -195,12 +198,18 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   layOut(): void {
     this.bringDrawing()
-    const { source } = this
+    const { source, props } = this
     const { objectNumber } = source?.props.comment ?? {}
-    const isDrawnByFile = this.page !== undefined && this.isAsInFile
-    if (!source || objectNumber === undefined || isDrawnByFile === this.isDrawnByFile) return
+    const isAsInFile = this.page !== undefined && this.isAsInFile
+    // The file's picture is all that there is of a stamp.
+    const isMoved = this.page !== undefined && !isAsInFile && isStampOfFile(this) && this.isShown('screen')
+    const way = isMoved ? stampWay(source?.props.rect, props.rect) : undefined
+    const isDrawnByFile = isAsInFile || way !== undefined
+    if (!source || objectNumber === undefined) return
+    if (isDrawnByFile === this.isDrawnByFile && !way && !this.isPictureMoved) return
     this.isDrawnByFile = isDrawnByFile
-    source.file?.showAnnotation(source.originIndex, objectNumber, isDrawnByFile)
+    this.isPictureMoved = way !== undefined
+    source.file?.showAnnotation(source.originIndex, objectNumber, isDrawnByFile, way)
   }
 
   // What is done with it
@@ -243,6 +252,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const { page } = this
     if (page) pageObjectLists.annotations.remove(page, page.objects.annotations.indexOf(this))
   }
+}
+
+/** Its picture is kept, and shown wherever the stamp is. */
+export function isStampOfFile({ type, source }: CPdfAnnotation): boolean {
+  return type === PdfAnnotationType.Stamp && source?.hasPicture === true
 }
 
 /** But for what is written about it. */

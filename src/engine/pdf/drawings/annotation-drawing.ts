@@ -40,8 +40,8 @@ import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
 import { plainTextOf, segmentsOfText, textOfSegments } from '../annotations/rich-contents'
 import { PdfAlignment, PdfAnnotationType, PdfBorderEffect, PdfBorderStyle, PdfLineEnding } from '../module/pdf-codes'
 
-const { FreeText, Line, Square, Circle, Polygon, PolyLine, Ink } = PdfAnnotationType
-const drawn: ReadonlySet<PdfAnnotationType> = new Set([FreeText, Line, Square, Circle, Polygon, PolyLine, Ink])
+const { FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp } = PdfAnnotationType
+const drawn: ReadonlySet<PdfAnnotationType> = new Set([FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp])
 
 /** All others are seen as their fields or their file say. */
 export function hasDrawing({ type }: CPdfAnnotation): boolean {
@@ -87,6 +87,14 @@ function fillOf(color: readonly number[] | undefined, opacity: number): CFillSpe
   fill.transparent = opacity * opaque
   return fill
 }
+
+function clearFill(): CFillSpec {
+  const fill = solidFillFromRgb(opaque, opaque, opaque)
+  fill.transparent = 0
+  return fill
+}
+
+const noLine = (): CLineSpec => new CLineSpec({ fill: noFill() })
 
 const black = [0]
 
@@ -214,6 +222,8 @@ const ellipsePoints = ({ x, y, width, height }: Box): readonly Point[] =>
     return { x: x + (width / 2) * (1 + Math.cos(angle)), y: y + (height / 2) * (1 + Math.sin(angle)) }
   })
 
+const withoutTurn: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, FreeText, Stamp])
+
 /** A new drawing, which stands nowhere yet. It keeps being the same object, whatever the fields become. */
 export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObjectBase {
   const { type, props } = annotation
@@ -223,7 +233,7 @@ export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObje
       : type === FreeText && (props.callout?.length ?? 0) >= 4
         ? new CShapeGroup()
         : new Shape()
-  if (type === Square || type === Circle || type === FreeText) runWithoutHistory(() => setLock(drawing, 'noRot', true))
+  if (withoutTurn.has(type)) runWithoutHistory(() => setLock(drawing, 'noRot', true))
   return drawing
 }
 
@@ -238,6 +248,10 @@ function fillDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): vo
   const ln = lineOf(annotation)
   const fill = fillOf(interiorColor, opacity)
   if (type === FreeText) return fillFreeText(annotation, drawing)
+  if (type === Stamp) {
+    // The file shows it. What is clear can be touched all the same.
+    return place(drawing, innerBox(annotation), { geometry: presetGeometry('rect'), fill: clearFill(), ln: noLine() })
+  }
   if (type === Square || type === Circle) {
     const box = innerBox(annotation)
     return place(drawing, box, {
@@ -412,6 +426,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
     else annotationFields.points.set(annotation, numbersOf(paths[0] ?? []))
     setRect(boxAround(paths.flat()), endMargin(annotation))
   } else setRect(boxAround(framePlaces(drawing)))
+  if (type === Stamp) return
   takeLook(annotation, drawing)
   if (type === FreeText) takeText(annotation, drawing)
 }

@@ -4,6 +4,7 @@ import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
+import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -131,4 +132,38 @@ test('dashes and filled line ends stay when a line is moved', async () => {
     [255, 0, 0],
   ])
   expect(colorAt(240, 210)).toEqual([0, 255, 0])
+})
+
+test('a stamp is moved and made larger with its picture', async () => {
+  const file = await pdfOf({})
+  const { context } = file
+  const look = context.flateStream('1 0 0 rg 0 0 60 40 re f', {
+    Type: 'XObject',
+    Subtype: 'Form',
+    BBox: [0, 0, 60, 40],
+  })
+  annotate(file, 'Stamp', { Rect: [50, 280, 110, 320], AP: { N: context.register(look) } })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  const { controller } = editor.document.pageDrawings
+  const isRed = ({ viewer }: typeof editor, left: number, top: number) => {
+    const { data } = viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+    return data[4 * (top * 300 + left) + 1]! < 128
+  }
+  const corners = (of: typeof editor) => [isRed(of, 52, 82), isRed(of, 152, 82), isRed(of, 268, 158)]
+  expect(corners(editor)).toEqual([true, false, false])
+  selectDrawing(controller, allAnnotations(editor)[0]!.drawing!, 0)
+  moveSelectionBy(controller, 100 * mm, 0)
+  expect(corners(editor)).toEqual([false, true, false])
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 120 * mm, Height: 80 * mm }))
+  expect(corners(editor)).toEqual([false, true, true])
+
+  const saved = await editor.writeFile()
+  const [stamp] = await readByOtherLibrary(saved)
+  expect([...stamp!.rect].map(Math.round)).toEqual([150, 240, 270, 320])
+  expect(corners(await openInEditor(saved))).toEqual([false, true, true])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(corners(editor)).toEqual([true, false, false])
+  expect(await editor.writeFile()).toEqual(bytes)
 })

@@ -1,4 +1,5 @@
 import type { PDFDocument } from '@cantoo/pdf-lib'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -222,9 +223,9 @@ export class CPdfFile {
     return originIndex === undefined ? undefined : this.module.getPagePiece(originIndex, piece)
   }
 
-  /** Whether the pictures of its page show an annotation as the file has it. */
-  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean): void {
-    this.module.showAnnotation(originIndex, objectNumber, isShown)
+  /** Whether the pictures of its page show an annotation as the file has it, and where. */
+  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void {
+    this.module.showAnnotation(originIndex, objectNumber, isShown, way)
     const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
     this.viewer?.annotationsRepainted?.(pages)
   }

@@ -90,6 +90,11 @@ test('what is filled in, stamped and marked is seen until somebody else draws it
   expect(inkOf()).toEqual({ field: true, stamp: true })
   module.showAnnotation(0, stampNumber, false)
   expect(inkOf()).toEqual({ field: true, stamp: false })
+  // Twice as large, and 100 points further up.
+  module.showAnnotation(0, stampNumber, true, new Matrix2D(2, 0, 0, 2, -150, -360))
+  const { data } = module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const isDark = (x: number, y: number) => data[4 * (y * 300 + x)]! < 128
+  expect([isDark(152, 162), isDark(268, 238), isDark(148, 200), isDark(180, 280)]).toEqual([true, true, false, false])
   module.showAnnotation(0, stampNumber, true)
   expect(inkOf()).toEqual({ field: true, stamp: true })
 })

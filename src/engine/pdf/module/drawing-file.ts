@@ -72,6 +72,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private readonly failedPages = new Set<number>()
   /** What was asked for with `showAnnotation`, by page. */
   private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
+  /** Those that are shown elsewhere than the file has them, by page. */
+  private readonly movedAnnotations = new Map<number, Map<number, Readonly<Matrix2D>>>()
   /** Those of which the module has not heard yet. */
   private readonly outdatedPages = new Set<number>()
   /** The flags that hidden annotations have in the file. */
@@ -135,6 +137,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.bytes = new Uint8Array()
     this.failedPages.clear()
     this.shownAnnotations.clear()
+    this.movedAnnotations.clear()
     this.outdatedPages.clear()
   }
 
@@ -240,11 +243,30 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const flags = drawnLayers.includes('annotations') ? pictureFlags | annotationsFlag : pictureFlags
       const paint = (bitmap: number, at: number) => {
         module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
+        if (drawnLayers.includes('annotations')) this.paintMovedAnnotations(page, handle, bitmap, matrix)
         if (drawnLayers.includes('fields')) this.paintFields(handle, bitmap, at)
         return true
       }
       return this.paint(width, height, matrix, 0xff000000 + background, paint, memory)
     })
+  }
+
+  private paintMovedAnnotations(page: number, handle: number, bitmap: number, matrix: Readonly<Matrix2D>): void {
+    const { module, heap } = this
+    for (const [objectNumber, way] of this.movedAnnotations.get(page) ?? []) {
+      const annotation = module.EPDFPage_GetAnnotByObjectNumber(handle, objectNumber)
+      if (annotation === 0) continue
+      // The picture of the page must not show it, and hidden ones have no picture at all.
+      const flags = module.FPDFAnnot_GetFlags(annotation)
+      module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
+      heap.using(24, at => {
+        const { a, b, c, d, e, f } = way.copy().multiply(matrix)
+        heap.floats(at, 6).set([a, b, c, d, e, f])
+        module.EPDF_RenderAnnotBitmap(bitmap, handle, annotation, 0, at, pictureFlags)
+      })
+      module.FPDFAnnot_SetFlags(annotation, flags)
+      module.FPDFPage_CloseAnnot(annotation)
+    }
   }
 
   private paintFields(page: number, bitmap: number, matrixAt: number): void {
@@ -290,10 +312,14 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  showAnnotation(page: number, objectNumber: number, isShown: boolean): void {
+  showAnnotation(page: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void {
+    const moved = this.movedAnnotations.get(page) ?? new Map<number, Readonly<Matrix2D>>()
+    this.movedAnnotations.set(page, moved)
+    if (isShown && way) moved.set(objectNumber, way)
+    else moved.delete(objectNumber)
     const wanted = this.shownAnnotations.get(page) ?? new Map<number, boolean>()
     this.shownAnnotations.set(page, wanted)
-    wanted.set(objectNumber, isShown)
+    wanted.set(objectNumber, isShown && !way)
     this.outdatedPages.add(page)
   }
 

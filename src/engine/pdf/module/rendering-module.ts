@@ -95,8 +95,11 @@ export interface PdfRenderingModule {
   getPages(): readonly ModulePage[]
   /** What pictures of pages show of the file besides the page itself: that which nobody else draws. */
   drawnLayers: readonly ('annotations' | 'fields')[]
-  /** Of the annotations that pictures of pages show: somebody else draws this one from now on, or nobody. */
-  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean): void
+  /**
+   * Of the annotations that pictures of pages show: without `isShown`, somebody else draws this one from now on, or nobody. `way`
+   * leads from where the file has it to where it is shown, in points of the unturned page.
+   */
+  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void
   /** The whole unturned page. Undefined when it can't be drawn. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined
