@@ -190,10 +190,10 @@ export class CDocumentComparator {
     if (mark && other) runReviewInfo.set(mark, this.wholeInfo(mark.reviewInfo, other.reviewInfo))
   }
 
-  /** Of paragraphs and rows that belong together. What the base had before stays when a new one is its partner. */
+  /** Of paragraphs and rows that belong together. One that was there before and a new one know nothing of each other. */
   private wholeInfo(before: Info, second: Info): Info {
-    const isNew = !before && second?.Type === ReviewType.Added
-    return isNew ? before : (this.rules.common?.(before, second) ?? before)
+    const isOther = (before?.Type === ReviewType.Added) !== (second?.Type === ReviewType.Added)
+    return isOther ? before : (this.rules.common?.(before, second) ?? before)
   }
 
   private markCommon(pieces: TextPieces, { from, to, second }: CommonStretch): void {
