@@ -9,6 +9,7 @@ import type { ApiShape } from '../../word/api/drawing'
 import { equationOf } from '../../word/api/equation'
 import { change } from '../../word/api/script-change'
 import { SharedApi } from '../../word/api/shared-root'
+import type { NewTable } from '../../word/api/table'
 import { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { removeSelection } from '../../word/blocks/container-selection'
@@ -17,6 +18,7 @@ import { isItemParent, runsOf } from '../../word/text/paragraph/paragraph-conten
 import { changedRunProps } from '../../word/text/run/run-formatting'
 import { addAtCursor } from '../../word/text/typing/typing'
 import { addTextBox } from '../model/commands/new-shapes'
+import { defaultTableStyle } from '../model/default-table-style'
 import { createSlide } from '../model/new-slide'
 import { presentationLists, type CPresentation } from '../model/presentation'
 import { Slide } from '../model/slide'
@@ -103,9 +105,12 @@ export class PresentationApi extends SharedApi {
   constructor(presentation: CPresentation) {
     super()
     this.presentation = presentation
-    const { width, height } = presentation.size
-    const frame = { x: 0, y: 0, xLimit: (width * 2) / 3, yLimit: height }
-    this.text = runWithoutHistory(() => new CBlockContainer(undefined, { frame, presentation: true }))
+    this.text = runWithoutHistory(() => new CBlockContainer(undefined, { presentation: true }))
+  }
+
+  protected get newTable(): NewTable {
+    const { text, presentation } = this
+    return { text, width: (presentation.size.width * 2) / 3, styleId: defaultTableStyle(presentation) }
   }
 
   GetPresentation(): ApiPresentation {

@@ -8,6 +8,7 @@ import { Document } from '../document/document'
 import { wrapAll, wrapObject, type ApiObject } from './api-object'
 import { ApiDocument } from './document'
 import { SharedApi } from './shared-root'
+import type { NewTable } from './table'
 
 /** What scripts in text documents find as `Api`. */
 export class TextApi extends SharedApi {
@@ -16,6 +17,11 @@ export class TextApi extends SharedApi {
   constructor(document: Document) {
     super()
     this.text = document
+  }
+
+  protected get newTable(): NewTable {
+    const { text } = this
+    return { text, width: text.lastSection.getTextWidth(), styleId: text.styles.findIdByName('Table Grid') }
   }
 
   GetDocument(): ApiDocument {

@@ -10,14 +10,15 @@ import './hyperlink'
 import { ApiParagraph } from './paragraph'
 import { type ApiBullet, createNumbering } from './paragraph-props'
 import { ApiRun } from './run'
-import { type ApiTable, createTable } from './table'
+import { type ApiTable, createTable, type NewTable } from './table'
 import { createTextArt, type TextArtArguments } from './text-art'
 import { ApiTextPr } from './text-props'
 
 /** What scripts find as `Api` in every editor with text. What it creates stands nowhere yet. */
 export abstract class SharedApi extends ScriptObject {
-  /** For whose text new paragraphs and tables are made. */
+  /** For whose text new paragraphs are made. */
   protected abstract readonly text: CBlockContainer
+  protected abstract get newTable(): NewTable
 
   CreateParagraph(): ApiParagraph {
     return new ApiParagraph(runWithoutHistory(() => this.text.createParagraph()))
@@ -32,7 +33,8 @@ export abstract class SharedApi extends ScriptObject {
   }
 
   CreateTable(columns: unknown, rows: unknown): ApiTable | null {
-    return runWithoutHistory(() => createTable(this.text, columns, rows))
+    const { newTable } = this
+    return runWithoutHistory(() => createTable(columns, rows, newTable))
   }
 
   CreateTextPr(): ApiTextPr {

@@ -21,7 +21,7 @@ import { ApiObject, choiceOf, colorPartsOf, numberOf, placeOr, registerApiClass,
 import { ApiDocumentContent } from './document-content'
 import { ApiBlock } from './paragraph'
 import { ApiRange } from './range'
-import { change, scriptEditing } from './script-change'
+import { change } from './script-change'
 
 const alignments = {
   left: [Jc.Left, DrawingAlignH.left],
@@ -243,12 +243,19 @@ registerApiClass(element => (element instanceof CDocTableCell ? new ApiTableCell
 
 const widest = 1000
 
-/** As wide as the text that it is made for. */
-export function createTable(text: CBlockContainer, columns: unknown, rows: unknown): ApiTable | null {
+export interface NewTable {
+  /** For whose text it is made. */
+  readonly text: CBlockContainer
+  /** In mm. */
+  readonly width: number
+  readonly styleId: string | undefined
+}
+
+export function createTable(columns: unknown, rows: unknown, { text, width, styleId }: NewTable): ApiTable | null {
   const [across, down] = [Math.trunc(numberOf(columns) ?? 0), Math.trunc(numberOf(rows) ?? 0)]
   if (across < 1 || down < 1 || across * down > widest * widest || across > widest) return null
-  const width = Math.max(text.xLimit - text.x, across) / across
-  const grid = Array.from({ length: across }, () => width)
-  const presentation = scriptEditing().kind !== 'word'
-  return new ApiTable(new Table(text, { rows: down, columns: across, grid, presentation }))
+  const grid = Array.from({ length: across }, () => Math.max(width, across) / across)
+  const table = new Table(text, { rows: down, columns: across, grid, presentation: text.presentation })
+  table.styleId = styleId
+  return new ApiTable(table)
 }

@@ -1,10 +1,15 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { LockType } from '../../common/base/co-editing/object-lock'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { platform } from '../../common/base/platform'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
+import { CBlockContentControl } from '../controls/block-control'
+import { CContentControlSettings, ControlLock } from '../controls/control-settings'
 import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
+import { getText } from '../text/paragraph/paragraph-text'
 
 beforeAll(() => realScriptEngine())
 beforeEach(() => {
@@ -242,4 +247,30 @@ test('properties that a script has noted are in the file', async () => {
   const noted = await run(editor, 'text.GetCustomProperties().Add("a", "b")')
   const read = await run(editor, 'Api.CreateDocumentCopy().GetCustomProperties().Get("a")')
   expect([noted, read]).toEqual([true, 'b'])
+})
+
+test('who may not edit the whole text runs scripts that only read', async () => {
+  const editor = editorWith('one|')
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyComments)
+  const code = 'Api.GetDocument().GetItem(0).AddText("!"); Api.GetDocument().GetText()'
+  expect((await runScript(editor, code)).error).toBeDefined()
+  expect((await runScript(editor, code, { withoutEdit: true })).value).toBe('one!\r\n')
+  expect(getText(editor.document.paragraphs[0]!)).toBe('one\r\n')
+})
+
+test('what somebody else holds, or a control protects, refuses the call', async () => {
+  const editor = editorWith('one|¶two¶three')
+  const [first, second] = editor.document.paragraphs
+  first!.lock.take(LockType.Other, 'Ann')
+  const settings = new CContentControlSettings({ lock: ControlLock.ContentLocked }).share()
+  second!.controls = [new CBlockContentControl(settings)]
+  expect(
+    await run(
+      editor,
+      `const held = text.GetItem(1), inner = held.GetItem(0)
+      const refused = [first.AddText('x'), inner.AddText('x'), inner.Remove(), first.GetTextPr().SetBold(true).GetBold()]
+      refused.concat(held.GetObjectKind(), text.GetText())`,
+    ),
+  ).toEqual([null, null, false, null, 'blockContentControl', 'one\r\ntwo\r\nthree\r\n'])
+  expect(editor.history.canUndo()).toBe(false)
 })
