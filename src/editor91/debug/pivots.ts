@@ -28,12 +28,14 @@ workbook.history.withoutRecording(() => {
 
 const ask = (question: string, proposal = ''): string => prompt(question, proposal) ?? ''
 
-function moveField(axis: PivotAxis | undefined): void {
+function withField(use: (field: number) => void): void {
   const { fieldNames = [] } = editor.zyl_getPivotInfo() ?? {}
   const name = ask(`One of ${fieldNames.join(', ')}`)
   const field = fieldNames.findIndex(each => each.toUpperCase() === name.toUpperCase())
-  if (field >= 0) editor.zyl_movePivotField(field, axis)
+  if (field >= 0) use(field)
 }
+
+const moveField = (axis: PivotAxis | undefined): void => withField(field => editor.zyl_movePivotField(field, axis))
 
 const forms = {
   compact: { compact: true, outline: true },
@@ -53,6 +55,8 @@ const commands: Readonly<Record<string, () => void>> = {
   Compact: () => editor.zyl_applyPivotSettings(forms.compact),
   Outline: () => editor.zyl_applyPivotSettings(forms.outline),
   Tabular: () => editor.zyl_applyPivotSettings(forms.tabular),
+  Fold: () => editor.zyl_foldPivotItem(),
+  'Add details': () => withField(field => editor.zyl_addPivotDetailField(field)),
   'Group field': () => editor.zyl_groupPivotField(),
   'Group by years and months': () => editor.zyl_groupPivotField([GroupBy.months, GroupBy.years]),
   'Group items': () => editor.zyl_groupPivotItems(),

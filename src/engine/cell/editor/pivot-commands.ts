@@ -8,7 +8,8 @@ import { applyFieldSettings, type PivotFieldSettings } from '../pivot/edits/fiel
 import type { PivotEdit } from '../pivot/edits/pivot-change'
 import { changeDataSource, refreshCache } from '../pivot/edits/source-change'
 import { findPivotCache, findPivotTable } from '../pivot/pivot-store'
-import { fieldOfLayoutCell, selectedItems } from '../pivot/sheet/cell-info'
+import { collapseTarget, fieldOfLayoutCell, labelAt, selectedItems } from '../pivot/sheet/cell-info'
+import { addDetailField, toggleItem } from '../pivot/sheet/collapse-buttons'
 import '../pivot/sheet/pivot-data'
 import '../pivot/sheet/pivot-look'
 import { addColumnField, addPageField, addRowField, removeFieldFromAxis } from '../pivot/table/axis-fields'
@@ -114,6 +115,18 @@ const pivotCommands = {
         removeDataField(draft, field)
       }
     })
+  },
+  /** Folds or unfolds the active item, or the one around it. */
+  zyl_foldPivotItem(editor: SpreadsheetEditor): void {
+    const { view, table } = activeTable(editor) ?? {}
+    const target = view && table && collapseTarget(table, view.model.selection.activeCell)
+    if (target) change(editor, draft => toggleItem(draft, target.field, target.item))
+  },
+  /** Shows the field inside of the active item, whose neighbours fold. */
+  zyl_addPivotDetailField(editor: SpreadsheetEditor, field: number): void {
+    const { view, table } = activeTable(editor) ?? {}
+    const { field: outer = -1, item } = (view && table && labelAt(table, view.model.selection.activeCell)) ?? {}
+    if (outer >= 0 && item !== undefined) change(editor, draft => addDetailField(draft, { field: outer, item }, field))
   },
   /** Of the field at the active cell, as the next ones. */
   zyl_applyPivotFieldSettings(editor: SpreadsheetEditor, settings: PivotFieldSettings): void {

@@ -6,7 +6,8 @@ import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-
 import { TopFilter } from '../../model/filters/top-filter'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
-import { toggleItem } from '../sheet/collapse-buttons'
+import { collapseTarget } from '../sheet/cell-info'
+import { addDetailField, toggleItem } from '../sheet/collapse-buttons'
 import { findPivotAreaByRange } from '../sheet/label-typing'
 import { PivotSortType } from '../table/pivot-codes'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
@@ -81,6 +82,16 @@ test('folds an item, with the subtotal in its line', () => {
   expect(pivot.lines.slice(1, 5)).toEqual(['East|40', 'Milk|40', 'North|45', 'South|27'])
 })
 
+test('folding inside of an item folds that one, and details come into one item alone', () => {
+  const pivot = new PivotSheet({ rows: [0, 1] })
+  // The first product of North
+  expect(collapseTarget(pivot.table, { row: 6, column: 0 })).toEqual({ field: 0, item: 1 })
+  pivot.change(draft => addDetailField(draft, { field: 0, item: 1 }, 2))
+  expect(pivot.lines.slice(1)).toEqual([
+    ...['East|40', 'North|45', '2023|40', 'Bread|10', 'Milk|30', '2024|5', 'Bread|5', 'South|27', 'Grand Total|112'],
+  ])
+})
+
 test.each([
   ['the only data field', 'B3', 'Turnover', 'Row Labels|Turnover'],
   ['all row labels', 'A3', 'Places', 'Places|Sum of Sales'],
@@ -124,4 +135,14 @@ test('refreshing brings new records and items, and keeps what the user has set u
   expect(pivot.lines.slice(1)).toEqual(['North|35', 'South|27', 'West|1000', 'Grand Total|1062'])
   data.getRangeByAddress('A1')!.setValueText('')
   expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
+})
+
+test('refreshing without news changes nothing', () => {
+  const pivot = new PivotSheet({ rows: [0, 1], columns: [2], pages: [3], values: [3, 1] })
+  const { table, workbook } = pivot
+  const before = describeWorkbook(workbook)
+  pivot.change(refreshCache)
+  expect(describeWorkbook(workbook)).toBe(before)
+  expect(pivot.table.isEqual(table)).toBe(true)
+  expect(workbook.history.canUndo()).toBe(false)
 })

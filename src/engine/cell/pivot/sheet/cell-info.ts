@@ -50,6 +50,42 @@ function labelOf(
   return field === undefined ? undefined : { axis, level, type: t, field, item: x[level - r] }
 }
 
+/** The members of the label's line up to its own: places of items, or of a data field. */
+function pathAt(table: Table, cell: CellPosition): readonly number[] {
+  const { rowItems = [], colItems = [] } = table
+  const label = labelAt(table, cell)
+  const areas = layoutAreas(table)
+  if (!label || !areas) return []
+  const [items, line] =
+    label.axis === PivotAxis.axisRow
+      ? [rowItems, cell.row - areas.rowItems!.r1]
+      : [colItems, cell.column - areas.columnItems!.c1]
+  const lines = items.slice(0, line + 1).map(({ r = 0, x = [] }) => ({ repeated: r, members: x }))
+  return (linePaths(lines).at(-1) ?? []).slice(0, label.level + 1)
+}
+
+/** An item that folds. */
+export interface FoldedItem {
+  readonly field: number
+  /** Its place in the field. */
+  readonly item: number
+}
+
+/** What is folded when the user asks for that at a label: the item around it, where it has nothing to fold itself, or has folded. */
+export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | undefined {
+  const { rowFields = [], colFields = [], pivotFields = [] } = table
+  const label = labelAt(table, cell)
+  if (!label || label.item === undefined || label.type !== DataConsolidateFunction.data) return undefined
+  const { level, field, item } = label
+  const fields = label.axis === PivotAxis.axisRow ? rowFields : colFields
+  const isFolded = pivotFields[field]?.items?.[item]?.sd === false
+  const [outer, around] = [fields[level - 1], pathAt(table, cell)[level - 1]]
+  const isOuterMeant = level === fields.length - 1 || isFolded
+  const target =
+    isOuterMeant && outer !== undefined && around !== undefined ? { field: outer, item: around } : { field, item }
+  return target.field === valuesField || fields.length < 2 ? undefined : target
+}
+
 /** Undefined for labels of data fields too. */
 export function fieldAtLabelCell(table: Table, cell: CellPosition): number | undefined {
   const { field } = labelAt(table, cell) ?? {}

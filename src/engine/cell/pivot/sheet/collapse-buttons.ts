@@ -1,8 +1,10 @@
 /** The plus and minus signs in front of labels that have others inside of them. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { PivotDraft } from '../pivot-draft'
+import { moveToColumnFields, moveToRowFields } from '../table/axis-fields'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
+import type { FoldedItem } from './cell-info'
 import { layoutAreas, rowLevelColumns } from './layout-areas'
 
 export interface CollapseButton {
@@ -56,4 +58,28 @@ export function toggleItem({ table }: PivotDraft, field: number, item: number): 
   if (!known) return
   const next = items.with(item, Object.assign(known.copy(), { sd: known.sd === false }))
   table.pivotFields = pivotFields.with(field, Object.assign(pivotFields[field]!.copy(), { items: next }))
+}
+
+/** Puts another field inside of the item: the others of its field fold, unless all stay as they are. */
+export function addDetailField(
+  draft: PivotDraft,
+  { field: outer, item }: FoldedItem,
+  field: number,
+  keepsFolded = false,
+): void {
+  const { table } = draft
+  const { rowFields = [], colFields = [] } = table
+  if (outer === field) return
+  const axis = [rowFields, colFields].find(fields => fields.includes(outer))
+  if (!axis) return
+  const position = axis.filter(each => each !== field).indexOf(outer) + 1
+  if (axis === rowFields) moveToRowFields(draft, field, undefined, position)
+  else moveToColumnFields(draft, field, undefined, position)
+  if (keepsFolded) return
+  const { pivotFields = [] } = table
+  const items = pivotFields[outer]?.items?.map((each, place) => {
+    const sd = place === item || each.t !== DataConsolidateFunction.data
+    return each.sd === sd ? each : Object.assign(each.copy(), { sd })
+  })
+  table.pivotFields = pivotFields.with(outer, Object.assign(pivotFields[outer]!.copy(), { items }))
 }
