@@ -25,12 +25,14 @@ export interface TextDifference {
 }
 
 /** A book can stand in one paragraph. What is found by then stays, and the rest is replaced as a whole. */
-const mostComparisons = 20_000_000
+const mostInParagraph = 20_000_000
+/** Some seconds for long texts that only have common words in common. */
+const mostInDocument = 200_000_000
 
 class TooMuchToCompare extends Error {}
 
 export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceReader): TextDifference {
-  const pairs = samePieces(base.keys, second.keys)
+  const pairs = samePieces(base.keys, second.keys, reader)
   const edits: TextEdit[] = []
   const kept: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
@@ -48,11 +50,11 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
   return { edits, pairs: kept }
 }
 
-function samePieces(base: readonly number[], second: readonly number[]): readonly PiecePair[] {
+function samePieces(base: readonly number[], second: readonly number[], reader: PieceReader): readonly PiecePair[] {
   const pairs: PiecePair[] = []
   let count = 0
   const isSame = (a: number, b: number): boolean => {
-    if (++count > mostComparisons) throw new TooMuchToCompare()
+    if (++count > mostInParagraph || ++reader.comparisonCount > mostInDocument) throw new TooMuchToCompare()
     return a === b
   }
   try {

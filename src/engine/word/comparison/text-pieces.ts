@@ -77,6 +77,8 @@ export class PieceReader {
    */
   readonly ofCopies: boolean
   readonly signs = new ObjectSigns()
+  /** How many pieces were held against each other so far. */
+  comparisonCount = 0
   private readonly numbers = new Map<string, number>()
   /** By the number of a piece. */
   private readonly words: boolean[] = []
