@@ -27,6 +27,19 @@ test('answers belong to the comment at the end of their chain, wherever they sta
   expect(replies?.map(reply => reply.text)).toEqual(['answer'])
 })
 
+test('a comment that only says when it was begun has that date for the screens', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Text', { Contents: '(Why?)', CreationDate: '(D:20260102030405Z)' })
+  annotate(file, 'Text', { Contents: '(When?)' })
+  const editor = await openInEditor(await file.save())
+  const times: string[] = []
+  editor.zyl_registerCallback('zyl_onAddComments', comments => {
+    times.push(...comments.map(comment => comment.zyl_getHollowMereTime()))
+  })
+  editor.raise('zyl_onDocumentReplaced')
+  expect(times).toEqual([String(Date.UTC(2026, 0, 2, 3, 4, 5)), ''])
+})
+
 test('a marked sentence, a note with an answer and a removed stamp are read by other programs', async () => {
   const file = await pdfOf({ lines: ['Some text', 'and more'] })
   annotate(file, 'Stamp', { Contents: '(Draft)' })

@@ -16,7 +16,7 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
       editor.document.pages
         .flatMap(annotationsOf)
         .flatMap(({ id, comment }) => (comment ? [[id, comment] as const] : [])),
-    describe: (data, id) => new zyl_CCommentData(data, id),
+    describe: (data, id) => new zyl_CCommentData(withTime(data), id),
     getCommentsHere() {
       const { current } = editor.document.active
       const comment = current instanceof CPdfAnnotation && current.page ? current.comment : undefined
@@ -26,4 +26,15 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
     redraw: () => editor.redrawPages(),
     cursorEvents: [],
   })
+}
+
+/** Some programs say only when a comment was begun, not when it was changed last. */
+function withTime(data: Data): Data {
+  const { utcTime, created, replies } = data
+  const isDated = utcTime !== undefined || created === undefined
+  if (isDated && !replies) return data
+  const described = data.copy()
+  if (!isDated) described.utcTime = String(created)
+  described.replies = replies?.map(withTime)
+  return described.share()
 }

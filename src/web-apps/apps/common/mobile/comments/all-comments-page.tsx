@@ -15,7 +15,7 @@ export const AllCommentsPage = observer(function AllCommentsPage() {
   const [count, setCount] = useState(PORTION)
   const { groupCollectionFilter, collectionComments } = stores.storeComments
   const source = groupCollectionFilter || collectionComments
-  const listed = source.filter(({ hide }) => !hide).toSorted((a, b) => b.time - a.time)
+  const listed = source.filter(({ hide }) => !hide).toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const show = (uid: string) => {
     const editor = commentEditorOf(services)

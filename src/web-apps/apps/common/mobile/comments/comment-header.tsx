@@ -8,7 +8,7 @@ interface CommentHeaderProps {
   readonly name: string
   readonly color: string | undefined
   readonly initials: string
-  readonly time?: number
+  readonly time?: number | undefined
   /** Buttons at its end. */
   readonly children?: ReactNode
 }

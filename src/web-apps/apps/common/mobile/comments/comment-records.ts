@@ -59,12 +59,12 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
   const { canEditComments, canDeleteComments } = storeAppOptions
   // Other programs often store no id: then the names decide.
   const isOwn = owner !== undefined && owner.id === userId && (userId !== '' || owner.name === userName)
-  const date = readCommentTime(comment)
+  const isDated = comment.zyl_getTime() !== '' || comment.zyl_getHollowMereTime() !== ''
   return {
     ...{ userId, userName, parsedName },
     userColor: users.searchUserById(userId)?.zyl_getColor() ?? userColorFromText(userId || userName),
     userInitials: users.getInitials(parsedName),
-    time: date.getTime(),
+    time: isDated ? readCommentTime(comment).getTime() : undefined,
     editable: (canEditComments || isOwn) && UserInfoParser.canEditComment(userName),
     removable: (canDeleteComments || isOwn) && UserInfoParser.canDeleteComment(userName),
   }
@@ -98,12 +98,14 @@ function buildReply(type: CommentType, reply: ReplyRecord): EngineComment {
 }
 
 function putAuthor(data: EngineComment, { userId, userName, time }: CommentRecord | ReplyRecord): void {
-  putWriting(data, { id: userId, name: userName }, new Date(time))
+  putWriting(data, { id: userId, name: userName }, time === undefined ? undefined : new Date(time))
 }
 
-function putWriting(data: EngineComment, author: CommentOwner, date: Date): void {
-  data.zyl_putTime(localTimeText(date))
-  data.zyl_putHollowMereTime(utcTimeText(date))
+function putWriting(data: EngineComment, author: CommentOwner, date: Date | undefined): void {
+  if (date) {
+    data.zyl_putTime(localTimeText(date))
+    data.zyl_putHollowMereTime(utcTimeText(date))
+  }
   data.zyl_putUserId(author.id)
   data.zyl_putUserName(author.name)
 }

@@ -74,6 +74,15 @@ test.each<[author: readonly [string, string], given: Given, rights: readonly boo
   expect(written()).toEqual([rights])
 })
 
+test('a comment without a date gets none, and keeps that when it is changed', () => {
+  const { editor, stores, notifications } = startApplication()
+  notifications.trigger('document:ready')
+  editor.raise('zyl_onAddComments', [new zyl_CCommentData({ text: 'why?', userName: 'Bob' }, '7')])
+  const [comment] = stores.storeComments.collectionComments
+  expect(comment!.time).toBeUndefined()
+  expect(buildCommentData(zyl_CCommentData, comment!).zyl_getHollowMereTime()).toBe('')
+})
+
 test('groups decide whose comments are seen and changed, and sheets have groups of their own', () => {
   const { editor, stores, notifications } = startApplication()
   UserInfoParser.setAuthorGroups({ commentGroups: { view: ['', 'team'], edit: ['team'], remove: [''] } })

@@ -9,8 +9,8 @@ interface Written {
   readonly parsedName: string
   readonly userColor: string
   readonly userInitials: string
-  /** In ms since 1970. */
-  readonly time: number
+  /** In ms since 1970. Undefined where nobody knows it: other programs can leave it out. */
+  readonly time: number | undefined
   readonly editable: boolean
   readonly removable: boolean
 }
