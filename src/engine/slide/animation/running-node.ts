@@ -1,4 +1,5 @@
 import { repeatOf } from '../model/timing/effect-properties'
+import { CSequenceNode } from '../model/timing/time-nodes'
 import type { CTimeNodeProps, TimeNode } from '../model/timing/time-node-props'
 import { TimeNodeFill, TimeNodeType } from '../model/timing/timing-codes'
 import { childrenOf, isContainer, isEffect, propsOf, timeOf } from '../model/timing/tree-walks'
@@ -24,6 +25,8 @@ export class RunningNode {
   /** When the current pass began, and how many there were before. */
   passBegin = NaN
   passes = 0
+  /** Nothing in it will ever happen by itself again. */
+  isOver = false
   /** How much longer it takes because its words or letters come one by one. */
   extraTime = 0
 
@@ -38,6 +41,15 @@ export class RunningNode {
 
   get isContainer(): boolean {
     return isContainer(this.node)
+  }
+
+  /** Those that can begin or end now: in a sequence, whoever comes later waits. */
+  get turns(): readonly RunningNode[] {
+    const { children } = this
+    if (!(this.node instanceof CSequenceNode)) return children
+    const next = children.findIndex(({ state }) => state === 'idle')
+    const first = children.findIndex(({ isOver }) => !isOver)
+    return first < 0 ? [] : children.slice(first, next < 0 ? children.length : next + 1)
   }
 
   /** The one that it belongs to, or is. */
@@ -77,6 +89,7 @@ export class RunningNode {
 
   start(triggered: number, begin: number): void {
     this.state = 'active'
+    this.isOver = false
     this.triggered = triggered
     this.begin = this.passBegin = begin
     this.end = NaN
@@ -93,6 +106,7 @@ export class RunningNode {
 
   reset(): void {
     this.state = 'idle'
+    this.isOver = false
     this.triggered = this.begin = this.end = this.passBegin = NaN
     this.passes = 0
     for (const child of this.children) child.reset()
@@ -105,6 +119,7 @@ export class RunningNode {
       this.end = Math.max(at, this.begin)
     }
     for (const child of this.children) if (isForced || !child.isEndless) child.finish(at, isForced)
+    this.isOver = this.state === 'ended' && this.children.every(child => child.isOver || child.state === 'idle')
   }
 
   /** Moves all that has happened so much earlier. */

@@ -79,6 +79,7 @@ export class TimingRun {
   /** Of the moments that are still to come in this part of the tree. */
   private nextMoment(node: RunningNode): number {
     let next = Infinity
+    if (node.isOver) return next
     const consider = (moment: number): void => {
       if (moment > this.now && moment < next) next = moment
     }
@@ -90,7 +91,7 @@ export class TimingRun {
       consider(node.begin)
       consider(this.endOfPass(node))
     }
-    for (const child of node.children) consider(this.nextMoment(child))
+    for (const child of node.turns) consider(this.nextMoment(child))
     return next
   }
 
@@ -102,6 +103,7 @@ export class TimingRun {
 
   private settleOnce(node: RunningNode, begun: Set<RunningNode>): boolean {
     let hasChanged = false
+    if (node.isOver) return hasChanged
     if (node.state === 'idle' && node.parent?.state === 'active' && node.parent.begin <= this.now) {
       const { triggered, begin } = getStart(node, this.find)
       // At the same moment, nothing begins twice.
@@ -111,7 +113,7 @@ export class TimingRun {
         hasChanged = true
       }
     }
-    for (const child of node.children) if (this.settleOnce(child, begun)) hasChanged = true
+    for (const child of node.turns) if (this.settleOnce(child, begun)) hasChanged = true
     if (node.state === 'active' && node.begin <= this.now) {
       const end = this.endOfPass(node)
       if (end <= this.now) {
@@ -184,7 +186,7 @@ export class TimingRun {
       take()
       node.finish(this.now, true)
     }
-    for (const child of node.children) this.offerTo(child, event)
+    if (!node.isOver) for (const child of node.children) this.offerTo(child, event)
   }
 
   /** Ends the child that runs, and begins the next one. */

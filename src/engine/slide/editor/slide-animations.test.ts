@@ -16,6 +16,7 @@ import { addPresetEffects } from '../model/timing/preset-effects'
 import { presetTable } from '../model/timing/presets/preset-table'
 import type { CSlideTiming } from '../model/timing/timing-tree'
 import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
+import { selectEffects } from '../animation/effect-commands'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
@@ -98,7 +99,7 @@ test('effects are added, changed, moved and removed, each as one step', async ()
   expect(effectsOf(editor).at(-1)).toBe('8 onClick')
   await editor.zyl_moveAnimation('earlier')
   expect(effectsOf(editor)).toEqual(['22 onClick', '8 onClick', '22 onClick'])
-  clearSelection(editor.drawings!)
+  selectEffects(editor.drawings!, editor, presentation.currentDrawings!.selectedEffects)
   editor.zyl_removeSelected()
   expect(effectsOf(editor)).toEqual(['22 onClick', '22 onClick'])
   const counts = Array.from({ length: 6 }, () => {
@@ -127,4 +128,19 @@ test('a path is drawn, and the drawing follows it', async () => {
     count,
     { path: 'M 0 0 L 0.5 0 L 0.5 0.25 E' },
   ])
+})
+
+test('what joins a group moves with that alone, until undo', async () => {
+  const editor = await editorWithSlides(['Title'])
+  const { presentation, history, drawings } = editor
+  for (const preset of ['ellipse', 'rect', 'star5']) {
+    editor.AddShapeOnCurrentPage(preset)
+    await editor.zyl_addAnimation(PresetClass.entr, 10)
+  }
+  clearSelection(drawings!)
+  for (const shape of presentation.slides[0]!.drawings.slice(-2)) selectDrawing(drawings!, shape, 0)
+  editor.zyl_groupDrawings()
+  expect(effectsOf(editor).length).toBe(1)
+  history.undo()
+  expect(effectsOf(editor).length).toBe(3)
 })

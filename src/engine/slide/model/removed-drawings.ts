@@ -13,14 +13,16 @@ export interface RemovedDrawing {
 }
 
 /**
- * After drawings have gone for good: their animations go too, and where the content of a placeholder was removed from a slide, the
+ * After drawings have left the page: their animations go too, and where the content of a placeholder was removed from a slide, the
  * empty placeholder stays. Part of the step.
  */
 export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[]): void {
-  const gone = removed.filter(({ drawing }) => drawing.deleted && !page.drawings.includes(drawing))
-  if (gone.length === 0) return
+  const left = removed.filter(({ drawing }) => !page.drawings.includes(drawing))
   const { timing } = page.props
-  if (timing) pageFields.timing.set(page, timing.withoutDrawings(new Set(gone.map(({ drawing }) => drawing))))
+  // What has joined a group no longer moves by itself.
+  const others = timing?.withoutDrawings(new Set(left.map(({ drawing }) => drawing)))
+  if (timing !== others) pageFields.timing.set(page, others)
+  const gone = left.filter(({ drawing }) => drawing.deleted)
   if (page.drawingParentKind !== 'slide') return
   for (const { drawing, position } of gone.toReversed()) {
     const source = emptyFormOf(page, drawing)

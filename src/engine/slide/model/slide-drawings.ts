@@ -11,15 +11,15 @@ import { keepDraftNotes } from './notes-draft'
 import { finishRemoval, type RemovedDrawing } from './removed-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
 
-const noEffects: ReadonlySet<number> = new Set()
-
 /** The drawings of one page as those see them who select, drag and change them. */
 export class SlideDrawings implements DrawingOwner {
   readonly slidePage: SlidePage
   readonly controller: GraphicObjectsController
   readonly hasDrawingLinks = true
-  /** By their numbers in the timing of the page. They are selected while no drawing is. */
-  selectedEffects: ReadonlySet<number> = noEffects
+  private heldEffects: { readonly numbers: ReadonlySet<number>; readonly drawings: readonly GraphicObjectBase[] } = {
+    numbers: new Set(),
+    drawings: [],
+  }
   /** In the step that runs. Some only change their place. */
   private readonly removed: RemovedDrawing[] = []
 
@@ -89,8 +89,20 @@ export class SlideDrawings implements DrawingOwner {
     if (presentation) refresh(presentation)
   }
 
+  /** By their numbers in the timing of the page. Whoever selects other drawings means no effect any more. */
+  get selectedEffects(): ReadonlySet<number> {
+    const { numbers, drawings } = this.heldEffects
+    const { selectedDrawings } = this.controller
+    const isSame =
+      drawings.length === selectedDrawings.length && drawings.every(held => selectedDrawings.includes(held))
+    return isSame ? numbers : new Set()
+  }
+
+  set selectedEffects(numbers: ReadonlySet<number>) {
+    this.heldEffects = { numbers, drawings: [...this.controller.selectedDrawings] }
+  }
+
   selectionChanged(): void {
-    if (this.controller.selectedDrawings.length > 0) this.selectedEffects = noEffects
     const { presentation } = this.slidePage
     if (presentation) updateInterface(presentation)
   }
