@@ -99,6 +99,28 @@ test('what is filled in, stamped and marked is seen until somebody else draws it
   expect(inkOf()).toEqual({ field: true, stamp: true })
 })
 
+test('paper has the annotations that are meant for it', async () => {
+  const file = await pdfOf({})
+  const page = file.getPage(0)
+  const { context } = file
+  const look = context.register(
+    context.flateStream('0 0 60 40 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] }),
+  )
+  const [print, noView] = [4, 32]
+  for (const [index, F] of [print, 0, print | noView].entries()) {
+    const Rect = [20 + 80 * index, 100, 80 + 80 * index, 140]
+    page.node.addAnnot(context.register(context.obj({ Type: 'Annot', Subtype: 'Stamp', Rect, F, AP: { N: look } })))
+  }
+  const { module } = await openFile(await file.save())
+  const inkOf = (isPrinted: boolean) => {
+    const piece = { width: 300, height: 400, matrix: new Matrix2D(), background: 0xffffff, isPrinted }
+    const { data } = module.getPagePiece(0, piece)!
+    return [50, 130, 210].map(x => data[4 * (280 * 300 + x)]! < 128)
+  }
+  expect(inkOf(false)).toEqual([true, true, false])
+  expect(inkOf(true)).toEqual([true, false, true])
+})
+
 test('a check box has a look for on and one for off, whichever it is now', async () => {
   const document = await pdfOf({})
   const field = document.getForm().createCheckBox('agreed')

@@ -26,6 +26,8 @@ const passwordError = 4
 const pictureFlags = 0x10
 /** Annotations are drawn, too. */
 const annotationsFlag = 0x01
+/** Those that paper has. */
+const printedFlag = 0x800
 /** As the module numbers the kinds of annotations: the one that fields have. */
 const widgetSubtype = 20
 const hiddenFlag = 0x02
@@ -234,13 +236,17 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.getPagePiece(page, { width, height, matrix, background })
   }
 
-  getPagePiece(page: number, { width, height, matrix, background, memory }: PagePiece): Pixels | undefined {
+  getPagePiece(
+    page: number,
+    { width, height, matrix, background, isPrinted = false, memory }: PagePiece,
+  ): Pixels | undefined {
     return this.guarded(page, () => {
       const handle = this.pageHandle(page)
       if (handle === 0) return undefined
       this.hideAnnotations(page, handle)
       const { module, drawnLayers } = this
-      const flags = drawnLayers.includes('annotations') ? pictureFlags | annotationsFlag : pictureFlags
+      const layers = drawnLayers.includes('annotations') ? annotationsFlag : 0
+      const flags = pictureFlags | layers | (isPrinted ? printedFlag : 0)
       const paint = (bitmap: number, at: number) => {
         module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
         if (drawnLayers.includes('annotations')) this.paintMovedAnnotations(page, handle, bitmap, matrix)

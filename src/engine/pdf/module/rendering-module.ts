@@ -31,6 +31,8 @@ export interface PagePiece {
   readonly matrix: Readonly<Matrix2D>
   /** 0xRRGGBB. */
   readonly background: number
+  /** Shows the annotations that paper has, in place of those of the screen. */
+  readonly isPrinted?: boolean | undefined
   /** Memory for the pixels, at least four bytes each. Without it they get their own, which takes longer than drawing them. */
   readonly memory?: Uint8ClampedArray<ArrayBuffer> | undefined
 }

@@ -53,7 +53,13 @@ function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mo
   const { width, height } = canvas
   const size = shownSize(page)
   const matrix = turnOf(page).scale(width / size.width, height / size.height)
-  const pixels = file.getPagePiece(page.index, { width, height, matrix, background: paper })
+  const pixels = file.getPagePiece(page.index, {
+    width,
+    height,
+    matrix,
+    background: paper,
+    isPrinted: mode === 'print',
+  })
   context.fillStyle = 'white'
   if (pixels) context.putImageData(new ImageData(pixels.data, width, height), 0, 0)
   else context.fillRect(0, 0, width, height)
