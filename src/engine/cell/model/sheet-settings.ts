@@ -9,6 +9,7 @@ import { tellPartsOfName } from './sheet-parts'
 import { addLink, removeLink } from './range/area-changes'
 import type { CellPosition } from './sheet-selection'
 import { FrozenPane, PanePlace, type SheetViewRecord } from './sheet-view-record'
+import { restoreOnUndo } from './structure/structure-followers'
 import { ChangeDocumentKind } from './book/workbook-events'
 import { findVisibleSheet } from './book/workbook-sheets'
 import type { Worksheet } from './worksheet'
@@ -138,7 +139,10 @@ export function setFrozenCell(sheet: Worksheet, { row, column }: CellPosition): 
   const to = new CellRectangle(column, row)
   if (to.isEqual(from)) return
   const { history } = sheet.workbook
+  const { pane } = sheet.view
   history.runAction(ActionDescription.Unnamed, () => {
+    // That of a file says more than how much is frozen.
+    restoreOnUndo(sheet, () => changeView(sheet, view => (view.pane = pane)))
     history.addChange(ZylCH.Sheet.FrozenCellChanged, sheet.id, undefined, fromTo(from, to))
     applyFrozenCell(sheet, to)
   })

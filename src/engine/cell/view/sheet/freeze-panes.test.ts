@@ -108,6 +108,20 @@ test.each([
   expect(frozenIn(testView(workbook))).toBe(expected)
 })
 
+test('undo gives back the panes of a file, and where it was scrolled', () => {
+  const workbook = testWorkbook()
+  const [sheet] = workbook.sheets
+  const pane = new FrozenPane({ state: 'frozenSplit', ySplit: 1, topLeftCell: new CellRectangle(1, 199) })
+  sheet!.view = new SheetViewRecord({ pane })
+  const view = testView(workbook)
+  for (const change of [() => insertRows(sheet!, 0, 1), () => freezePanes(view), () => setFrozenCell(view, 2, 8)]) {
+    change()
+    expect(frozenIn(view)).not.toBe('A2')
+    workbook.history.undo()
+    expect(sheet!.view.pane?.toObject()).toEqual(pane.toObject())
+  }
+})
+
 test('frozen lines that fill the view scroll with the others, and stay where there is room', () => {
   const workbook = testWorkbook()
   setFrozenCellOfSheet(workbook.sheets[0]!, { row: 59, column: 2 })
