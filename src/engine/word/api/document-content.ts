@@ -8,11 +8,12 @@ import { CBlockContentControl } from '../controls/block-control'
 import { Table } from '../tables/table'
 import type { BlockElement } from '../text/block-element'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ApiObject, numberOf, placeOr, wrapObject } from './api-object'
 import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
-import { change } from './script-change'
+import { change, scriptChanges } from './script-change'
 import { textOptionsOf } from './text-options'
 import { isStanding, putBlocks, removeBlock } from './text-places'
 
@@ -39,8 +40,14 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
   /** How many controls stand around all of it. */
   protected abstract readonly level: number
 
+  private known: { readonly changes: number; readonly items: readonly ContentItem[] } | undefined = undefined
+
   private get items(): readonly ContentItem[] {
-    return itemsOf(this.text, this.elements, this.level)
+    const { count: changes } = scriptChanges
+    if (this.known?.changes !== changes) {
+      this.known = { changes, items: itemsOf(this.text, this.elements, this.level) }
+    }
+    return this.known.items
   }
 
   GetCount(): number {
@@ -54,10 +61,10 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
 
   /** A paragraph, a table or a control that stands nowhere yet. */
   AddItem(added: unknown, place?: unknown): boolean {
-    const { text, elements, items } = this
-    const blocks = standingNowhere(added)
+    const { text, elements } = this
+    const blocks = standingNowhere(added, text)
     if (blocks.length === 0) return false
-    const before = items[placeOr(place, items.length)]
+    const before = numberOf(place) === undefined ? undefined : this.items[placeOr(place, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
     return change([text], false, () => {
@@ -149,9 +156,17 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
   }
 }
 
-/** The paragraphs and tables behind what a script gives; none when they stand somewhere already. */
-export function standingNowhere(given: unknown): readonly BlockElement[] {
-  if (given instanceof ApiBlockContentControl) return given.blocks.some(isStanding) ? [] : given.blocks
+/**
+ * The paragraphs and tables behind what a script gives for a text; none when they stand somewhere already, or were made for another
+ * document: its styles and lists are not here.
+ */
+export function standingNowhere(given: unknown, text: CBlockContainer): readonly BlockElement[] {
   const element = given instanceof ApiObject ? given.element : undefined
-  return (element instanceof CParagraph || element instanceof Table) && !isStanding(element) ? [element] : []
+  const isBlock = element instanceof CParagraph || element instanceof Table
+  const blocks = given instanceof ApiBlockContentControl ? given.blocks : isBlock ? [element] : []
+  const isFitting = (block: BlockElement): boolean => {
+    const { document } = containerOf(block.parent) ?? text
+    return !isStanding(block) && document === text.document
+  }
+  return blocks.every(isFitting) ? blocks : []
 }

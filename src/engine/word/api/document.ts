@@ -20,6 +20,7 @@ import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
 import { DocumentStatistics } from '../editor/document-information'
 import { finishLayout } from '../layout/layout-slices'
+import { layOutChanges } from '../layout/relayout'
 import { paragraphsOf } from '../blocks/container-selection'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { elementBehind } from '../text/cursor/text-walk'
@@ -128,9 +129,9 @@ export class ApiDocument extends ApiDocumentContent {
   /** In the place of what is selected. What stands in the document already is left out. */
   InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
     const { document } = this
-    const elements = (Array.isArray(given) ? given : []).flatMap(standingNowhere)
-    if (elements.length === 0) return true
     const text = currentText(document)
+    const elements = (Array.isArray(given) ? given : []).flatMap(item => standingNowhere(item, text))
+    if (elements.length === 0) return true
     if (!getCurrentParagraph(text)) return false
     const keepsTextOnly = isRecord(options) && options['KeepTextOnly'] === true
     return change([text], false, () => {
@@ -202,7 +203,7 @@ export class ApiDocument extends ApiDocumentContent {
     const paragraphs = fields.flatMap(({ paragraph }) => paragraph ?? [])
     return change(paragraphs, false, () => {
       if (isOfPagesOnly === true) {
-        finishLayout(document)
+        layOutAll(document)
         for (const field of fields) updateContentsPages(field)
       } else recomputeFields(document, fields)
       return true
@@ -251,7 +252,7 @@ export class ApiDocument extends ApiDocumentContent {
     for (const text of textsOf(document)) {
       for (const paragraph of paragraphsOf(text)) statistics.add(getText(paragraph, written))
     }
-    finishLayout(document)
+    layOutAll(document)
     return {
       PageCount: document.getPageCount(),
       WordsCount: statistics.words,
@@ -279,6 +280,12 @@ export class ApiDocument extends ApiDocumentContent {
       return true
     })
   }
+}
+
+/** Also what the script has just changed. */
+function layOutAll(document: Document): void {
+  layOutChanges(document)
+  finishLayout(document)
 }
 
 function isDrawing(value: unknown): value is ApiObject<GraphicObjectBase> {

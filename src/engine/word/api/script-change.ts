@@ -43,6 +43,9 @@ export interface ScriptEditing {
 let current: ScriptEditing | undefined
 onResetEngine(() => (current = undefined))
 
+/** Raised by each call that changes something: what was gathered of a text holds until then. */
+export const scriptChanges = { count: 0 }
+
 /** While `step` runs, calls of scripts go to this editor. */
 export function withScriptEditing<Result>(editing: ScriptEditing, step: () => Result): Result {
   const outer = current
@@ -70,7 +73,9 @@ export function change<Result, Refusal>(
   kind: LockCheckKind = LockCheckKind.CheckContent,
 ): Result | Refusal {
   const editing = scriptEditing()
-  return editing.mayChange(objects, kind) ? editing.run(objects, step) : refusal
+  if (!editing.mayChange(objects, kind)) return refusal
+  scriptChanges.count++
+  return editing.run(objects, step)
 }
 
 /** Something is selected to be changed or read, and the user's selection comes back. */

@@ -12,6 +12,7 @@ import { ActionFlag, finishAction, startAction } from '../document/actions'
 import { blockControlsAround } from '../document/control-rights'
 import type { Document } from '../document/document'
 import { selectBetween } from '../document/field-edits'
+import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { outsidePreview } from '../document/review/review-display'
 import { holderOf } from '../drawings/drawing-holders'
 import type { WordEditor } from '../editor/word-editor'
@@ -53,7 +54,11 @@ class TextEditing implements ScriptEditing {
     return keepDocumentSelection(this.document, step)
   }
 
+  /** The script has shown the user something else than what he had selected. */
+  hasSelected = false
+
   select(...places: Parameters<NonNullable<ScriptEditing['select']>>): boolean {
+    this.hasSelected = true
     selectBetween(this.document, ...places)
     return true
   }
@@ -109,18 +114,19 @@ export const textScriptHost: ScriptHost<WordEditor> = {
 
   runStep({ document }, step) {
     const editing = new TextEditing(document)
-    outsidePreview(document, () =>
-      keepDocumentSelection(document, () => {
-        startAction(document, ActionDescription.Script, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
-        let isKept = false
-        try {
-          isKept = withScriptEditing(editing, step)
-        } finally {
-          if (!isKept) history.removeLastPoint()
-          editing.release()
-          finishAction(document)
-        }
-      }),
-    )
+    outsidePreview(document, () => {
+      const selected = saveDocumentState(document)
+      startAction(document, ActionDescription.Script, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+      let isKept = false
+      try {
+        isKept = withScriptEditing(editing, step)
+      } finally {
+        if (!isKept) history.removeLastPoint()
+        if (!isKept || !editing.hasSelected) loadDocumentState(document, selected, false)
+        selected.release()
+        editing.release()
+        finishAction(document)
+      }
+    })
   },
 }

@@ -9,6 +9,7 @@ import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock } from '../controls/control-settings'
 import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
+import { getSelectedText } from '../blocks/text-queries'
 import { getText } from '../text/paragraph/paragraph-text'
 
 beforeAll(() => realScriptEngine())
@@ -137,6 +138,8 @@ test.for([
   ],
   ['one|', 'first.AddBookmarkCrossRef("text", "_Ref1")', false],
   // Documents
+  ['one|', 'for (let i = 0; i < 99; i++) text.AddItem(first.Copy()); text.GetStatistics().PageCount > 1', true],
+  ['one|', 'text.AddItem(Api.CreateDocumentCopy().GetItem(0).Copy())', false],
   [
     'one One|',
     '[text.SearchAndReplace({ searchString: "one", replaceString: "a\\tb" }), text.GetText({ TabSymbol: "<tab>" })]',
@@ -273,4 +276,10 @@ test('what somebody else holds, or a control protects, refuses the call', async 
     ),
   ).toEqual([null, null, false, null, 'blockContentControl', 'one\r\ntwo\r\nthree\r\n'])
   expect(editor.history.canUndo()).toBe(false)
+})
+
+test('what a script selects stays selected', async () => {
+  const editor = editorWith('one| two')
+  expect(await run(editor, 'first.GetRange(4, 7).Select()')).toBe(true)
+  expect(getSelectedText(editor.document)).toBe('two')
 })
