@@ -1,4 +1,4 @@
-/** Charts that were copied on a sheet, for texts and slides. */
+/** Charts and diagrams that were copied on a sheet, for texts and slides. */
 import type { PastedText } from '../binary/word/paste-reader'
 import '../binary/xlsy/registrations'
 import { drawingsAsText, type HolderFor } from './drawings-as-text'
@@ -9,5 +9,7 @@ import { readSheetPayload } from './sheet-payload'
 export function chartsForText(payload: string, holderFor: HolderFor): PastedText | undefined {
   const { xls } = findSheetPayload(payload)
   const drawings = xls === undefined ? [] : (readSheetPayload(xls)?.sheet.drawings.list ?? [])
-  return drawings.every(({ kind }) => kind === 'chart') ? drawingsAsText(drawings, holderFor) : undefined
+  return drawings.every(({ kind }) => kind === 'chart' || kind === 'smartArt')
+    ? drawingsAsText(drawings, holderFor)
+    : undefined
 }

@@ -94,7 +94,6 @@ export function createSmartArt(
     drawingFields.deleted.set(diagram, false)
     arrange(diagram)
     syncSmartArtFontSizes(diagram, new Set())
-    drawingFields.deleted.set(diagram, true)
     drawingFields.parent.set(diagram, undefined)
     return diagram
   })

@@ -1,0 +1,117 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { resetEngine } from '../../base/reset-engine'
+import { runSelectionCommand } from '../../drawing/control/command-protocol'
+import { moveSelectionBy } from '../../drawing/control/committed-moves'
+import { PlainPage } from '../../drawing/control/plain-page.test-model'
+import { removeSelectedDrawings } from '../../drawing/control/remove-drawings'
+import { clearSelection, selectDrawing, selectMember } from '../../drawing/control/selection'
+import { typeText } from '../../drawing/control/text-commands'
+import { startTextEditOfSelection } from '../../drawing/control/text-editing'
+import { solidFillFromRgb } from '../../drawing/format/fills'
+import { shapeFields } from '../../drawing/objects/drawing-props'
+import { applyImageSize, setRotation } from '../../drawing/objects/drawing-size'
+import { Shape } from '../../drawing/objects/shape'
+import { arrange } from '../../SmartArts/arrange'
+import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
+import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
+import { textOfPoint } from '../../SmartArts/text-of-points'
+import { written } from '../drawing/drawings.test-model'
+import './frame-content'
+
+let page: PlainPage
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+})
+
+function organisation(): CSmartArtDrawing {
+  const children = ['Bob', 'Cem', 'Dee'].map(name => ({ text: textOfPoint(name) }))
+  const points = [{ text: textOfPoint('Ann'), children }]
+  const diagram = createSmartArt(7, { width: 120, height: 80 }, page.colorContext, points)!
+  page.fill([diagram])
+  return diagram
+}
+
+/** Of all shapes, in hundredths of a millimetre. */
+const places = ({ drawingPart }: CSmartArtDrawing) =>
+  drawingPart!.spTree.map(({ x, y, extX, extY, rot }) =>
+    [x, y, extX, extY, rot].map(value => Math.round(value * 100)).join(' '),
+  )
+
+test('a layout leaves what the user has moved, turned and coloured', () => {
+  const diagram = organisation()
+  const box = diagram.drawingPart!.spTree.findLast(held => held.getText?.()) as Shape
+  selectMember(page.controller, diagram, box, 0)
+  moveSelectionBy(page.controller, -6, 5)
+  runSelectionCommand(page.controller, () => {
+    setRotation(box, 0.3)
+    shapeFields.fill.set(box, solidFillFromRgb(1, 2, 3))
+  })
+  const before = places(diagram)
+  expect(arrange(diagram)).toBe(true)
+  page.recalculate()
+  const boxes = (all: readonly string[]) => all.filter((_, index) => diagram.drawingPart!.spTree[index]!.getText?.())
+  expect(boxes(places(diagram))).toEqual(boxes(before))
+})
+
+test('the rest closes up behind a deleted box, and a wider diagram arranges itself anew', () => {
+  const diagram = organisation()
+  const { art } = diagram
+  const boxesOf = () => diagram.drawingPart!.spTree.filter(held => held.getText?.())
+  selectMember(page.controller, diagram, boxesOf()[2]!, 0)
+  removeSelectedDrawings(page.controller)
+  expect([boxesOf().length, diagram.drawingPart!.spTree.length]).toEqual([3, 5])
+  const [root, first, last] = boxesOf()
+  expect(root!.x + root!.extX / 2).toBeCloseTo((first!.x + last!.x + last!.extX) / 2)
+  expect(diagram.art).not.toBe(art)
+
+  const [width, height] = [first!.extX, first!.extY]
+  clearSelection(page.controller)
+  selectDrawing(page.controller, diagram, 0)
+  runSelectionCommand(page.controller, () => {
+    const xfrm = diagram.props.spPr.xfrm.copy()
+    shapeFields.xfrm.set(diagram, Object.assign(xfrm, { extX: 240, chExtX: 240 }))
+  })
+  // They keep their form, and have all the room that there is.
+  const [, wider] = boxesOf()
+  expect(wider!.extX / wider!.extY).toBeCloseTo(width / height)
+  expect(wider!.extX).toBeGreaterThan(width)
+})
+
+test.each([1, 2, 3, 4])('random changes are undone to the bytes of the start and redone, seed %d', seed => {
+  const random = new Random(seed)
+  const diagram = organisation()
+  const atStart = written([diagram])
+  const { controller } = page
+  const changes: readonly (() => void)[] = [
+    () => moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10),
+    () => {
+      startTextEditOfSelection(controller)
+      typeText(controller, random.pick('Eve', 'A longer name', 'x'), 1)
+    },
+    () => void removeSelectedDrawings(controller),
+    () => runSelectionCommand(controller, () => applyImageSize(diagram, { width: 80 + random.below(80) })),
+    () =>
+      runSelectionCommand(
+        controller,
+        () => void setRotation(controller.activeGroup!.selection.selectedDrawings[0]!, 1),
+      ),
+  ]
+  for (let step = 0; step < 12; step++) {
+    const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
+    if (boxes.length < 2) break
+    selectMember(controller, diagram, random.pick(...boxes), 0)
+    random.pick(...changes)()
+    page.recalculate()
+  }
+  const atEnd = written([diagram])
+  page.history.undo({ all: true })
+  page.recalculate()
+  expect(written([diagram])).toEqual(atStart)
+  while (page.history.canRedo()) page.redo()
+  expect(written([diagram])).toEqual(atEnd)
+})
