@@ -2,9 +2,9 @@
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
 import type { HyperlinkInfo } from '../view/book/selection-info'
-import { selectedDrawingName } from '../view/drawings/drawing-requests'
+import { shownName } from '../view/book/view-requests'
 import { setSelection } from '../view/selection/change-selection'
-import { goToNameBoxText, selectionNameText } from '../view/selection/name-box'
+import { goToNameBoxText } from '../view/selection/name-box'
 import { getRangesOfReference } from '../formula/text/reference-text'
 import { goToPlace } from './places'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -25,8 +25,7 @@ const sheetCommands = {
   },
 
   /** What the name box shows: the name of what is selected, or the address of the active cell. */
-  zyl_getSelectionName: (editor: SpreadsheetEditor): string =>
-    editor.view ? (selectedDrawingName(editor.view) ?? selectionNameText(editor.view.activeSheetView)) : '',
+  zyl_getSelectionName: ({ view }: SpreadsheetEditor): string => (view ? shownName(view) : ''),
 
   /**
    * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. A new name stands for what is

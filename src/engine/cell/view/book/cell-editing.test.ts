@@ -28,6 +28,7 @@ import { clearCells } from './cell-edits'
 import { closeCellEditor, openCellEditor } from './cell-editing'
 import { insertFormulaItem, updateFunctionArguments } from './formula-entry'
 import { moveSelectionPoint } from './selection-moves'
+import { shownName } from './view-requests'
 
 const { ID } = c_oZylError
 
@@ -163,6 +164,7 @@ describe('references are picked', () => {
     user.workbook.showSheet(other)
     tap(user, 1, 1)
     expect(user.view.cellEditor.text).toBe("=2*'My costs'!B2")
+    expect(shownName(user.view)).toBe('B2')
     expect(user.view.bus.trigger('getFormulaRangesOnSheet', other.id)).toHaveLength(1)
     user.press('Enter')
     expect([user.sheet, user.selected, user.valueOf('B2')]).toEqual([first, 'B3', '0'])

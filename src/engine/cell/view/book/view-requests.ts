@@ -45,6 +45,15 @@ declare module '../../../common/editor/event-registry' {
 
 type Answers<Events> = { readonly [Name in keyof Events]?: Events[Name] }
 
+/** The name of what is selected, or the address of the active cell. */
+export function shownName(view: BookView): string {
+  const { activeSheetView, cellEditor } = view
+  // While cells of another sheet are picked for a formula, nothing else is selected there.
+  const isElsewhere = cellEditor.isOpen && cellEditor.options?.cell?.sheet !== activeSheetView.model
+  const selection = isElsewhere ? view.shownSelection : activeSheetView.model.selection
+  return selectedDrawingName(view) ?? selectionNameText(activeSheetView, false, selection)
+}
+
 function viewAnswers(view: BookView): Answers<ViewEvents> {
   return {
     canEdit: () => view.editor.permits('edit'),
@@ -61,14 +70,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     },
     selectionChanged: () => view.refreshSelectionInfo(),
     selectionNameChanged: text => view.editor.raise('zyl_onSelectionNameChanged', text),
-    refreshSelectionName() {
-      const { activeSheetView, cellEditor } = view
-      // While cells of another sheet are picked for a formula, nothing else is selected there.
-      const isElsewhere = cellEditor.isOpen && cellEditor.options?.cell?.sheet !== activeSheetView.model
-      const selection = isElsewhere ? view.shownSelection : activeSheetView.model.selection
-      const name = selectedDrawingName(view) ?? selectionNameText(activeSheetView, false, selection)
-      view.editor.raise('zyl_onSelectionNameChanged', name)
-    },
+    refreshSelectionName: () => view.editor.raise('zyl_onSelectionNameChanged', shownName(view)),
     graphicObjectWindowKeyDown: event => pressDrawingsKey(view, event),
     selectionRangeChanged(text) {
       if (view.dialogSelection) view.editor.raise('zyl_onSelectionRangeChanged', text)
