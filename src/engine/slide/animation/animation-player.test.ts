@@ -3,9 +3,10 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { createShape } from '../../common/drawing/objects/shape-factory'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
-import { editorWithSlides } from '../editor/slides.test-model'
+import { editorWithSlides, write } from '../editor/slides.test-model'
 import { pageFields } from '../model/page-props'
 import type { Slide } from '../model/slide'
 import { SlideAction } from '../model/slide-dfh'
@@ -241,4 +242,18 @@ test('frames run while something moves, and not at rest', async () => {
   player.back()
   time += 5000
   expect([player.stateOf(star)!.isVisible, frame]).toEqual([false, undefined])
+})
+
+test('what changes on the slide is seen at once, also in drawings that move', async () => {
+  const { slide, star, list } = await slideWith({}, { text: [0, 0] })
+  const { player, shown } = play(slide)
+  player.toEnd()
+  const before = shown()
+  slide.presentation!.runAction(SlideAction.Unnamed, () => {
+    transformFields.offX.set(star, 150)
+    write(list, 'More')
+  })
+  player.renew()
+  const still = paint(slide, graphics => drawSlidePage(graphics, slide, { isForShow: true }))
+  expect([differences(shown(), still), differences(before, still) > 0]).toEqual([0, true])
 })

@@ -14,6 +14,7 @@ import { AnimationSheetStore, type AnimationTarget } from './attribute-sheets'
 import { runMediaCommand } from './media-commands'
 import { opacityOf, SlideLayers } from './slide-layers'
 import { splitAnimatedDrawings, type AnimatedDrawing, type BehavioursByTarget } from './split-text'
+import type { RunningNode } from './running-node'
 import { TimingRun } from './timing-run'
 
 /** Plays the animations of a slide. Its time begins to run with `resume`. */
@@ -24,9 +25,9 @@ export class AnimationPlayer implements SlidePlayback {
   playMedia: SlidePlayback['playMedia'] = undefined
   private readonly slide: Slide
   private readonly changed: () => void
-  private readonly animated: readonly AnimatedDrawing[]
+  private animated: readonly AnimatedDrawing[] = []
   private readonly behaviours: BehavioursByTarget = new Map()
-  private readonly layers: SlideLayers
+  private layers: SlideLayers
   private readonly frames = new AnimationTimer()
   /** When its time was 0. Undefined while that stands still. */
   private start: number | undefined = undefined
@@ -37,20 +38,31 @@ export class AnimationPlayer implements SlidePlayback {
     if (!root) throw new Error('There is nothing to play')
     this.slide = slide
     this.changed = changed
-    slide.layOut()
-    let animated: readonly AnimatedDrawing[] = []
     const { transition, presentation } = slide
     this.run = new TimingRun(root, {
       isAutomatic: transition.advanceAfterTime === true && presentation?.props.showPr?.useTimings !== false,
-      prepare: tree => (animated = splitAnimatedDrawings(tree, slide.drawings, this.behaviours)),
+      prepare: tree => this.split(tree),
       onBegin: (node, isPassedOver) =>
         !isPassedOver && this.start !== undefined && runMediaCommand(slide, node.node, this.playMedia),
     })
-    this.animated = animated
-    this.layers = new SlideLayers(slide, animated)
+    this.layers = new SlideLayers(slide, this.animated)
     const wanted = new Set(this.run.root.children.flatMap(({ node }) => triggerOf(node) ?? []))
     const all = slide.drawings.flatMap(held => (held instanceof CShapeGroup ? [held, ...held.allDrawings] : [held]))
     this.triggers = new Set(all.filter(({ id }) => wanted.has(id)))
+    this.store = this.createStore()
+  }
+
+  private split(tree: RunningNode): void {
+    const { slide, behaviours } = this
+    slide.layOut()
+    behaviours.clear()
+    this.animated = splitAnimatedDrawings(tree, slide.drawings, behaviours)
+  }
+
+  renew(): void {
+    this.layers.free()
+    this.split(this.run.root)
+    this.layers = new SlideLayers(this.slide, this.animated)
     this.store = this.createStore()
   }
 

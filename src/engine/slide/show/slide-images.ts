@@ -65,6 +65,7 @@ export class ShownSlide {
 
   /** The slide looks different. */
   renew(): void {
+    this.playback?.renew()
     this.isStale = true
   }
 

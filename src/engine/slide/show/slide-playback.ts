@@ -31,6 +31,8 @@ export interface SlidePlayback {
   readonly isFinished: boolean
   toStart(): void
   toEnd(): void
+  /** Something on the slide has changed: what was drawn of it is of no use any more. */
+  renew(): void
   /** Its time stands still, and goes on. */
   pause(): void
   resume(): void
