@@ -33,9 +33,15 @@ export function textSizeOf(shape: Shape): number | undefined {
   return run?.pr.FontSize ?? paragraph.markPr.FontSize ?? compiledProps(paragraph).TextPr.FontSize
 }
 
+/** The frame of the text with insets that grow with its letters. Those that somebody has given keep their proportion. */
 function bodyPropsFor(shape: Shape, size: number): Readonly<CTextBodyProps> {
-  const inset = insetPerPoint * millimetresPerPoint * size
-  return Object.assign(getBodyProps(shape).copy(), { lIns: inset, tIns: inset, rIns: inset, bIns: inset })
+  const bodyPr = getBodyProps(shape).copy()
+  const current = textSizeOf(shape) ?? size
+  for (const side of ['lIns', 'tIns', 'rIns', 'bIns'] as const) {
+    const inset = bodyPr[side]
+    bodyPr[side] = inset === undefined ? insetPerPoint * millimetresPerPoint * size : (inset * size) / current
+  }
+  return bodyPr
 }
 
 /**
@@ -81,9 +87,9 @@ export function isFittedSize(shape: Shape, size: unknown): boolean {
 export function setSmartArtFontSize(shape: Shape, size: number): void {
   const { textContent: text, textBody } = shape
   if (!text || !textBody) return
+  const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size)
   givenSizes.set(shape, size)
   applyingToAll(text, () => addToParagraph(text, new CTextPrItem({ FontSize: size })))
-  const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size)
   textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
 }
 

@@ -95,11 +95,7 @@ test.each([1, 2, 3, 4])('random changes are undone to the bytes of the start and
     },
     () => void removeSelectedDrawings(controller),
     () => runSelectionCommand(controller, () => applyImageSize(diagram, { width: 80 + random.below(80) })),
-    () =>
-      runSelectionCommand(
-        controller,
-        () => void setRotation(controller.activeGroup!.selection.selectedDrawings[0]!, 1),
-      ),
+    () => runSelectionCommand(controller, () => setRotation(controller.activeGroup!.selection.selectedDrawings[0]!, 1)),
   ]
   for (let step = 0; step < 12; step++) {
     const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
