@@ -24,6 +24,7 @@ import { CondFormatRule } from '../../engine/cell/model/conditional/cond-format-
 import { CondFormulaElement } from '../../engine/cell/model/conditional/cond-formula'
 import { CondDataBar } from '../../engine/cell/model/conditional/data-bar'
 import { AutoFilterModel } from '../../engine/cell/model/filters/auto-filter'
+import { SheetProtectionInfo } from '../../engine/cell/model/protection/sheet-protection-info'
 import type { Range } from '../../engine/cell/model/range/range'
 import { setFormat, setNumberFormat } from '../../engine/cell/model/range/range-format'
 import { addHyperlink } from '../../engine/cell/model/range/range-hyperlinks'
@@ -282,10 +283,34 @@ function charts(): Workbook {
   })
 }
 
+// A form
+
+/** Only its answers can be written: a share, one of a few words, and a text. */
+function fillForm(sheet: Worksheet): void {
+  putRows(sheet, 0, [['Share'], ['Size'], ['Remark']])
+  const answers = sheet.getRangeByAddress('B1:B3')!
+  setFormat(answers, formatProperties.locked, false)
+  setNumberFormat(sheet.getRangeByAddress('B1')!, '0%')
+  const ranges = [new CellRectangle(1, 1)]
+  const formula1 = new ValidationFormula({ text: '"1-2,3-4,0.5"' })
+  sheet.validations = [new ValidationRule({ type: ValidationType.list, ranges, formula1 }).share()]
+  sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+}
+
+/** The form has a calendar beside it, of which more stays than a phone has room for. */
+const form = (): Workbook =>
+  newWorkbook('Calendar', (workbook, sheet) => {
+    const days = Array.from({ length: 90 }, (_, day) => [String(day + 1), `=DATE(2025,1,A${day + 1})`])
+    putRows(sheet, 0, days)
+    setNumberFormat(sheet.getRangeByAddress('B1:B90')!, 'yyyy-mm-dd')
+    applyFrozenCell(sheet, new CellRectangle(2, 59))
+    fillForm(createWorksheet(workbook, 1, 'Form'))
+  })
+
 const sales = (): Workbook => newWorkbook('Sales', fillSalesReport)
 
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
-  Object.entries({ budget, charts, customers: customerList, drawings, large: largeSheet, sales }).map(
+  Object.entries({ budget, charts, customers: customerList, drawings, form, large: largeSheet, sales }).map(
     ([name, build]) => [name, () => new XlsyFileWriter(build()).write()],
   ),
 )
