@@ -5,7 +5,6 @@ import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import type { CBlockContainer } from '../blocks/block-container'
 import { addElements } from '../blocks/container-content'
 import { ControlCopies } from '../blocks/element-controls'
-import { paragraphsOf } from '../blocks/container-selection'
 import type { CBlockContentControl } from '../controls/block-control'
 import type { Document } from '../document/document'
 import { textsInElement, textsOf } from '../document/document-texts'
@@ -45,8 +44,6 @@ export class CDocumentComparator {
   protected readonly info: Readonly<CReviewInfo> = new CReviewInfo().stamp().share()
   protected readonly rules: RevisionRules = this.createRules()
   private readonly reader: PieceReader
-  /** What the paragraphs of the second document have become in the base. */
-  private readonly partners = new Map<CParagraph, CParagraph>()
   private readonly controls = new Map<CBlockContentControl, CBlockContentControl>()
   /** The lists of the base that those of the second document go on in, by their ids. */
   private readonly knownLists = new Map<string, string>()
@@ -99,7 +96,6 @@ export class CDocumentComparator {
   }
 
   private notePair(paragraph: CParagraph, second: CParagraph): void {
-    this.partners.set(second, paragraph)
     const [list, other] = [paragraph.pr.NumPr?.NumId, second.pr.NumPr?.NumId]
     if (list !== undefined && other !== undefined && !this.knownLists.has(other)) this.knownLists.set(other, list)
     for (const [level, control] of second.controls.entries()) {
@@ -158,8 +154,6 @@ export class CDocumentComparator {
         const own = this.controls.get(control)
         return own && beside.includes(own) ? own : around[level]!
       })
-      const [from, to] = [block, copy].map(element => paragraphsOf({ content: [element] }))
-      for (const [i, paragraph] of from!.entries()) if (to![i]) this.partners.set(paragraph, to![i])
     }
     addElements(text, place, [...copied.values()], { corrects: false })
   }
