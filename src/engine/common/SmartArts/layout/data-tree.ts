@@ -134,6 +134,8 @@ function createChild(parent: CSmartArtTreeNode, { point, parTrans, sibTrans }: C
   return node
 }
 
+const mostSelected = 5_000
+
 /** What an iteration has beside its name. */
 type Iteration = Pick<CSmartArtIterationAttrs, 'axis' | 'ptType' | 'st' | 'cnt' | 'step' | 'hideLastTrans'>
 
@@ -145,11 +147,15 @@ export function collectIterationPoints(
   if (axes.length === 0) return []
   let current: readonly CSmartArtTreeNode[] = [from]
   axes.forEach((axis, index) => {
-    current = current.flatMap(node => {
+    const next: CSmartArtTreeNode[] = []
+    for (const node of current) {
       const candidates: CSmartArtTreeNode[] = []
       node.collectAlongAxis(candidates, axis, ptType[index] ?? ElementType.all)
-      return take(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1)
-    })
+      next.push(...take(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1))
+      // Nobody shows so many, and every further axis could multiply them.
+      if (next.length > mostSelected) break
+    }
+    current = next
   })
   const isLastHidden = hideLastTrans.at(-1) !== false && current.at(-1)?.isLastSibTrans === true
   return isLastHidden ? current.slice(0, -1) : current

@@ -1,6 +1,10 @@
 import { afterEach, expect, test } from 'vitest'
 import { Shape } from '../../drawing/objects/shape'
-import { textOf } from '../../drawing/objects/shapes.test-model'
+import { TestSheet, textOf } from '../../drawing/objects/shapes.test-model'
+import { arrange } from '../../SmartArts/arrange'
+import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
+import { AxisType } from '../../SmartArts/model/codes'
+import { CSmartArtForEach, CSmartArtLayoutDef, CSmartArtLayoutNode } from '../../SmartArts/model/layout-definition'
 import { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { diagramOf } from '../../SmartArts/smart-art.test-model'
 import { read, written } from '../drawing/drawings.test-model'
@@ -28,4 +32,25 @@ test('a diagram comes back from its file as it was drawn', () => {
   ])
   expect([again.bounds.left, again.bounds.right]).toEqual([5, 155])
   expect(written([again])).toEqual(first)
+})
+
+test('a diagram without shapes in its file is laid out when it is first shown', () => {
+  const diagram = createSmartArt(0, { width: 90, height: 60 }, new TestSheet().colorContext)!
+  diagram.spTree.length = 0
+  const [again] = read(written([diagram]))
+  if (!(again instanceof CSmartArtDrawing)) throw new Error('No diagram')
+  expect(again.drawingPart).toBeUndefined()
+  again.recalculate()
+  expect(again.drawingPart?.spTree).toHaveLength(5)
+})
+
+test('a layout that never ends is none, and the diagram stays as it was drawn', () => {
+  const diagram = createSmartArt(0, { width: 90, height: 60 }, new TestSheet().colorContext)!
+  const again = new CSmartArtForEach({ name: 'again', axis: [AxisType.self], ref: 'again' })
+  again.list = [new CSmartArtForEach({ ref: 'again' }), new CSmartArtForEach({ ref: 'again' })]
+  const layoutDef = new CSmartArtLayoutDef({ layoutNode: new CSmartArtLayoutNode({ name: 'root', list: [again] }) })
+  const shapes = [...diagram.drawingPart!.spTree]
+  diagram.art = Object.assign(diagram.art.copy(), { layoutDef }).share()
+  expect(arrange(diagram)).toBe(false)
+  expect(diagram.drawingPart!.spTree).toEqual(shapes)
 })
