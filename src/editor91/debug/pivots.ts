@@ -85,7 +85,7 @@ editor.zyl_registerCallback('zyl_onError', id => {
   element('message').hidden = false
   setTimeout(() => (element('message').hidden = true), 2000)
 })
-editor.zyl_registerCallback('zyl_onConfirmAction', (question, answer) => answer(confirm(question)))
+editor.zyl_registerCallback('zyl_onConfirmAction', (question, answer) => answer?.(confirm(question)))
 element('name').addEventListener('change', () => editor.zyl_setWorksheetRange(element<HTMLInputElement>('name').value))
 for (const name of ['undo', 'redo'] as const) {
   element(name).addEventListener('mousedown', event => event.preventDefault())

@@ -49,12 +49,15 @@ function markOf({ model }: SheetGridView, table: Table, { row, column, fields }:
 
 /** Of a plus or minus, as edges of columns count: beside the first line of the text, behind the cell's own indent. */
 function signArea(view: SheetGridView, { row, column }: CollapseButton, pane: SheetPane): PixelArea {
-  const { left, top, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
-  const { columnZoom, zoom, bookView } = view
+  const { left, top, right, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
+  const { columnZoom, zoom, bookView, isRightToLeft } = view
   const { text } = view.cellCache.get(row, column)
   const indent = Math.max(0, (text?.indent ?? 0) - signRoom)
-  const start = left + (bookView.cellPadding + indent + signGap) * columnZoom
+  const inset = (bookView.cellPadding + indent + signGap) * columnZoom
   const size = Math.min(signSize * zoom, bottom - top)
+  // The side at which the text is aligned; columns begin on the right in sheets from right to left.
+  const isAtStart = (text?.align === 'right') === isRightToLeft
+  const start = isAtStart ? left + inset : right - inset - size
   const height = (text?.metrics.height ?? signSize) * zoom
   const textStart = text ? textTop({ view }, text, row, top, bottom, height) : top
   const [first] = text?.layout.lines ?? []

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { CellFill } from '../../format/cell-fill'
+import { CellFont } from '../../format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { withDefaults } from '../table/own-kinds'
+import { PivotArea, PivotAreaReference } from '../table/pivot-area'
+import { DataConsolidateFunction, PivotAreaType, PivotAxis, valuesFieldOfAreas } from '../table/pivot-codes'
+import { PivotFormat } from '../table/pivot-table'
+import { type CellQuery, PivotFormatMap } from './area-formats'
+import { PivotSheet } from './pivot-sheets.test-model'
+
+const { data, sum, count, grand } = DataConsolidateFunction
+const fill = new CellFormat({ fill: new CellFill({}) })
+
+const formatFor = (area: Partial<PivotArea>, dxf = fill): PivotFormat =>
+  withDefaults(PivotFormat, { dxf, pivotArea: withDefaults(PivotArea, { dataOnly: false, ...area }) })
+
+const label = (type: DataConsolidateFunction, item = 1): CellQuery => ({
+  ...{ isData: false, field: 2, axis: PivotAxis.axisRow, members: [{ field: 2, item, type }] },
+})
+const value: CellQuery = { ...label(data), isData: true, dataField: 1 }
+
+const items = (given: Partial<PivotAreaReference>): readonly PivotAreaReference[] => [
+  withDefaults(PivotAreaReference, { field: 2, x: [1], ...given }),
+]
+
+test.each<[string, Partial<PivotArea>, CellQuery, boolean]>([
+  ['an item', { references: items({}) }, label(data), true],
+  ['another item', { references: items({}) }, label(data, 0), false],
+  ['its sum', { references: items({ sumSubtotal: true }) }, label(sum), true],
+  ['its sum, but not the line itself', { references: items({ sumSubtotal: true }) }, label(data), false],
+  ['its sum, but no other total', { references: items({ sumSubtotal: true }) }, label(count), false],
+  ['an item, but no grand total', { references: items({}) }, label(grand), false],
+  ['labels alone', { labelOnly: true }, value, false],
+  ['values alone', { dataOnly: true }, label(data), false],
+  ['columns', { axis: PivotAxis.axisCol }, label(data), false],
+  ['a data field', { references: items({ field: valuesFieldOfAreas }) }, value, true],
+  ['another data field', { references: items({ field: valuesFieldOfAreas, x: [0] }) }, value, false],
+  ['the grand total', { grandRow: true }, value, false],
+  ['a button', { type: PivotAreaType.button, field: 2 }, label(data), false],
+])('a format for %s', (_name, area, query, isMeant) => {
+  expect(new PivotFormatMap([formatFor(area)]).getCellFormat(query) !== undefined).toBe(isMeant)
+})
+
+test('the last format wins, part by part, and a regular font leaves the weight alone', () => {
+  const numbers = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })
+  const regular = new CellFormat({ font: new CellFont({ bold: false, size: 9 }) })
+  const formats = [formatFor({}, numbers('0')), formatFor({}, numbers('0.0')), formatFor({}, regular)]
+  const { num, font } = new PivotFormatMap(formats).getCellFormat(value)!
+  expect([num?.code, font?.size, font?.bold]).toEqual(['0.0', 9, undefined])
+})
+
+test('labels of outer items take all of their lines, where the author wants that', () => {
+  const { sheet } = new PivotSheet({ rows: [0, 1] }, undefined, ({ table }) => {
+    Object.assign(table, { compact: false, mergeItem: true })
+    table.pivotFields = table.pivotFields!.map(field => Object.assign(field.copy(), { outline: false, compact: false }))
+  })
+  expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A6:A7', 'A9:A10'])
+})
