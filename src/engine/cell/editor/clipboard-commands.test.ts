@@ -24,6 +24,7 @@ import { applyToColumn } from '../model/filters/filter-apply'
 import { addFilterOrTable } from '../model/filters/filter-creation'
 import { TopFilter } from '../model/filters/top-filter'
 import { promote } from '../model/fill/promote'
+import { SeriesFill, SeriesType } from '../model/fill/series-fill'
 import { setFormat } from '../model/range/range-format'
 import { fontProperties, formatProperties } from '../format/style-manager'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
@@ -160,6 +161,7 @@ test('cells of a protected sheet stay locked or open, whatever brings formats', 
   screens.select('B3')
   editor.zyl_applyFormatPainter()
   promote(sheet.getRangeByAddress('A1')!, false, 1)
+  new SeriesFill(sheet.getRangeByAddress('A1:B1')!, { byColumns: false, type: SeriesType.Growth }).run()
   expect(['B1', 'B2', 'B3'].map(shown)).toEqual(Array(3).fill([false, true]))
   screens.select('B1:B3')
   editor.zyl_emptyCells('formats')

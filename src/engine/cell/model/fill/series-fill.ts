@@ -7,6 +7,7 @@ import { replaceFormat } from '../cells/cell-changes'
 import { CellValue, CellValueData } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
 import { isRowFiltered } from '../lines/filtered-rows'
+import { formatAsProtected } from '../protection/sheet-protection'
 import { reportRefusedContents } from '../range/refused-contents'
 import type { Range } from '../range/range'
 import { FillDateUnit, stepDate } from './date-steps'
@@ -150,7 +151,7 @@ export class SeriesFill {
       if (this.isPastStop(next)) return
       sheet.changeCell(byColumns ? place : line.r1, byColumns ? line.c1 : place, cell => {
         setValueData(cell, new CellValueData(CellValue.number(next)))
-        replaceFormat(cell, format)
+        replaceFormat(cell, formatAsProtected(sheet, cell.format, format))
       })
     }
   }
