@@ -6,14 +6,16 @@ import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
 import { shapeFields } from '../drawing/objects/drawing-props'
 import { setXfrmWithDefaults } from '../drawing/objects/drawing-size'
 import { hasFrame, hasGroupFrame } from '../drawing/objects/drawing-transform'
-import type { DrawingKind } from '../drawing/objects/graphic-object-base'
+import type { DrawingKind, GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../drawing/objects/shape-group'
 import { arrange } from './arrange'
 import { CSmartArtDrawingGroup } from './drawing-part'
 import { syncSmartArtFontSizes } from './font-sizes'
 import { watchMembers } from './member-changes'
+import { isImagePlaceholder } from './model/presentation-properties'
 import { SmartArtDFH } from './model/smartart-dfh'
 import { renewPrompts } from './prompts'
+import { getRelationMaps } from './relation-maps'
 import { CSmartArtProps } from './smartart-props'
 
 const nothing = new CSmartArtProps().share()
@@ -63,6 +65,11 @@ export class CSmartArtDrawing extends CShapeGroup {
     runWithoutHistory(() => {
       if (arrange(this)) syncSmartArtFontSizes(this, new Set())
     })
+  }
+
+  override isPicturePlace({ props }: GraphicObjectBase): boolean {
+    const model = this.art.dataPart?.dataModel
+    return model !== undefined && isImagePlaceholder(getRelationMaps(model).points.get(props.modelId ?? '')?.prSet)
   }
 
   override watchMembers(): (() => void) | undefined {

@@ -2,14 +2,17 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../base/reset-engine'
+import { applyDrawingProps } from '../../drawing/control/apply-properties'
 import { runSelectionCommand } from '../../drawing/control/command-protocol'
 import { moveSelectionBy } from '../../drawing/control/committed-moves'
+import { describeSelection } from '../../drawing/control/describe-selection'
+import { zyl_CImgProperty } from '../../drawing/control/interface-records'
 import { PlainPage } from '../../drawing/control/plain-page.test-model'
 import { removeSelectedDrawings } from '../../drawing/control/remove-drawings'
 import { clearSelection, selectDrawing, selectMember } from '../../drawing/control/selection'
 import { typeText } from '../../drawing/control/text-commands'
 import { startTextEditOfSelection } from '../../drawing/control/text-editing'
-import { solidFillFromRgb } from '../../drawing/format/fills'
+import { solidFillFromRgb, type CPictureFillSpec } from '../../drawing/format/fills'
 import { shapeFields } from '../../drawing/objects/drawing-props'
 import { applyImageSize, setRotation } from '../../drawing/objects/drawing-size'
 import { Shape } from '../../drawing/objects/shape'
@@ -80,6 +83,24 @@ test('the rest closes up behind a deleted box, and a wider diagram arranges itse
   const [, wider] = boxesOf()
   expect(wider!.extX / wider!.extY).toBeCloseTo(width / height)
   expect(wider!.extX).toBeGreaterThan(width)
+})
+
+test('an empty place of a picture list takes a picture, and keeps it in the data', () => {
+  const diagram = createSmartArt(2, { width: 120, height: 80 }, page.colorContext)!
+  page.fill([diagram])
+  const [place, text] = diagram.drawingPart!.spTree
+  selectMember(page.controller, diagram, text!, 0)
+  expect(describeSelection(page.controller)?.kind).toBe('shape')
+  selectMember(page.controller, diagram, place!, 0)
+  clearSelection(page.controller)
+  selectMember(page.controller, diagram, place!, 0)
+  expect(describeSelection(page.controller)?.kind).toBe('image')
+  applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { ImageUrl: 'photo.png' }))
+  const { ptLst = [] } = diagram.art.dataPart!.dataModel!
+  const point = ptLst.find(({ modelId }) => modelId === place!.props.modelId)
+  for (const fill of [place!.props.spPr.fill, point?.spPr?.fill]) {
+    expect((fill?.fill as CPictureFillSpec).rasterImageId).toBe('photo.png')
+  }
 })
 
 test.each([1, 2, 3, 4])('random changes are undone to the bytes of the start and redone, seed %d', seed => {

@@ -1,6 +1,7 @@
 import { addToParagraph } from '../../../word/blocks/container-typing'
 import { applyingToAll } from '../../../word/blocks/container-selection'
 import { CTextPrItem } from '../../../word/text/run/text-pr-item'
+import { CPictureFillSpec } from '../format/fills'
 import { CLineSpec } from '../format/lines'
 import { lineFromUiStroke, type zyl_CStroke } from '../format/stroke-conversion'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../format/text-body-properties'
@@ -65,7 +66,9 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
     const { ImageUrl: rasterImageId, Order } = given
     if (rasterImageId) {
       for (const drawing of leaves) {
-        const picture = drawing.kind === 'picture' ? getPictureFill(drawing) : undefined
+        const isPlace = drawing.group?.isPicturePlace(drawing) === true
+        const known = drawing.kind === 'picture' || isPlace ? getPictureFill(drawing) : undefined
+        const picture = known ?? (isPlace ? new CPictureFillSpec() : undefined)
         // What nobody read may be another form of the old picture.
         if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
       }

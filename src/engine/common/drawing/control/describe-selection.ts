@@ -25,7 +25,8 @@ export function describeSelection(controller: GraphicObjectsController): Describ
   if (isProtected) value.Locked = true
   if (isProtected && value.ShapeProperties) value.ShapeProperties.Locked = true
   const isAll = (...kinds: readonly string[]): boolean => drawings.every(({ kind }) => kinds.includes(kind))
-  return { kind: isAll('chart') ? 'chart' : isAll('picture', 'embeddedObject') ? 'image' : 'shape', value }
+  const arePictures = isAll('picture', 'embeddedObject') || drawings.every(held => held.group?.isPicturePlace(held))
+  return { kind: isAll('chart') ? 'chart' : arePictures ? 'image' : 'shape', value }
 }
 
 /** Where the upper left corner would be on the page if the drawing stood upright there; in a group, too. */

@@ -149,6 +149,11 @@ export class CShapeGroup extends GraphicObjectBase {
     if (this.isPlaced) for (const member of members) member.onPlaced?.(isThere)
   }
 
+  /** The member waits for a picture, which its fill then shows: diagrams have such places. */
+  isPicturePlace(member: GraphicObjectBase): boolean {
+    return this.group?.isPicturePlace(member) ?? false
+  }
+
   override watchMembers(): (() => void) | undefined {
     const ends = this.spTree.flatMap(member => member.watchMembers?.() ?? [])
     return ends.length > 0 ? () => ends.forEach(end => end()) : undefined
