@@ -99,7 +99,7 @@ test('an empty place of a picture list takes a picture, and keeps it in the data
   const { ptLst = [] } = diagram.art.dataPart!.dataModel!
   const point = ptLst.find(({ modelId }) => modelId === place!.props.modelId)
   for (const fill of [place!.props.spPr.fill, point?.spPr?.fill]) {
-    expect((fill?.fill as CPictureFillSpec).rasterImageId).toBe('photo.png')
+    expect((fill?.fill as CPictureFillSpec | undefined)?.rasterImageId).toBe('photo.png')
   }
 })
 
