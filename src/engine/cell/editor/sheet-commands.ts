@@ -25,7 +25,7 @@ const sheetCommands = {
   },
 
   /** What the name box shows: the name of what is selected, or the address of the active cell. */
-  zyl_getSelectionName: ({ view }: SpreadsheetEditor): string => (view ? shownName(view) : ''),
+  zyl_getSelectionName: (editor: SpreadsheetEditor): string => (editor.view ? shownName(editor.view) : ''),
 
   /**
    * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. A new name stands for what is
