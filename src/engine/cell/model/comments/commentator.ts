@@ -1,10 +1,12 @@
 /** The comments of a sheet as a view shows them. */
 import { commentDisplay } from '../../../common/base/comment-display'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { millimetresPerPixel } from '../../../common/base/constants/units'
+import { millimetresPerPixel, millimetresPerPoint } from '../../../common/base/constants/units'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { DrawingContext } from '../../view/text/drawing-context'
+import { lastSheetRow } from '../cell-rectangle'
 import type { SheetCoEditing } from '../co-editing/sheet-co-editing'
+import { markerFrom } from '../drawings/cell-places'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import {
@@ -37,6 +39,8 @@ export interface CommentView {
   /** Of the sheet, not scrolled, without the headers. */
   columnLeft(column: number): number
   rowTop(row: number): number
+  /** How high the row is in files, in points. */
+  rowPoints(row: number): number
   /** In layout pixels, scrolled, also for a cell out of view; in a sheet from right to left the width is negative. */
   cellRect(column: number, row: number): { x: number; y: number; width: number; height: number }
   /** Undefined for a cell that has no size or is scrolled away. */
@@ -170,14 +174,17 @@ export class Commentator {
     const left = view.columnLeft(column + 1) - view.columnLeft(0) + Math.round(box.fromCell * scale)
     const top = Math.max(0, view.rowTop(row) - view.rowTop(0) - Math.round(box.aboveCell * scale))
     const columnAt = lineFinder(index => view.columnLeft(index) - view.columnLeft(0), scale)
-    const rowAt = lineFinder(index => view.rowTop(index) - view.rowTop(0), scale)
     const [leftColumn, leftOffset] = columnAt(left)
-    const [topRow, topOffset] = rowAt(top)
+    // Other programs measure it by the rows of the file, which can be lower than those on the screen.
+    const rowSize = (index: number): number => (view.rowPoints(index) * millimetresPerPoint) / millimetresPerPixel
+    const first = markerFrom({ line: row, offset: 0 }, -box.aboveCell, rowSize, lastSheetRow)
+    const last = markerFrom(first, box.height, rowSize, lastSheetRow)
     const [rightColumn, rightOffset] = columnAt(left + Math.round(box.width * scale))
-    const [bottomRow, bottomOffset] = rowAt(top + Math.round(box.height * scale))
     const coords = new CommentCoords({
       ...{ row: comment.row, column: comment.column },
-      ...{ leftColumn, leftOffset, topRow, topOffset, rightColumn, rightOffset, bottomRow, bottomOffset },
+      ...{ leftColumn, leftOffset, rightColumn, rightOffset },
+      ...{ topRow: first.line, topOffset: Math.round(first.offset) },
+      ...{ bottomRow: last.line, bottomOffset: Math.round(last.offset) },
       left: Math.round(left / scale) * millimetresPerPixel,
       top: Math.round(top / scale) * millimetresPerPixel,
       width: box.width * millimetresPerPixel,

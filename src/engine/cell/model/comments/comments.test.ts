@@ -29,12 +29,13 @@ const idsOf = ({ comments }: Worksheet): string[] => comments.map(({ id = '' }) 
 const placesOf = ({ comments }: Worksheet): string[] =>
   comments.map(({ column = -1, row = -1 }) => new CellRectangle(column, row).toA1())
 
-/** Columns of 50 and rows of 20 pixels. */
+/** Columns of 50 and rows of 20 pixels, which are half as high in the file. */
 const view: CommentView = {
   zoom: 2,
   pixelRatio: 1,
   columnLeft: column => 30 + column * 100,
   rowTop: row => 10 + row * 40,
+  rowPoints: () => 7.5,
   cellRect: (column, row) => ({ x: 30 + column * 100, y: 10 + row * 40, width: 100, height: 40 }),
   getVisibleCell: (column, row) =>
     column > 9
@@ -127,9 +128,9 @@ test('a changed and moved comment gets its box back with undo', () => {
   const after = describeWorkbook(sheet.workbook)
   const [moved] = sheet.comments
   expect([moved?.text, moved?.userName, placesOf(sheet)[0]]).toEqual(['new', 'team\u2063Ann', 'C6'])
-  // The box begins 14 pixels behind column C and 11 above the row, columns are 50 and rows 20 pixels large.
+  // The box begins 14 pixels behind column C and 11 above the row, columns are 50 and rows 10 pixels large in the file.
   const { leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow, width } = moved!.coords!
-  expect([leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow]).toEqual([3, 14, 4, 9, 6, 8])
+  expect([leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow]).toEqual([3, 14, 3, 9, 6, 11])
   expect(width).toBeCloseTo(38.1)
   sheet.workbook.history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)

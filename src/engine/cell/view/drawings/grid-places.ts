@@ -11,8 +11,7 @@ const point = millimetresPerInch / 72
 
 /** The places of cells as the view shows them, for the drawings on the sheet. */
 export function gridPlaces(view: SheetGridView): CellPlaces {
-  const { model, cellCanvas, columnRecords, rowRecords } = view
-  const shownPoints = (row: number): number | null => model.rows.getShownHeight(row, model.allRows.hidden) ?? null
+  const { model, cellCanvas, columnRecords } = view
   return {
     isRightToLeft: view.isRightToLeft,
     columns: {
@@ -32,9 +31,8 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       start: row => (view.rowTop(row) - view.cellsTop) * cellCanvas.millimetresPerPixelY,
       size: row => view.rowHeight(row) * cellCanvas.millimetresPerPixelY,
       lineAt: place => cellAtPoint(view, 0, place / cellCanvas.millimetresPerPixelY, { skipColumns: true }).row ?? 0,
-      exactSize: row =>
-        ((row < view.rowCount ? rowRecords.heightPt(row) : shownPoints(row)) ?? view.defaultRowHeightPt96) * point,
-      nextSize: row => (shownPoints(row) ?? nextRowHeight(view)) * point,
+      exactSize: row => view.rowPoints(row) * point,
+      nextSize: row => (model.rows.getShownHeight(row, model.allRows.hidden) ?? nextRowHeight(view)) * point,
     },
   }
 }

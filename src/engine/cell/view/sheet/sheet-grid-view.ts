@@ -228,6 +228,13 @@ export class SheetGridView implements CommentView {
     return row < this.rowCount ? this.rowRecords.height(row) : this.defaultRowSize
   }
 
+  /** In points, as files have it: on the screen, rows to which nobody has given a height are higher. */
+  rowPoints(row: number): number {
+    const { model, rowRecords } = this
+    const points = row < this.rowCount ? rowRecords.heightPt(row) : model.rows.getShownHeight(row, model.allRows.hidden)
+    return points ?? this.defaultRowHeightPt96
+  }
+
   // Scrolling
 
   /** What is scrolled away when this column is the first one that shows. */
