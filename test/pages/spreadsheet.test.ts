@@ -189,6 +189,25 @@ describe('fingers on a sheet', () => {
     }
   })
 
+  test('drag the end of a selected column sideways, and see the same rows', async ({ user }) => {
+    const { page } = user
+    await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('D60'))
+    const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)
+    const before = await firstRow()
+    expect(before).toBeGreaterThan(3)
+    const top = await page.evaluate(() => Zyl.editor.view!.canvases.place!.getBoundingClientRect().top)
+    const [middle] = await user.placeOf('B1')
+    const [end] = await user.placeOf('B1', true)
+    await user.tap([middle, top + 12])
+    expect(await user.selected()).toBe('B:B')
+    await user.touch('touchStart', [end, top + 12])
+    await user.touch('touchMove', [end + 50, top + 12])
+    await expect.poll(() => user.selected()).toBe('B:C')
+    for (let frames = 0; frames < 10; frames++) await page.evaluate(() => new Promise(requestAnimationFrame))
+    expect(await firstRow()).toBe(before)
+    await user.touch('touchEnd')
+  })
+
   test('select more than the screen shows after a long press', async ({ user }) => {
     const { page } = user
     const [x, y] = await user.placeOf('C6')
