@@ -6,6 +6,7 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { runScript } from '../../engine/common/scripting/run-script'
 import { registerScriptConsole } from '../../engine/common/scripting/script-log'
+import { ApiObject } from '../../engine/word/api/api-object'
 import { samples } from './sample-documents'
 import { slideScripts, textScripts } from './sample-scripts'
 import { element } from './text-page'
@@ -36,6 +37,10 @@ const show = (line: string): void => {
 }
 registerScriptConsole(show)
 
+/** Objects show what they are. */
+const shownPart = (_name: string, value: unknown): unknown =>
+  value instanceof ApiObject ? `(${value.GetObjectKind()})` : value
+
 async function open(): Promise<void> {
   const [{ openSample }, response] = await Promise.all([
     sample.documentType === 'word' ? import('./json-text') : import('./json-talk'),
@@ -50,7 +55,7 @@ async function open(): Promise<void> {
       ? runScript(editor, code.value)
       : runScript(editor, code.value))
     if (error) show(`${error.message}${error.line === undefined ? '' : ` (line ${error.line})`}`)
-    else show(typeof value === 'string' ? value : String(JSON.stringify(value)))
+    else show(typeof value === 'string' ? value : String(JSON.stringify(value, shownPart)))
   }
   const commands: Readonly<Record<string, () => unknown>> = {
     run,

@@ -21,7 +21,7 @@ export type TextArtArguments = readonly unknown[]
 
 /** A shape that shows its text in one of the preset forms. */
 export function createTextArt([looks, text, form, fill, stroke, rotation, width, height]: TextArtArguments): ApiShape {
-  const art = createShape('rect', positiveOr(width, usualSize), positiveOr(height, usualSize), fill, stroke)
+  const art = createShape('textRect', positiveOr(width, usualSize), positiveOr(height, usualSize), fill, stroke)
   const shape = art.element
   if (!(shape instanceof Shape)) return art
   runWithoutHistory(() => {
