@@ -54,7 +54,7 @@ function signArea(view: SheetGridView, { row, column }: CollapseButton, pane: Sh
   const { text } = view.cellCache.get(row, column)
   const indent = Math.max(0, (text?.indent ?? 0) - signRoom)
   const inset = (bookView.cellPadding + indent + signGap) * columnZoom
-  const size = Math.min(signSize * zoom, bottom - top)
+  const size = Math.min(signSize * columnZoom, bottom - top)
   // The side at which the text is aligned; columns begin on the right in sheets from right to left.
   const isAtStart = (text?.align === 'right') === isRightToLeft
   const start = isAtStart ? left + inset : right - inset - size
