@@ -38,8 +38,8 @@ import { MemoryStream } from '../../base/memory-stream'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { TableDirectoryWriter } from '../table-directory'
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
-import { sheetRecords } from './record-kinds'
-import { SheetRecord, XlsyTable } from './record-numbers'
+import { workbookRecords } from './record-kinds'
+import { SheetRecord, WorkbookRecord, XlsyTable } from './record-numbers'
 import './registrations'
 import { FormulaType, StoredFormula } from './stored-formulas'
 import { XlsyFileReader } from './xlsy-file-reader'
@@ -437,23 +437,25 @@ test('the default height of a sheet belongs to no row, unless it is custom', () 
 
 test('records without a codec, and the formats that they name, are saved as they were', () => {
   const workbook = testWorkbook()
-  const pivotTables = Uint8Array.of(1, 2, 3)
+  const part = Uint8Array.of(1, 2, 3)
   const first = new CellFormat({ font: new CellFont({ bold: true }) })
   const second = new CellFormat({ font: new CellFont({ italic: true }) })
-  const write = sheetRecords.write.bind(sheetRecords)
-  const withTables = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
-    write(sheet, context)
+  const write = workbookRecords.write.bind(workbookRecords)
+  const withPart = vi.spyOn(workbookRecords, 'write').mockImplementation((owner, context) => {
+    write(owner, context)
     for (const format of [first, second]) context.differentialFormats.add(format)
-    context.writer.writeItem(SheetRecord.PivotTables, () => context.stream.writeBytes(pivotTables))
+    context.writer.writeItem(WorkbookRecord.FirstFurtherPart, () => context.stream.writeBytes(part))
   })
   const payload = new XlsyFileWriter(workbook).write()
-  withTables.mockRestore()
+  withPart.mockRestore()
 
   const opened = new Workbook()
   new XlsyFileReader().read(payload, opened)
   opened.sheets[0]!.conditionalFormats = [new CondFormatRule({ dxf: second.copy() }).share()]
   const again = new XlsyFileWriter(opened).write()
-  expect(new TextDecoder('latin1').decode(parseTextEnvelope(again).data)).toContain('\x1e\x03\0\0\0\x01\x02\x03')
+  expect(new TextDecoder('latin1').decode(parseTextEnvelope(again).data)).toContain(
+    `${String.fromCharCode(WorkbookRecord.FirstFurtherPart)}\x03\0\0\0\x01\x02\x03`,
+  )
   const { differentialFormats } = new XlsyFileReader().read(again, new Workbook())
   expect(differentialFormats.all.map(({ font }) => [font?.bold, font?.italic])).toEqual([
     [true, undefined],
