@@ -10,6 +10,7 @@ import { diagramOf } from '../../SmartArts/smart-art.test-model'
 import { read, written } from '../drawing/drawings.test-model'
 import { addUnknownRecords, removeUnknownRecords } from '../drawing/unknown-records.test-model'
 import './frame-content'
+import { loadFromBase64, toStoredText } from './stored-text'
 
 afterEach(() => {
   removeUnknownRecords()
@@ -53,4 +54,14 @@ test('a layout that never ends is none, and the diagram stays as it was drawn', 
   diagram.art = Object.assign(diagram.art.copy(), { layoutDef }).share()
   expect(arrange(diagram)).toBe(false)
   expect(diagram.drawingPart!.spTree).toEqual(shapes)
+})
+
+test('a diagram is kept as text, with or without what it is made of', () => {
+  const diagram = createSmartArt(5, { width: 90, height: 60 }, new TestSheet().colorContext)!
+  const text = toStoredText(diagram)
+  const [whole, shapes, none] = [new CSmartArtDrawing(), new CSmartArtDrawing(), new CSmartArtDrawing()]
+  expect([loadFromBase64(whole, text), loadFromBase64(shapes, text, true)]).toEqual([true, true])
+  expect([whole.getFrame().extX, whole.getFrame().extY]).toEqual([90, 60])
+  expect([toStoredText(whole), shapes.art.layoutDef, shapes.drawingPart?.spTree.length]).toEqual([text, undefined, 10])
+  expect([loadFromBase64(none, '?'), loadFromBase64(none, ''), none.spTree]).toEqual([false, false, []])
 })

@@ -1,0 +1,40 @@
+/** Diagrams as text, as galleries and scripts keep them: the shapes, and on the next line what they are made of, each in base64. */
+import { decodeBase64, encodeBase64 } from '../../base/base64'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { MemoryStream } from '../../base/memory-stream'
+import { setXfrmWithDefaults } from '../../drawing/objects/drawing-size'
+import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
+import { DrawingContentLoader } from '../drawing/content-loader'
+import { DrawingContentWriter } from '../drawing/content-writer'
+import { readDiagram, writeDefinitions, writePart } from './diagram-records'
+
+export function toStoredText(diagram: CSmartArtDrawing): string {
+  const parts = [writePart, writeDefinitions].map(write => {
+    const stream = new MemoryStream()
+    new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => write(state, diagram))
+    return encodeBase64(stream.getData())
+  })
+  return parts.join('\n')
+}
+
+/** Fills a new diagram; `drawingOnly` leaves out what it is made of. False, and nothing changes, for a text that is none. */
+export function loadFromBase64(diagram: CSmartArtDrawing, text: string, drawingOnly = false): boolean {
+  const parts = text.split('\n').slice(0, drawingOnly ? 1 : 2)
+  const decoded = parts.map(part => decodeBase64(part.trim()))
+  if (decoded.length < (drawingOnly ? 1 : 2)) return false
+  const bytes = new MemoryStream()
+  for (const part of decoded) {
+    if (!part || part.length === 0) return false
+    bytes.writeBytes(part)
+  }
+  const all = bytes.getData()
+  const loader = new DrawingContentLoader()
+  loader.read(new BinaryStreamReader(all), all.length, undefined, state => readDiagram(state, diagram))
+  loader.end()
+  const { drawingPart: part } = diagram
+  if (!part) return false
+  // It is as large as its shapes were laid out for.
+  runWithoutHistory(() => setXfrmWithDefaults(diagram, part.props.spPr.xfrm))
+  return true
+}
