@@ -51,5 +51,5 @@ slide.AddComment(360000, 360000, 'New')`,
 const table = Api.CreateTable(3, 2)
 slide.AddItem(table)
 slide.GetItem(slide.GetCount() - 1).GetTable().GetCell(0, 0).SetShading('clear', 255, 230, 153)
-slide.AddItem(Api.CreateTextArt(Api.CreateTextPr().SetFontSize(40), 'Summer', 'textArchUp'))`,
+slide.AddItem(Api.CreateTextArt(Api.CreateTextPr().SetFontSize(40), 'Summer', 'textInflate'))`,
 }

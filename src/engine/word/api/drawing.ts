@@ -3,6 +3,7 @@ import { emuPerMillimetre } from '../../common/base/constants/units'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { createPicture as makePicture } from '../../common/drawing/control/drawing-builders'
 import { textOf } from '../../common/drawing/control/text-target'
+import { createPlainShapeStyle } from '../../common/drawing/format/shape-styles'
 import { getLock, setLock } from '../../common/drawing/objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -164,6 +165,8 @@ export function createShape(
     drawingFields.deleted.set(shape, false)
     if (isWordShape) addTextContent(shape)
     shapeFields.fill.set(shape, fillOr(fill))
+    // Text is white in the usual style: nobody could read it without a fill.
+    if (!(fill instanceof ApiFill)) drawingFields.style.set(shape, createPlainShapeStyle())
     shapeFields.ln.set(shape, strokeOr(stroke))
     return new ApiShape(shape)
   })
