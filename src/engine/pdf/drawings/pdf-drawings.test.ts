@@ -6,6 +6,7 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
 import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 
@@ -166,4 +167,18 @@ test('a stamp is moved and made larger with its picture', async () => {
   editor.zyl_undo()
   expect(corners(editor)).toEqual([true, false, false])
   expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('a table on a page gets rows and columns, and goes with its last row', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  editor.zyl_addTable(2, 2)
+  const frames = () => editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing as CTableFrame)
+  const sizes = () => frames().map(({ table }) => [table!.rows.length, table!.rows[0]!.cells.length])
+  editor.zyl_addTableRows('after')
+  editor.zyl_addTableColumns('before')
+  expect(sizes()).toEqual([[3, 3]])
+  for (let row = 0; row < 3; row++) editor.zyl_removeTableRows()
+  expect(sizes()).toEqual([])
+  editor.zyl_undo()
+  expect(sizes()).toEqual([[1, 3]])
 })

@@ -1,13 +1,9 @@
-import { runSelectionCommand } from '../../../common/drawing/control/command-protocol'
-import { removeSelectedDrawings } from '../../../common/drawing/control/remove-drawings'
-import { getSelectedDrawings } from '../../../common/drawing/control/selection'
-import { getEditedText, selectionLevel } from '../../../common/drawing/control/text-target'
-import { CTableFrame } from '../../../common/drawing/objects/table-frame'
+import { changeDrawnTable, findDrawnTable, type TableStep } from '../../../common/drawing/control/table-changes'
+import type { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { FillBox } from '../../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { moveCursorToStart } from '../../../word/blocks/container-cursor'
-import { getTableAtCursor } from '../../../word/blocks/property-queries'
 import { Table } from '../../../word/tables/table'
 import { CTableLook } from '../../../word/tables/table-look'
 import { CTableProps, TableLayout } from '../../../word/text/props/table-props'
@@ -76,42 +72,13 @@ export function insertTable(
   })
 }
 
-/** The text that holds the table which commands are about: the one with the cursor, or the only selected one. */
-export function findTableText(presentation: CPresentation): CBlockContainer | undefined {
-  const { currentDrawings } = presentation
-  if (!currentDrawings) return undefined
-  const { controller } = currentDrawings
-  const edited = getEditedText(controller)
-  if (edited) return getTableAtCursor(edited) instanceof Table ? edited : undefined
-  const [drawing, ...others] = getSelectedDrawings(controller)
-  return drawing instanceof CTableFrame && drawing.table && others.length === 0 ? drawing.content : undefined
+/** The text that holds the table which commands are about. */
+export function findTableText({ currentDrawings }: CPresentation): CBlockContainer | undefined {
+  return currentDrawings && findDrawnTable(currentDrawings.controller)
 }
 
-/**
- * One step about the table with the cursor. Where only its frame is selected, it is about the first cell, or with `selectsAll` about
- * all. A step that answers false leaves nothing of the table: the frame goes.
- */
-export function changeTable(
-  presentation: CPresentation,
-  step: (table: Table, text: CBlockContainer) => unknown,
-  { selectsAll = false } = {},
-): boolean {
-  const text = findTableText(presentation)
-  const { controller } = presentation.currentDrawings ?? {}
-  if (!text || !controller) return false
-  const change = (): void => {
-    const level = selectionLevel(controller)
-    if (!level.activeText) {
-      const [frame] = level.selectedDrawings
-      moveCursorToStart(text)
-      level.activeText = frame
-      if (selectsAll) text.content[0]?.selectAll(1)
-    }
-    const table = getTableAtCursor(text)
-    if (!(table instanceof Table)) return
-    if (step(table, text) !== false && table.rows.length > 0) return
-    level.activeText = undefined
-    removeSelectedDrawings(controller)
-  }
-  return runSelectionCommand(controller, change, { description: SlideAction.ChangeTable }) === true
+/** One step about that table: see `changeDrawnTable`. */
+export function changeTable({ currentDrawings }: CPresentation, step: TableStep, { selectsAll = false } = {}): boolean {
+  if (!currentDrawings) return false
+  return changeDrawnTable(currentDrawings.controller, step, { selectsAll, description: SlideAction.ChangeTable })
 }
