@@ -2,9 +2,12 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { getPasteOffset } from '../../common/drawing/control/pasted-copies'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { fitShape } from '../../common/drawing/control/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { writeFrame } from '../../common/drawing/control/written-frame'
+import { copyDrawings } from '../../common/drawing/objects/connector-ties'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape-factory'
@@ -68,6 +71,35 @@ function insert(
     return true
   })
   document.pageDrawings.selectionChanged()
+  return isDone
+}
+
+/** Copied drawings stand where they did, or a little aside of what they were copied from, and within the page. */
+export function pasteDrawings(document: CPdfDocument, drawings: readonly GraphicObjectBase[]): boolean {
+  const page = currentPageOf(document)
+  if (!page || drawings.length === 0) return false
+  const { pageDrawings } = document
+  const { controller } = pageDrawings
+  setMouseDownObject(document, undefined)
+  const isDone = doAction(document, PdfAction.Drawings, () => {
+    const others = pageDrawings.getDrawings(page.index)
+    const copies = copyDrawings(drawings)
+    clearSelection(controller)
+    for (const copy of copies) {
+      pageDrawings.insertDrawing(copy, page.index)
+      copy.recalculate()
+    }
+    const aside = getPasteOffset(others, copies)
+    const { width, height } = sizeOf(page)
+    for (const copy of copies) {
+      const x = Math.max(0, Math.min(copy.x + aside, width - copy.extX))
+      const y = Math.max(0, Math.min(copy.y + aside, height - copy.extY))
+      if (x !== copy.x || y !== copy.y) writeFrame(copy, { ...copyFrame(copy), x, y })
+      selectDrawing(controller, copy, page.index)
+    }
+    return true
+  })
+  pageDrawings.selectionChanged()
   return isDone
 }
 

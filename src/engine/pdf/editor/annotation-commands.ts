@@ -1,5 +1,8 @@
 /** Marking text, and blacking out. */
+import { removeSelection } from '../../common/drawing/control/text-commands'
+import { getEditedText } from '../../common/drawing/control/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { isSelectionUse } from '../../word/blocks/container-selection'
 import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
 import { removeFromActive } from '../document/active-object'
 import { markingRight } from '../document/history-actions'
@@ -31,7 +34,10 @@ const queries = {
 
   /** The annotation or the drawing that is selected, or what is selected in its text. */
   zyl_removeSelected(editor: PdfEditor): void {
-    if (editor.canRemoveSelected()) removeFromActive(editor.document, 'backwards')
+    if (!editor.canRemoveSelected()) return
+    const text = getEditedText(editor.drawings)
+    if (text && isSelectionUse(text)) removeSelection(editor.drawings)
+    else removeFromActive(editor.document, 'backwards')
   },
 
   /** Marks the selected text, which is selected no more. False when there is none. */

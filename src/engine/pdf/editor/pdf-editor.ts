@@ -24,6 +24,7 @@ import type { TextTool } from '../viewer/text-tool'
 import type { PdfViewerPage } from '../viewer/viewer-page'
 import { CPdfViewer } from '../viewer/pdf-viewer'
 import { registerPageObjectKinds } from './page-object-kinds'
+import { copyCode } from './copy-code'
 import { createCommentReporter } from './shown-comments'
 import { removeFromActive } from '../document/active-object'
 
@@ -116,6 +117,8 @@ export class PdfEditor extends TextDocumentEditor {
 
   /** Something else on the pages is selected. */
   selectionChanged(): void {
+    // What fails now is asked for again.
+    if (this.drawings.selectedDrawings.length > 0) copyCode.load().catch(() => {})
     this.page?.overlayChanged()
     this.page?.textInput.refresh()
     this.comments.lookAround()

@@ -5,6 +5,8 @@ import { HandTool } from '../../common/page/hand-tool'
 import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { OutlineEntry } from '../../word/editor/selection-commands'
+import { selectAll } from '../../common/drawing/control/selection'
+import { getEditedText } from '../../common/drawing/control/text-target'
 import { selectAllInActive } from '../document/active-object'
 import { PdfEditor } from './pdf-editor'
 
@@ -69,9 +71,13 @@ const viewCommands = {
     viewer.openWithPassword(password)
   },
 
+  /** The cursor stands in a text on a page. */
+  isWriting: (editor: PdfEditor): boolean => getEditedText(editor.drawings) !== undefined,
+
   /** What the active object holds, or the text of all pages as soon as that is read. */
   zyl_selectAll(editor: PdfEditor): void {
     const { document, viewer, page } = editor
+    if (getEditedText(editor.drawings)) return selectAll(editor.drawings)
     if (selectAllInActive(document)) return
     viewer.whenAllRead(() => {
       viewer.file?.selectAll()

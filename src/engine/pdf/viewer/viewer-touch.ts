@@ -3,7 +3,8 @@ import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { CLICK_TIME } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
-import type { SelectionBounds } from '../../common/input/touch/touch-delegate'
+import type { DocumentPoint, SelectionBounds } from '../../common/input/touch/touch-delegate'
+import type { TurnedRect } from '../../common/page/selected-text'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import { blurActiveObject, cancelObjectPress } from '../document/active-object'
 import { areaOnPage } from '../document/page-transforms'
@@ -84,12 +85,27 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     return { ...areaOnPage(current.page, current.bounds), page: current.page.index }
   }
 
+  /** Where the text that is written into is selected, or else its caret. */
+  private get textPlace(): TurnedRect | undefined {
+    const { view, editor } = this.page
+    return getEditedText(editor.drawings) ? (view.selectedText[0] ?? view.caret) : undefined
+  }
+
+  override getCaret(): DocumentPoint | undefined {
+    return this.textPlace?.rect
+  }
+
+  override getTextTransform(): Readonly<Matrix2D> | undefined {
+    return this.textPlace?.transform
+  }
+
   /** The second of two quick taps goes into the text. */
   private showMenuSoon(): void {
     clearTimeout(this.menuWait)
     this.menuWait = setTimeout(() => {
-      const { touch } = this.page
-      if (touch?.activePointers.size === 0 && this.getSelectedObject()) touch.showMenu()
+      const { touch, view } = this.page
+      const isSelected = this.getSelectedObject() !== undefined || view.selectedText.length > 0
+      if (touch?.activePointers.size === 0 && isSelected) touch.showMenu()
     }, CLICK_TIME)
   }
 

@@ -12,11 +12,27 @@ interface MenuRow {
 const hasText = (editor: PdfEditor): boolean => editor.viewer.file?.hasSelection === true
 const mayMark = (editor: PdfEditor): boolean => hasText(editor) && editor.canMark()
 
+const tableRow = (text: string, run: MenuRow['run']): MenuRow => ({
+  text,
+  isOffered: editor => editor.canChangeTable() && editor.permits('edit'),
+  run,
+})
+
 const rows: Readonly<Record<string, MenuRow>> = {
   copy: {
     text: 'menuCopy',
     isOffered: editor => editor.canCopy() && editor.isCopyingAllowed,
     run: editor => editor.zyl_Copy(),
+  },
+  cut: {
+    text: 'menuCut',
+    isOffered: editor => !hasText(editor) && editor.canCopy() && editor.isCopyingAllowed && editor.permits('edit'),
+    run: editor => editor.zyl_Cut(),
+  },
+  paste: {
+    text: 'menuPaste',
+    isOffered: editor => !hasText(editor) && editor.permits('edit'),
+    run: editor => editor.zyl_Paste(),
   },
   highlight: {
     text: 'menuHighlight',
@@ -46,7 +62,15 @@ const rows: Readonly<Record<string, MenuRow>> = {
     isOffered: editor => editor.canRemoveSelected(),
     run: editor => editor.zyl_removeSelected(),
   },
-  selectall: { text: 'menuSelectAll', isOffered: hasText, run: editor => editor.zyl_selectAll() },
+  selectall: {
+    text: 'menuSelectAll',
+    isOffered: editor => hasText(editor) || editor.isWriting(),
+    run: editor => editor.zyl_selectAll(),
+  },
+  insertrow: tableRow('menuInsertRow', editor => editor.zyl_addTableRows('after')),
+  insertcolumn: tableRow('menuInsertColumn', editor => editor.zyl_addTableColumns('after')),
+  deleterow: tableRow('menuDeleteRows', editor => editor.zyl_removeTableRows()),
+  deletecolumn: tableRow('menuDeleteColumns', editor => editor.zyl_removeTableColumns()),
 }
 
 /** The menu for selected text, and for what stands on the pages. */

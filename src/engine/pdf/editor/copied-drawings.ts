@@ -1,0 +1,51 @@
+/** What is copied of the texts and drawings on PDF pages. */
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
+import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
+import { copiedPicture, drawingsToHtml } from '../../common/clipboard/drawing-html'
+import { plainTextOf } from '../../common/clipboard/plain-text'
+import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
+import { slidePayload } from '../../common/clipboard/slide-payload'
+import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text-target'
+import { copyDrawings } from '../../common/drawing/objects/connector-ties'
+import { CPresentation } from '../../slide/model/presentation'
+import { copySelected } from '../../word/blocks/container-copy'
+import { drawingsToCopy } from './copy-code'
+import type { PdfEditor } from './pdf-editor'
+
+const { Text, Html, Internal, Image } = ClipboardDataType
+
+export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, kinds: number): void {
+  const { drawings } = editor
+  const edited = getEditedText(drawings) && getTextTargetContent(drawings)
+  if (edited) {
+    const copied = runWithoutHistory(() => copySelected(edited)).elements
+    const content = copied.map(({ element }) => element)
+    if (content.length === 0) return
+    const text = plainTextOf(content)
+    if (kinds & Text) collector.setData(Text, copied.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, ''))
+    if (kinds & Html) collector.setData(Html, blocksToHtml(content))
+    const payload = kinds & Internal ? shapeTextPayload(content) : undefined
+    if (payload !== undefined) collector.setData(Internal, payload)
+    return
+  }
+  const copies = runWithoutHistory(() => copyDrawings(drawingsToCopy(editor)))
+  if (copies.length === 0) return
+  for (const copy of copies) copy.recalculate()
+  const text = copies.map(copy => plainTextOf(copy.getParagraphs?.() ?? [])).join('')
+  if (kinds & Text && text.trim() !== '') collector.setData(Text, text)
+  if (kinds & (Html | Image)) {
+    const html = drawingsToHtml(copies)
+    const picture = copiedPicture(html)
+    if (kinds & Html) collector.setData(Html, html)
+    if (kinds & Image && picture) collector.setData(Image, picture)
+  }
+  // They travel as those of slides do.
+  const { width, height } = editor.document.active.current?.page ?? { width: 0, height: 0 }
+  const size = { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
+  const source = objectRegistry.withoutRegistration(() => new CPresentation())
+  const payload = kinds & Internal ? slidePayload(source, { size, drawings: copies, slides: [] }) : undefined
+  if (payload !== undefined) collector.setData(Internal, payload)
+}

@@ -1,0 +1,91 @@
+/** What the clipboard brings comes onto a PDF page. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { readForPaste } from '../../common/binary/word/paste-reader'
+import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { convertDrawings } from '../../common/clipboard/converted-drawings'
+import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
+import { detectPayloads } from '../../common/clipboard/payloads'
+import { paragraphsFromText } from '../../common/clipboard/plain-text'
+import { pasteIntoShapeText, pasteLinesIntoShapeText } from '../../common/clipboard/shape-text-paste'
+import { readShapeText } from '../../common/clipboard/shape-text-payload'
+import { readSlides } from '../../common/clipboard/slide-payload'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import { graphicOf } from '../../word/drawings/drawing-holders'
+import { holderFor } from '../../word/drawings/insert-drawing'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { BlockElement } from '../../word/text/block-element'
+import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
+import { elementsOf } from '../../word/text/paragraph/paragraph-content'
+import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
+import type { PdfEditor } from './pdf-editor'
+
+interface PastedBlocks {
+  readonly content: readonly BlockElement[]
+  readonly isLastMarkCopied: boolean
+  readonly isFromShape?: boolean
+}
+
+export async function pasteContent(editor: PdfEditor, { payload, html, text }: PastedContent): Promise<void> {
+  // This code may have come late.
+  if (!editor.permits('edit')) return
+  if (payload !== undefined && pastePayload(editor, payload)) return
+  const { document } = editor
+  const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
+  const pictures = content && (await loadPastedPictures(editor, content))
+  if (editor.document !== document || !editor.permits('edit')) return
+  const read =
+    content &&
+    blocksFromHtml(content, {
+      pictures: pictures!,
+      width: (currentPageOf(document)?.width ?? 0) * millimetresPerPoint,
+      createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
+    })
+  if (read && pasteBlocks(editor, read)) return
+  if (text === undefined || /^\r*$/.test(text)) return
+  if (getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
+  else pasteBlocks(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
+}
+
+/** False when it can't be read here. */
+function pastePayload(editor: PdfEditor, payload: string): boolean {
+  const text = readShapeText(payload)
+  if (text) return pasteBlocks(editor, { content: text, isLastMarkCopied: false, isFromShape: true })
+  const slides = readSlides(payload)?.presentation.slides
+  if (slides) return pasteDrawings(editor.document, slides[0]?.drawings ?? [])
+  const { doc } = detectPayloads(payload)
+  const read = doc === undefined ? undefined : readForPaste(doc)
+  return read !== undefined && pasteBlocks(editor, read)
+}
+
+/** Cells come as their HTML would. */
+async function readForeignPayload(payload: string) {
+  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
+  return payloadAsHtml(payload)
+}
+
+const drawingsIn = (content: readonly BlockElement[]): readonly GraphicObjectBase[] =>
+  paragraphsOf({ content })
+    .flatMap(paragraph => elementsOf(paragraph))
+    .flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
+
+/** Text comes into the one that is edited, or into a new box; drawings stand on the page. All is one step. False without any content. */
+function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
+  const { drawings: controller, document, history } = editor
+  const drawings = convertDrawings(drawingsIn(pasted.content), { isDocument: false })
+  const hasText = paragraphsOf({ content: pasted.content }).some(paragraph => !paragraph.isEmpty())
+  const { heldStep } = history
+  history.heldStep ??= {}
+  try {
+    if (hasText) {
+      if (!getEditedText(controller)) addShape(document, 'textRect')
+      pasteIntoShapeText(controller, pasted, true)
+    }
+    if (drawings.length > 0) pasteDrawings(document, drawings)
+  } finally {
+    history.heldStep = heldStep
+  }
+  return hasText || drawings.length > 0
+}

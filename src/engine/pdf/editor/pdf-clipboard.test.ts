@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { selectAll } from '../../word/blocks/container-selection'
+import { plainTextOf } from '../../common/clipboard/plain-text'
+import { openInEditor } from '../annotations/annotated-file.test-model'
+import { pdfOf } from '../module/pdf-files.test-model'
+import { copyCode } from './copy-code'
+import type { PdfEditor } from './pdf-editor'
+
+beforeEach(resetEngine)
+
+const { Text, Html, Internal } = ClipboardDataType
+
+async function copy(editor: PdfEditor): Promise<CopiedData> {
+  await copyCode.load()
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, Text | Html | Internal)
+  return copied
+}
+
+const drawingsOf = ({ document }: PdfEditor) => document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!)
+const textOf = (editor: PdfEditor) =>
+  drawingsOf(editor).map(drawing => plainTextOf(drawing.getParagraphs?.() ?? []).trim())
+
+test('text goes from the clipboard into a new box, and from there into another one', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  await editor.pasteData(Text, 'Some words')
+  expect(textOf(editor)).toEqual(['Some words'])
+  selectAll(getEditedText(editor.drawings)!)
+  expect(editor.canCopy()).toBe(true)
+  const copied = await copy(editor)
+  expect(copied.text).toBe('Some words\r\n')
+  editor.completeCut()
+  expect(textOf(editor)).toEqual([''])
+  await editor.pasteData(Internal, copied.internal!)
+  expect(textOf(editor)).toEqual(['Some words'])
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect(drawingsOf(editor)).toEqual([])
+})
+
+test('a copied drawing stands a little aside, and another file can have it', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  editor.AddShapeOnCurrentPage('ellipse')
+  const [shape] = drawingsOf(editor)
+  selectDrawing(editor.drawings, shape!, 0)
+  moveSelectionBy(editor.drawings, 30, 40)
+  const { internal } = await copy(editor)
+  await editor.pasteData(Internal, internal!)
+  const [, second] = drawingsOf(editor)
+  expect([second!.x > shape!.x, second!.extX, second!.props.spPr.geometry?.preset]).toEqual([
+    true,
+    shape!.extX,
+    'ellipse',
+  ])
+  editor.zyl_undo()
+  expect(drawingsOf(editor)).toEqual([shape])
+  const other = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  await other.pasteData(Internal, internal!)
+  const [pasted] = drawingsOf(other)
+  expect(pasted!.x).toBeCloseTo(shape!.x, 3)
+  expect(pasted!.y).toBeCloseTo(shape!.y, 3)
+})
