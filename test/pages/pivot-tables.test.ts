@@ -2,19 +2,106 @@ import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
 import { test } from './page-test'
 
-test('a pivot table moves with its rows, is not typed into, and stands in the saved file', async ({ openPage }) => {
-  const user = new SheetUser(await openPage('about:blank'))
+class User extends SheetUser {
+  private readonly menu = this.frame.locator('.filter-sheet')
+
+  async openMenu(cell: string): Promise<void> {
+    await this.menu.waitFor({ state: 'detached' })
+    const { x, y, width, height } = await this.boxOf(cell)
+    await this.tap(x + width - 16, y + height - 16)
+    await this.menu.locator('.long-list').waitFor()
+  }
+
+  /** In the open menu, which closes with the last of them. */
+  async answer(...names: string[]): Promise<void> {
+    await this.choose(...names)
+    await this.menu.waitFor({ state: 'detached' })
+  }
+
+  /** On the plus or minus in front of the label. */
+  async fold(cell: string): Promise<void> {
+    const { x, y, height } = await this.boxOf(cell)
+    await this.tap(x + 10, y + height - 10)
+  }
+
+  async type(cell: string, text: string): Promise<void> {
+    await this.select(cell)
+    const content = this.frame.getByLabel('Cell content')
+    await content.tap()
+    await content.fill(text)
+    await content.press('Enter')
+  }
+
+  /** What the cells hold, line by line. */
+  texts(cells: string): Promise<string[]> {
+    return this.ask((editor, address) => {
+      const sheet = editor.view!.activeSheetView.model
+      const { r1, r2, c1, c2 } = sheet.getRangeByAddress(address)!.rectangle
+      return Array.from({ length: r2 - r1 + 1 }, (_, row) =>
+        Array.from({ length: c2 - c1 + 1 }, (__, column) =>
+          sheet.visitCell(r1 + row, c1 + column, cell => String(cell?.text ?? cell?.number ?? '')),
+        ).join('|'),
+      )
+    }, cells)
+  }
+}
+
+test('a pivot table is filtered, sorted, folded and renamed by touch, and each touch is taken back', async ({
+  openPage,
+}) => {
+  const user = new User(await openPage('about:blank'))
   await user.open('sales')
-  const { frame } = user
-  const tryToType = async (cell: string): Promise<void> => {
+  await user.select('A30')
+  await user.select('A18')
+  const table = (): Promise<string[]> => user.texts('A18:B22')
+  const before = await user.texts('A1:E31')
+  await user.openMenu('A18')
+  await user.answer('North', 'Done')
+  await expect.poll(table).toEqual(['Row Labels|Sum of Sales', 'Bread|1190', 'East|624', 'South|566', 'Cake|1088'])
+  await user.openMenu('A18')
+  await user.choose('By', 'Sum of Sales')
+  await user.answer('Sort from smallest to largest')
+  await expect.poll(table).toEqual(['Row Labels|Sum of Sales', 'Bread|1190', 'South|566', 'East|624', 'Cake|1088'])
+  await user.fold('A19')
+  await expect.poll(table).toEqual(['Row Labels|Sum of Sales', 'Bread|1190', 'Cake|1088', 'East|528', 'South|560'])
+  await user.type('B18', 'Turnover')
+  await expect.poll(table).toContain('Row Labels|Turnover')
+  expect(await user.pressAll('undo')).toBe(4)
+  expect(await user.texts('A1:E31')).toEqual(before)
+
+  await user.select('A1')
+  await user.openMenu('B1')
+  await user.answer('Select all', 'Cake', 'Done')
+  await expect.poll(() => user.texts('A1:B7')).toEqual(expect.arrayContaining(['Product|Cake', 'Grand Total|1680']))
+})
+
+test('a table that grows asks before it takes the place of other cells', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('sales')
+  await user.select('A31')
+  await user.fold('A19')
+  await expect.poll(() => user.texts('A28')).toEqual(['Grand Total'])
+  await user.type('A30', 'mine')
+  await user.fold('A19')
+  const question = user.frame.getByText('The cells there are not empty. Replace their contents?')
+  await question.waitFor()
+  await user.choose('No')
+  await question.waitFor({ state: 'detached' })
+  expect(await user.texts('A28:A30')).toEqual(['Grand Total', '', 'mine'])
+  await user.fold('A19')
+  await question.waitFor()
+  await user.choose('Yes')
+  await expect.poll(() => user.texts('A28:A31')).toEqual(['East', 'North', 'South', 'Grand Total'])
+})
+
+test('a pivot table moves with its rows, keeps its values, and stands in the saved file', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('sales')
+  const refuses = async (cell: string): Promise<void> => {
     await user.select(cell)
-    const text = frame.getByLabel('Cell content')
-    await text.tap()
-    await text.fill('West')
-    await frame.getByLabel('Enter', { exact: true }).tap()
-    await frame.getByText('A part of a pivot table cannot be changed.').waitFor()
+    await user.frame.getByLabel('Cell content').tap()
+    await user.frame.getByText('A part of a pivot table cannot be changed.').waitFor()
     await user.choose('OK')
-    await frame.getByLabel('Discard input').tap()
   }
   expect(await user.contentOf('A4')).toBe('East')
   await user.select('A1')
@@ -22,11 +109,10 @@ test('a pivot table moves with its rows, is not typed into, and stands in the sa
   await user.choose('Cell', 'Insert rows above')
   await user.closePanel()
   expect(await user.contentOf('A5')).toBe('East')
-  await tryToType('A5')
-  expect(await user.contentOf('A5')).toBe('East')
+  await refuses('B5')
+  await user.type('A5', 'Orient')
 
   await user.open(await user.saveToQuit())
-  expect(await user.contentOf('A5')).toBe('East')
-  await tryToType('B2')
-  expect(await user.contentOf('B2')).toBe('(All)')
+  expect(await user.contentOf('A5')).toBe('Orient')
+  await refuses('B2')
 })
