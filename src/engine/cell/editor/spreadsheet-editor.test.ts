@@ -177,6 +177,17 @@ test('undo and redo bring what they select into sight, and stay where some of it
   expect(firstRow()).toBe(before)
 })
 
+test('undo shows the drawing that it brings back', async () => {
+  const editor = await openEditor([['1']])
+  const view = editor.view!
+  editor.zyl_addShapeOnSheet('rect')
+  editor.zyl_emptyCells()
+  expect(editor.workbook.activeSheet!.drawings.list).toEqual([])
+  view.showCell(view.activeSheetView, { row: 899, column: 0 })
+  editor.zyl_undo()
+  expect([view.isDrawingSelected, view.activeSheetView.visibleCellRange.r1]).toEqual([true, 0])
+})
+
 test('what was typed is in the saved file, with its fonts', async () => {
   const editor = await openEditor([['1'], ['=A1+1']])
   typeInto(editor, 'one two 仮名😀')

@@ -26,7 +26,7 @@ import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
 import { markCopiedCells } from '../view/clipboard/copy-marks'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
-import { drawingFontsCame, drawingsBefore } from '../view/drawings/drawing-requests'
+import { drawingFontsCame, drawingsBefore, selectedDrawingCells } from '../view/drawings/drawing-requests'
 import { showPageMarks } from '../view/print/page-marks'
 import { printActiveSheet } from '../view/print/print-stream'
 import { searchOf } from '../view/search/book-search'
@@ -221,10 +221,13 @@ export class SpreadsheetEditor extends DocumentEditor {
   protected refreshAfterUndoRedo(): void {
     const { view } = this
     if (!view) return
-    const { activeSheetView, isDrawingSelected } = view
-    const { ranges, activeCell } = activeSheetView.model.selection
+    const { activeSheetView } = view
+    const { selection } = activeSheetView.model
+    const drawn = selectedDrawingCells(view)
+    const ranges = drawn.length > 0 ? drawn : selection.ranges
     const isInSight = activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
-    if (!isDrawingSelected && !isInSight) view.showCell(activeSheetView, activeCell)
+    const cell = drawn[0] ? { row: drawn[0].r1, column: drawn[0].c1 } : selection.activeCell
+    if (!isInSight) view.showCell(activeSheetView, cell)
     view.requestDraw()
   }
 }

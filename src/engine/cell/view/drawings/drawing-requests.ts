@@ -15,6 +15,8 @@ import { getTextTargetDrawing, syncTextCursor, textOf } from '../../../common/dr
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { anchorOf } from '../../model/drawings/sheet-drawings'
 import type { BookView } from '../book/book-view'
 import type { DrawingSelection } from '../book/selection-info'
 import { dispatchKeyDown } from '../book/key-chain'
@@ -93,6 +95,15 @@ function selectionTypeOf(controller: GraphicObjectsController, drawings: readonl
 export function selectedDrawingName(book: BookView): string | undefined {
   const [drawing, ...others] = getSelectedDrawings(drawingObjectsOf(book).controller)
   return others.length === 0 ? drawing?.props.nonVisual.cNvPr.name : undefined
+}
+
+/** On which the selected drawings lie. */
+export function selectedDrawingCells(book: BookView): readonly CellRectangle[] {
+  return drawingObjectsOf(book).controller.selectedDrawings.map(drawing => {
+    const { coords, lastCell } = anchorOf(drawing)
+    const { fromCol = lastCell.column, fromRow = lastCell.row } = coords
+    return new CellRectangle(fromCol, fromRow, lastCell.column, lastCell.row)
+  })
 }
 
 /** Texts in drawings have other widths now. */
