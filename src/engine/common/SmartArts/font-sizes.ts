@@ -26,7 +26,7 @@ const steadiness = 2
 const insetPerPoint = 0.3
 
 /** The size of the first letters of a text. */
-export function textSizeOf(shape: Shape): number | undefined {
+function textSizeOf(shape: Shape): number | undefined {
   const [paragraph] = shape.getParagraphs()
   if (!paragraph) return undefined
   const [run] = runsOf(paragraph)
@@ -48,7 +48,7 @@ function bodyPropsFor(shape: Shape, size: number): Readonly<CTextBodyProps> {
  * The largest whole size from `min` to `max` at which the text fits, without a word that is broken. Nothing changes. Undefined for a
  * shape without text. One that asks for text fits that.
  */
-export function findFittingFontSize(shape: Shape, min: number, max: number): number | undefined {
+function findFittingFontSize(shape: Shape, min: number, max: number): number | undefined {
   shape.recalculate()
   const shownText = shape.textContent && isTextEmpty(shape.textContent) ? shape.shownPrompt : shape.shownText
   const current = textSizeOf(shape)
@@ -84,7 +84,7 @@ export function isFittedSize(shape: Shape, size: unknown): boolean {
 }
 
 /** Gives all of a text that size, and the room beside it that goes with it. */
-export function setSmartArtFontSize(shape: Shape, size: number): void {
+function setSmartArtFontSize(shape: Shape, size: number): void {
   const { textContent: text, textBody } = shape
   if (!text || !textBody) return
   const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size)

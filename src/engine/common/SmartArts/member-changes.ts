@@ -194,7 +194,7 @@ const rounding = 1e-9
  * A moved, sized, turned or mirrored shape: its properties say by how much that differs from what the layout gives. `known` are
  * those that held while it stood where it was before.
  */
-export function keepPlace(
+function keepPlace(
   props: CSmartArtPresProps,
   known: Readonly<CSmartArtPresProps>,
   before: Readonly<CTransform2D>,

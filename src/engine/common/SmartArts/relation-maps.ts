@@ -13,13 +13,13 @@ export interface ChildEntry {
 }
 
 /** A presentation point below another one. */
-export interface PresentationEntry {
+interface PresentationEntry {
   readonly point: Point
   readonly index: number
 }
 
 /** A data point that a presentation point shows. */
-export interface SourceEntry {
+interface SourceEntry {
   readonly point: Point
   readonly srcOrd: number
   readonly destOrd: number
@@ -85,16 +85,4 @@ function mapIn<Value>(map: Map<string, Map<string, Value>>, key: string): Map<st
   const found = map.get(key) ?? new Map<string, Value>()
   map.set(key, found)
   return found
-}
-
-/** Of each point below the document point how deep it stands, from 1. Points that hold each other are met once. */
-export function getDepths({ points, parOf }: RelationMaps): ReadonlyMap<string, number> {
-  const depths = new Map<string, number>()
-  let level = [...points.values()].flatMap(({ type, modelId }) => (type === PointType.doc && modelId ? [modelId] : []))
-  for (let depth = 0; level.length > 0; depth++) {
-    for (const id of level) depths.set(id, depth)
-    const next = level.flatMap(id => (parOf.get(id) ?? []).flatMap(({ point }) => point.modelId ?? []))
-    level = [...new Set(next)].filter(id => !depths.has(id))
-  }
-  return depths
 }

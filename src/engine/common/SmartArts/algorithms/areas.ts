@@ -36,7 +36,7 @@ export function isBetween({ type }: CSmartArtPresNode): boolean {
 }
 
 /** The box around all content. */
-export function boundsFromChildren(node: CSmartArtPresNode): Bounds | undefined {
+function boundsFromChildren(node: CSmartArtPresNode): Bounds | undefined {
   const shapes = contentOf(node).map(({ shape }) => shape)
   return unionOf(shapes.filter(({ width, height }) => width > 0 || height > 0).map(shape => shape.getBounds(false)))
 }

@@ -10,7 +10,7 @@ const radiansPerDegree = Math.PI / 180
 const fullTurn = 360
 
 /** Where the nodes of a circle stand, in radians from the right, clockwise. */
-export function initAngles(node: CSmartArtPresNode, count: number): { readonly start: number; readonly step: number } {
+function initAngles(node: CSmartArtPresNode, count: number): { readonly start: number; readonly step: number } {
   const numberOf = (id: number, fallback: number): number => {
     const value = node.parameter(id)
     return typeof value === 'number' ? value : fallback

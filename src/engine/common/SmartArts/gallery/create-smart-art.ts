@@ -32,7 +32,7 @@ export interface NewPoint extends SamplePoint {
 }
 
 /** The data of a graphic with those points, and with what stands between them. Equal ones have equal ids. */
-export function createData(points: readonly NewPoint[], seed: string): CSmartArtData {
+function createData(points: readonly NewPoint[], seed: string): CSmartArtData {
   const random = new CSmartArtRandom(seed)
   const ptLst: CSmartArtPoint[] = []
   const cxnLst: CSmartArtConnection[] = []

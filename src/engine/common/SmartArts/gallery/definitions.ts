@@ -16,7 +16,7 @@ export interface SamplePoint {
 }
 
 /** A layout of the gallery. Its id is its place there. */
-export interface GalleryLayout {
+interface GalleryLayout {
   readonly name: string
   readonly title: string
   readonly layoutNode: () => CSmartArtLayoutNode

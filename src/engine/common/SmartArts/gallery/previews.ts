@@ -23,12 +23,13 @@ function luminanceOf(brush: Readonly<CFillSpec> | undefined): number | undefined
 }
 
 /** Dark shapes become grey and others white, all with a black line: small pictures show the form alone. */
-export function applyPreviewColors(diagram: CSmartArtDrawing): void {
+function applyPreviewColors(diagram: CSmartArtDrawing): void {
   const black = solidFillFromRgb(0, 0, 0)
   for (const shape of diagram.drawingPart?.allDrawings ?? []) {
     const luminance = luminanceOf(shape.brush)
     if (luminance !== undefined) {
-      const grey = luminance < 150 ? 211 : 255
+      // Nobody would see a white arrow without a line.
+      const grey = !shape.pen?.fill ? 0 : luminance < 150 ? 211 : 255
       shapeFields.fill.set(shape, solidFillFromRgb(grey, grey, grey))
     }
     if (!shape.pen?.fill) continue

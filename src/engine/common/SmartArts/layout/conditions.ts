@@ -14,7 +14,7 @@ import type { CSmartArtVarList } from '../model/variables'
 import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
 
 /** What conditions know of the layout node that they stand in. */
-export interface ConditionPlace {
+interface ConditionPlace {
   readonly data: CSmartArtTreeNode
   /** From the nearest node on; those of the user go first. */
   readonly variables: readonly Readonly<CSmartArtVarList>[]

@@ -20,7 +20,7 @@ import type { CSmartArtShadowShape } from './shadow-shape'
 import { getColorForShape, type LabelPlace } from './shape-colours'
 
 /** What the definitions of a graphic say of the look of its shapes. */
-export interface ShapeLooks {
+interface ShapeLooks {
   readonly art: Readonly<CSmartArtProps>
   readonly context: ColorContext
 }

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { rgbColor } from '../../drawing/format/colors'
 import { AxisType, ColorMethod, ElementType, ParameterId, PointType } from '../model/codes'
 import { CSmartArtColorList } from '../model/colours'
-import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint } from '../model/data-model'
+import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint, fromPlainDescription } from '../model/data-model'
 import { CSmartArtIterationAttrs, CSmartArtParam } from '../model/layout-definition'
 import { getTypedValue } from '../model/parameters'
 import { CSmartArtPresProps, isImagePlaceholder } from '../model/presentation-properties'
@@ -106,4 +106,22 @@ test('equal texts give equal ids, and shapes may be measured backwards', () => {
   const shape = Object.assign(new CSmartArtShadowShape(), { x: 20, width: -10, height: 4 })
   expect(shape.getBounds()).toEqual({ left: 10, top: 0, right: 20, bottom: 4 })
   expect([adjustmentToPreset('blockArc', 1, 450), adjustmentToPreset('blockArc', 3, 0.25)]).toEqual([5_400_000, 25_000])
+})
+
+test('a data part can be described in short', () => {
+  const { dataModel } = fromPlainDescription({
+    points: [
+      { modelId: '0', type: PointType.doc },
+      { modelId: 'a', prSet: { phldr: true } },
+    ],
+    connections: [{ modelId: 'c', srcId: '0', destId: 'a', srcOrd: 0, destOrd: 0 }],
+    hasBackground: true,
+  })
+  const { bg, whole, ptLst } = dataModel!
+  expect([bg !== undefined, whole, ptLst?.map(({ prSet }) => prSet?.phldr)]).toEqual([
+    true,
+    undefined,
+    [undefined, true],
+  ])
+  expect(namesOf(buildDataTree(getRelationMaps(dataModel!))!.children)).toBe('a')
 })

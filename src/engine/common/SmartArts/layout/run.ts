@@ -29,7 +29,7 @@ export interface LayoutSize {
   readonly height: number
 }
 
-export interface LaidOutDiagram {
+interface LaidOutDiagram {
   readonly root: CSmartArtPresNode
   /** What is seen, from back to front. Places are in mm on the graphic. */
   readonly drawn: readonly CSmartArtPresNode[]

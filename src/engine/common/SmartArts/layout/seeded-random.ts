@@ -30,7 +30,7 @@ export class CSmartArtRandom {
 }
 
 /** The published hash over the code units of a text. */
-export function cyrb128(text: string): readonly [number, number, number, number] {
+function cyrb128(text: string): readonly [number, number, number, number] {
   let [h1, h2, h3, h4] = [1_779_033_703, 3_144_134_277, 1_013_904_242, 2_773_480_762]
   for (let index = 0; index < text.length; index++) {
     const code = text.charCodeAt(index)

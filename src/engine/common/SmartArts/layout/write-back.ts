@@ -7,7 +7,7 @@ import { CSmartArtRandom } from './seeded-random'
 import type { LabelPlace } from './shape-colours'
 
 /** The data after a layout, and what its presentation points are for. */
-export interface WrittenLayout {
+interface WrittenLayout {
   readonly model: Readonly<CSmartArtDataModel>
   readonly ids: ReadonlyMap<CSmartArtPresNode, string>
   readonly places: ReadonlyMap<CSmartArtPresNode, LabelPlace>

@@ -52,7 +52,7 @@ export class CSmartArtDataModel extends record({
 export class CSmartArtData extends record({ dataModel: nested(CSmartArtDataModel) }) {}
 
 /** A data part in short, as samples are written. */
-export interface PlainSmartArtData {
+interface PlainSmartArtData {
   readonly points: readonly {
     readonly modelId: string
     readonly type?: PointType

@@ -50,7 +50,7 @@ const unsetAtZero = [
   'custScaleY',
 ] as const
 
-export const storedPresProps: Kind<CSmartArtPresProps> = converted<CSmartArtPresProps, CSmartArtPresProps>(
+const storedPresProps: Kind<CSmartArtPresProps> = converted<CSmartArtPresProps, CSmartArtPresProps>(
   attributeBlock(
     CSmartArtPresProps,
     {
