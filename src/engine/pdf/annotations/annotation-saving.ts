@@ -5,7 +5,7 @@ import type { CPdfDocument } from '../document/pdf-document'
 import { PdfContentWriter } from '../module/content-writer'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { packContent } from '../module/pdf-content'
-import { CPdfAnnotation, isSameLook, isStampOfFile } from './annotation'
+import { CPdfAnnotation, isSameLook, keepsPicture } from './annotation'
 import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
 import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
 import { writeAnnotationRecord } from './annotation-record'
@@ -94,8 +94,8 @@ function stateProps({ rect, comment }: Readonly<CPdfAnnotationProps>): Readonly<
 /** Undefined where that of the file still holds, and for notes: each program has its own icons. */
 function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | undefined {
   const { source, props, kind, type, rect } = annotation
-  if (type === PdfAnnotationType.Text || isStampOfFile(annotation)) return undefined
-  if (source && isSameLook(props, source.props)) return undefined
+  if (type === PdfAnnotationType.Text) return undefined
+  if (source && (isSameLook(props, source.props) || keepsPicture(annotation))) return undefined
   const { paint } = kind
   if (paint) return packAppearance(rect, writer => paint(annotation, writer, 1))
   const { drawing } = annotation

@@ -24,7 +24,7 @@ import {
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
-import { stampWay } from './stamp'
+import { pictureWay } from './moved-picture'
 import { AnnotationDFH } from './annotation-dfh'
 import type { AnnotationKind } from './annotation-kind'
 import { annotationKind, isMarkup } from './annotation-kinds'
@@ -201,9 +201,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const { source, props } = this
     const { objectNumber } = source?.props.comment ?? {}
     const isAsInFile = this.page !== undefined && this.isAsInFile
-    // The file's picture is all that there is of a stamp.
-    const isMoved = this.page !== undefined && !isAsInFile && isStampOfFile(this) && this.isShown('screen')
-    const way = isMoved ? stampWay(source?.props.rect, props.rect) : undefined
+    const isMoved = this.page !== undefined && !isAsInFile && source?.hasPicture === true && this.isShown('screen')
+    const way = isMoved ? pictureWay(source.props, props) : undefined
     const isDrawnByFile = isAsInFile || way !== undefined
     if (!source || objectNumber === undefined) return
     if (isDrawnByFile === this.isDrawnByFile && !way && !this.isPictureMoved) return
@@ -257,6 +256,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 /** Its picture is kept, and shown wherever the stamp is. */
 export function isStampOfFile({ type, source }: CPdfAnnotation): boolean {
   return type === PdfAnnotationType.Stamp && source?.hasPicture === true
+}
+
+/** Saving leaves that of the file as it is, though the annotation may stand elsewhere. */
+export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
+  return source?.hasPicture === true && pictureWay(source.props, props) !== undefined
 }
 
 /** But for what is written about it. */

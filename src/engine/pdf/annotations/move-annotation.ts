@@ -3,6 +3,7 @@ import { doAction, markingRight } from '../document/history-actions'
 import type { CPdfAnnotation } from './annotation'
 import { AnnotationAction } from './annotation-dfh'
 import { annotationFields } from './annotation-props'
+import { movedBy } from './moved-picture'
 
 /** A finger or the mouse holds an annotation. */
 export interface AnnotationMove {
@@ -33,7 +34,7 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
       if (way.x === 0 && way.y === 0 && Math.hypot(next.x, next.y) < least) return
       way = next
       // It is shown there, and no change yet.
-      annotationFields.rect.put(annotation, movedRect(before.rect, way))
+      annotationFields.rect.put(annotation, movedBy(before.rect, way))
       annotation.page?.document?.showChanges()
     },
     end() {
@@ -48,21 +49,17 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   }
 }
 
-function movedRect(rect: readonly number[] = [], { x, y }: Point): readonly number[] {
-  return rect.map((length, index) => length + (index % 2 === 0 ? x : y))
-}
-
 /** The corner of its rectangle goes there, with all that is drawn by points. Part of a step. */
 function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
   const { rect = [], points, inkPaths, callout } = annotation.props
   const way = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }
   if (way.x === 0 && way.y === 0) return
-  annotationFields.rect.set(annotation, movedRect(rect, way))
-  if (points) annotationFields.points.set(annotation, movedRect(points, way))
-  if (callout) annotationFields.callout.set(annotation, movedRect(callout, way))
+  annotationFields.rect.set(annotation, movedBy(rect, way))
+  if (points) annotationFields.points.set(annotation, movedBy(points, way))
+  if (callout) annotationFields.callout.set(annotation, movedBy(callout, way))
   if (inkPaths)
     annotationFields.inkPaths.set(
       annotation,
-      inkPaths.map(path => movedRect(path, way)),
+      inkPaths.map(path => movedBy(path, way)),
     )
 }

@@ -35,6 +35,7 @@ import {
   type CPdfAnnotationProps,
 } from '../annotations/annotation-props'
 import type { CPdfAnnotation } from '../annotations/annotation'
+import { movedBy, wayBetween } from '../annotations/moved-picture'
 import { cloudyBorder } from '../annotations/cloudy-border'
 import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
 import { plainTextOf, segmentsOfText, textOfSegments } from '../annotations/rich-contents'
@@ -418,8 +419,12 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   }
   if (type === Line) {
     const ends = endsOf(drawing)
+    const { rect, points: before } = annotation.props
+    const way = wayBetween(before, numbersOf(ends))
     annotationFields.points.set(annotation, numbersOf(ends))
-    setRect(boxAround(ends), endMargin(annotation))
+    // Its leader lines and its caption go along.
+    if (way && rect) annotationFields.rect.set(annotation, movedBy(rect, way))
+    else setRect(boxAround(ends), endMargin(annotation))
   } else if (type === Ink || type === Polygon || type === PolyLine) {
     const paths = pathsOf(drawing)
     if (type === Ink) annotationFields.inkPaths.set(annotation, paths.map(numbersOf))

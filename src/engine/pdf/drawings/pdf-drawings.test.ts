@@ -182,3 +182,32 @@ test('a table on a page gets rows and columns, and goes with its last row', asyn
   editor.zyl_undo()
   expect(sizes()).toEqual([[1, 3]])
 })
+
+test('a line that is moved takes its caption along', async () => {
+  const file = await pdfOf({})
+  const { context } = file
+  // The caption is a red box above the line.
+  const look = context.flateStream('1 0 0 rg 40 10 20 10 re f', {
+    ...{ Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 100, 20] },
+  })
+  const AP = { N: context.register(look) }
+  annotate(file, 'Line', { Rect: [50, 300, 150, 320], L: [50, 305, 150, 305], Cap: true, Contents: '(5 m)', AP })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const isRed = ({ viewer }: typeof editor, top: number) =>
+    viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!.data[4 * (top * 300 + 100) + 1]! < 128
+  const { controller } = editor.document.pageDrawings
+  selectDrawing(controller, allAnnotations(editor)[0]!.drawing!, 0)
+  moveSelectionBy(controller, 0, 100 * mm)
+  expect([isRed(editor, 85), isRed(editor, 185)]).toEqual([false, true])
+  const again = await openInEditor(await editor.writeFile())
+  expect([isRed(again, 85), isRed(again, 185)]).toEqual([false, true])
+})
+
+test('an annotation that the file hides is not touched', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Square', { F: 2, IC: [1, 0, 0] })
+  annotate(file, 'Square', { Rect: [150, 280, 200, 310], IC: [1, 0, 0] })
+  const { document } = await openInEditor(new Uint8Array(await file.save()))
+  const [, shown] = document.pages[0]!.objects.annotations
+  expect(document.pageDrawings.getDrawings(0)).toEqual([shown!.drawing])
+})

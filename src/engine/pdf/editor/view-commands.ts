@@ -77,12 +77,16 @@ const viewCommands = {
   /** What the active object holds, or the text of all pages as soon as that is read. */
   zyl_selectAll(editor: PdfEditor): void {
     const { document, viewer, page } = editor
-    if (getEditedText(editor.drawings)) return selectAll(editor.drawings)
+    // Fingers copy from the menu; the one in which this was chosen closes first.
+    const showMenu = (): void => void platform.requestFrame(() => page?.touch?.showMenu())
+    if (getEditedText(editor.drawings)) {
+      selectAll(editor.drawings)
+      return showMenu()
+    }
     if (selectAllInActive(document)) return
     viewer.whenAllRead(() => {
       viewer.file?.selectAll()
-      // Fingers copy from the menu; the one in which this was chosen closes first.
-      platform.requestFrame(() => viewer.file?.hasSelection && page?.touch?.showMenu())
+      if (viewer.file?.hasSelection) showMenu()
     })
   },
 }
