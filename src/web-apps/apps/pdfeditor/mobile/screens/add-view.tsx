@@ -78,7 +78,15 @@ function TableTab() {
 function OtherTab() {
   const services = useServices()
   const insert = useInserting()
-  const [hasSeveralPages] = useState(() => (pdfEditorOf(services)?.document.pages.length ?? 0) > 1)
+  const [{ page, count }] = useState(() => {
+    const { viewer } = pdfEditorOf(services) ?? {}
+    return { page: viewer?.currentPage ?? 0, count: viewer?.pageCount ?? 0 }
+  })
+  const moveTo = (target: number) => () =>
+    insert(editor => {
+      editor.zyl_movePages([page], target)
+      editor.viewer.goTo({ page: target })
+    })
   const text = (name: string) => services.translation.t(`Add.${name}`)
   return (
     <>
@@ -90,9 +98,11 @@ function OtherTab() {
           title={text('textPageAfterThis')}
           onClick={() => insert(editor => editor.zyl_addPage(editor.viewer.currentPage + 1))}
         />
+        <Row title={text('textMovePageUp')} isDisabled={page === 0} onClick={moveTo(page - 1)} />
+        <Row title={text('textMovePageDown')} isDisabled={page >= count - 1} onClick={moveTo(page + 1)} />
         <Row
           title={text('textDeleteThisPage')}
-          isDisabled={!hasSeveralPages}
+          isDisabled={count < 2}
           onClick={() => insert(editor => editor.zyl_removePages([editor.viewer.currentPage]))}
         />
       </Rows>
