@@ -15,6 +15,7 @@ import { getTextSurroundings } from '../drawing/shape-text/shape-text-styles'
 import { getTextFrame } from '../drawing/shape-text/text-frame'
 import { fontGroupsOf, type FontGroup } from './layout/font-groups'
 import { layOutDiagram } from './layout/run'
+import { ownLayouts } from './model/layout-definition'
 import { getRelationMaps, type RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
@@ -115,11 +116,28 @@ function fittedSize(shape: Shape, most: number): number | undefined {
   return size
 }
 
+const firstSizes = new WeakMap<Shape, number>()
+
+/** So large were the letters of a shape before anybody wrote in it. */
+function firstSizeOf(shape: Shape): number {
+  const size = firstSizes.get(shape) ?? textSizeOf(shape) ?? largestFirst
+  firstSizes.set(shape, size)
+  return size
+}
+
+/** Of shapes that never had text. */
+const largestFirst = 65
+
 /**
  * Makes the letters of all texts as large as their groups allow. Without a layout that puts them together, each shape stands alone
- * and keeps at most the size that it has. Part of a step.
+ * and keeps at most the size that it has. So do all of a graphic that another program has arranged, unless they `mayGrow`: it may have
+ * had its reasons. Part of a step.
  */
-export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: ReadonlySet<Shape>): void {
+export function syncSmartArtFontSizes(
+  diagram: CSmartArtDrawing,
+  changed: ReadonlySet<Shape>,
+  mayGrow = diagram.art.layoutDef?.uniqueId?.startsWith(ownLayouts) === true,
+): void {
   const { drawingPart: part, art } = diagram
   const model = art.dataPart?.dataModel
   if (!part || !model) return
@@ -137,8 +155,10 @@ export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: Readon
       .flatMap(({ known }) => shapes.get(known?.modelId) ?? [])
       .filter(shape => !hasCustomSize(relations, shape))
   for (const group of groups) {
-    const filled = membersOf(group).filter(shape => !isEmpty(shape))
-    sizes.set(group, Math.min(group.most, ...filled.map(shape => fittedSize(shape, group.most) ?? group.most)))
+    const members = membersOf(group)
+    const most = mayGrow ? group.most : Math.min(group.most, Math.max(0, ...members.map(firstSizeOf)))
+    const filled = members.filter(shape => !isEmpty(shape))
+    sizes.set(group, Math.min(most, ...filled.map(shape => fittedSize(shape, most) ?? most)))
   }
   for (const group of groups) {
     const limits = group.limits.map(limit => Math.floor((sizes.get(limit.group) ?? group.most) * limit.factor))
@@ -153,14 +173,9 @@ export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: Readon
   for (const shape of shapes.values()) if (changed.has(shape) && !hasCustomSize(relations, shape)) fitAlone(shape)
 }
 
-/** So large were the letters of a shape before anybody wrote in it. */
-const firstSizes = new WeakMap<Shape, number>()
-
 function fitAlone(shape: Shape): void {
   const present = textSizeOf(shape)
   if (!present || isEmpty(shape)) return
-  const most = firstSizes.get(shape) ?? present
-  firstSizes.set(shape, most)
-  const size = fittedSize(shape, most)
+  const size = fittedSize(shape, firstSizeOf(shape))
   if (size !== undefined && size !== present) setSmartArtFontSize(shape, size)
 }

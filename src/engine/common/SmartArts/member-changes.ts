@@ -113,14 +113,17 @@ function keepChanges(
   }
   changes.write()
   const removed = gone.length > 0 ? removeMembers(diagram, gone) : new Set<string>()
+  let isArranged = false
   if (isResized || removed.size > 0) {
     // Another program may have its own way to arrange it. Then only the shapes go, or grow with the whole.
-    if (isDrawnAsLaidOut(drawn)) arrange(diagram)
-    else hideShapesOf(part, removed)
+    isArranged = isDrawnAsLaidOut(drawn) && arrange(diagram)
+    if (!isArranged) hideShapesOf(part, removed)
     for (const { drawing } of members) if (drawing instanceof Shape) forgetFittedSize(drawing)
   }
   for (const shape of written) forgetFittedSize(shape)
-  if (isResized || removed.size > 0 || written.size > 0) syncSmartArtFontSizes(diagram, written)
+  if (isResized || removed.size > 0 || written.size > 0) {
+    syncSmartArtFontSizes(diagram, written, isArranged || undefined)
+  }
 }
 
 function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: RelationMaps): void {

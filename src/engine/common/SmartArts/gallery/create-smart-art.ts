@@ -18,7 +18,7 @@ import {
   CSmartArtPoint,
   CSmartArtSurface,
 } from '../model/data-model'
-import { CSmartArtLayoutDef, CSmartArtText } from '../model/layout-definition'
+import { CSmartArtLayoutDef, CSmartArtText, ownLayouts } from '../model/layout-definition'
 import { CSmartArtPresProps } from '../model/presentation-properties'
 import { CSmartArtDrawing } from '../smartart-drawing'
 import { CSmartArtProps } from '../smartart-props'
@@ -74,7 +74,7 @@ export function createSmartArt(
   if (!layout) return undefined
   const { name, title, layoutNode, sample } = layout
   // Of our own making: other programs find the definition in the file.
-  const uniqueId = `urn:diagrams/${name}`
+  const uniqueId = `${ownLayouts}${name}`
   return runWithoutHistory(() => {
     const diagram = new CSmartArtDrawing()
     diagram.art = new CSmartArtProps({

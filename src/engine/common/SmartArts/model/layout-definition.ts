@@ -152,6 +152,9 @@ export type CSmartArtContainer = CSmartArtLayoutNode | CSmartArtForEach | CSmart
 export class CSmartArtText extends record({ lang: string, val: string }) {}
 export class CSmartArtCategory extends record({ type: string, pri: int32 }) {}
 
+/** What the ids of our own layouts begin with. */
+export const ownLayouts = 'urn:diagrams/'
+
 export class CSmartArtLayoutDef extends record({
   uniqueId: string,
   minVer: string,

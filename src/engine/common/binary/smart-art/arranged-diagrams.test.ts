@@ -103,6 +103,28 @@ test('an empty place of a picture list takes a picture, and keeps it in the data
   }
 })
 
+test('letters grow when there is less text, but not where another program has sized them', () => {
+  const sizeAfter = (isOurs: boolean): readonly [number, number] => {
+    const points = ['A long name that needs its room', 'Bob', 'Cem'].map(name => ({ text: textOfPoint(name) }))
+    const diagram = createSmartArt(0, { width: 60, height: 40 }, page.colorContext, points)!
+    if (!isOurs) {
+      const layoutDef = Object.assign(diagram.art.layoutDef!.copy(), { uniqueId: 'urn:other' })
+      diagram.art = Object.assign(diagram.art.copy(), { layoutDef }).share()
+    }
+    page.fill([diagram])
+    const [first, other] = diagram.drawingPart!.spTree as Shape[]
+    const sizeOf = () => other!.getParagraphs()[0]!.markPr.FontSize ?? 0
+    const before = sizeOf()
+    selectMember(page.controller, diagram, first!, 0)
+    startTextEditOfSelection(page.controller)
+    typeText(page.controller, 'x', 1)
+    return [before, sizeOf()]
+  }
+  const [before, after] = sizeAfter(true)
+  expect(after).toBeGreaterThan(before)
+  expect(sizeAfter(false)).toEqual([before, before])
+})
+
 test.each([1, 2, 3, 4])('random changes are undone to the bytes of the start and redone, seed %d', seed => {
   const random = new Random(seed)
   const diagram = organisation()

@@ -1,0 +1,90 @@
+import { expect } from 'vitest'
+import type { CSmartArtDrawing } from '../../src/engine/common/SmartArts/smartart-drawing'
+import { DocumentUser, SheetUser, TalkUser, type Point } from './editor-user'
+import { test } from './page-test'
+
+/** Blocks, runs and drawings alike. */
+interface Held {
+  readonly content?: readonly Held[]
+  readonly elements?: readonly Held[]
+  readonly graphic?: { readonly kind: string }
+}
+
+test('an organisation chart fills a slide, gets names, loses a box, and is undone to the bytes of the start', async ({
+  openPage,
+}) => {
+  const user = new TalkUser(await openPage('about:blank'))
+  const { page } = user
+  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('talk')
+  const atStart = await user.bytes()
+  await user.openPanel('add', 'Slide')
+  await user.choose('Title and Content')
+  await user.panelIsGone()
+  const [middle, row] = await user.placeOf(1)
+  // Below the button for a table.
+  await page.touchscreen.tap(middle - 26, row + 26)
+  await user.choose('Organization chart')
+  await user.panelIsGone()
+  const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
+  await expect.poll(kinds).toEqual(['shape', 'smartArt'])
+
+  /** How many letters each box has, and where its middle is, in parts of the whole. */
+  const boxes = () =>
+    user.ask(editor => {
+      const diagram = editor.presentation.currentPage!.drawings[1] as CSmartArtDrawing
+      const { left, top, right, bottom } = diagram.bounds
+      return diagram.allDrawings.flatMap(drawing => {
+        const { bounds, props } = drawing
+        const place: Point = [
+          ((bounds.left + bounds.right) / 2 - left) / (right - left),
+          ((bounds.top + bounds.bottom) / 2 - top) / (bottom - top),
+        ]
+        const runs = (drawing.getParagraphs?.() ?? []).flatMap(({ content }) => content as readonly unknown[] as Held[])
+        const letters = runs.reduce((sum, { elements = [] }) => sum + elements.length, 0)
+        return props.txBody ? [{ place, letters }] : []
+      })
+    })
+  const [first, second] = await boxes()
+  await user.tapDrawing(1, first!.place)
+  await user.tapDrawing(1, first!.place)
+  await user.tapDrawing(1, first!.place)
+  await expect.poll(() => user.ask(editor => editor.page!.isWriting)).toBe(true)
+  await page.keyboard.type('Ann Smith')
+  const countTexts = async () => (await boxes()).filter(({ letters }) => letters > 5).length
+  await expect.poll(countTexts).toBe(1)
+
+  await user.tapDrawing(1, second!.place)
+  await expect.poll(() => user.ask(({ drawings }) => drawings!.activeGroup?.selection.selectedDrawings.length)).toBe(1)
+  await user.ask(editor => editor.zyl_removeSelectedDrawings())
+  await expect.poll(async () => (await boxes()).length).toBe(3)
+  await user.pressAll('undo')
+  expect(await user.bytes()).toBe(atStart)
+})
+
+test('a diagram of a sheet is copied into a report, and stays one in both files', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  const [inSheet, inText] = [new SheetUser(page), new DocumentUser(page)]
+  await inSheet.open('budget')
+  await inSheet.ask(editor => editor.zyl_addSmartArt(5))
+  const inCells = () =>
+    inSheet.ask(editor => editor.workbook.activeSheet!.drawings.list.filter(({ kind }) => kind === 'smartArt').length)
+  await expect.poll(inCells).toBe(1)
+  await inSheet.ask(editor => editor.zyl_Copy())
+  const file = await inSheet.saveToQuit()
+  await inSheet.open(file)
+  expect(await inCells()).toBe(1)
+
+  await inText.open('report')
+  const inReport = () =>
+    inText.ask(editor => {
+      const count = ({ content = [], elements = content, graphic }: Held): number =>
+        elements.reduce((sum, held) => sum + count(held), graphic?.kind === 'smartArt' ? 1 : 0)
+      return count(editor.document as unknown as Held)
+    })
+  await page.touchscreen.tap(200, 130)
+  await inText.ask(editor => editor.zyl_Paste())
+  await expect.poll(inReport).toBe(1)
+  await inText.open(await inText.saveToQuit())
+  expect(await inReport()).toBe(1)
+})
