@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../common/drawing/objects/shape-factory'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { editorWithSlides, write } from '../editor/slides.test-model'
@@ -12,7 +13,7 @@ import type { Slide } from '../model/slide'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-drawing'
 import { addDrawing } from '../model/slide-page'
-import { changeEffects, type TimingChange } from '../model/timing/effect-edits'
+import { changeEffects, numberOf, type TimingChange } from '../model/timing/effect-edits'
 import { addPresetEffects } from '../model/timing/preset-effects'
 import { withStart, type EffectStart } from '../model/timing/effect-properties'
 import { presetTable } from '../model/timing/presets/preset-table'
@@ -61,7 +62,11 @@ interface Given {
   /** Not the whole drawing. */
   readonly text?: readonly [first: number, end: number]
   readonly iterate?: CIterate
+  /** All of the list. */
+  readonly whole?: boolean
 }
+
+const wholeOf = ({ id: spid }: GraphicObjectBase): CShapeTarget => new CShapeTarget({ spid })
 
 /** A slide with a title, a list of three lines and a star, which has these effects, or its list where a text is named. */
 async function slideWith(...effects: readonly Given[]) {
@@ -72,8 +77,8 @@ async function slideWith(...effects: readonly Given[]) {
   presentation.runAction(SlideAction.Unnamed, () => {
     addDrawing(slide, star)
     let change: TimingChange = { timing: undefined, effects: new Set() }
-    for (const { presetClass = 1, id = 10, subtype = 4, start = 'onClick', text, iterate } of effects) {
-      const drawing = text || iterate ? list : star
+    for (const { presetClass = 1, id = 10, subtype = 4, start = 'onClick', text, iterate, whole } of effects) {
+      const drawing = text || iterate || whole ? list : star
       const given = { selected: new Set<number>(), drawings: [drawing.id] }
       change = addPresetEffects(change.timing, { presetClass, id, subtype }, given)
       change = changeEffects(change.timing!, change.effects, effect => {
@@ -182,6 +187,51 @@ test('a list comes line by line, and the rest of it stands still', async () => {
   expect(new Set(left).size).toBe(4)
   while (player.back());
   expect(differences(shown(), still)).toBe(left[0])
+})
+
+/** How many pixels of a picture have that colour. */
+function countColor(picture: Uint8ClampedArray, color: readonly number[]): number {
+  let count = 0
+  for (let i = 0; i < picture.length; i += 4) {
+    if (color.every((value, channel) => picture[i + channel] === value)) count++
+  }
+  return count
+}
+
+test('an effect on the colour of text paints the letters', async () => {
+  for (const given of [{}, { text: [1, 1] }, { iterate: new CIterate({ type: 2, tmPct: 10_000 }) }] as const) {
+    const { slide, list } = await slideWith({ presetClass: PresetClass.emph, id: 1, ...given })
+    slide.presentation!.runAction(SlideAction.Unnamed, () => {
+      const { timing } = slide.props
+      if (!(timing instanceof CSlideTiming)) return
+      const changed = changeEffects(timing, new Set(timing.effects.map(numberOf)), effect => {
+        const aimed = 'text' in given || 'iterate' in given ? effect : changeTargets(effect, () => wholeOf(list))
+        return changeProps(aimed, props => {
+          props.childTnLst = props.childTnLst?.slice(0, 1).map(child => {
+            const [changedChild, behaviour] = [child.copy(), child.cBhvr?.copy()]
+            if (behaviour) behaviour.attrNameLst = ['style.color']
+            changedChild.cBhvr = behaviour
+            return changedChild
+          })
+        })
+      })
+      pageFields.timing.set(slide, changed.timing)
+    })
+    const { player, shown } = play(slide)
+    const orange = [0xed, 0x7d, 0x31]
+    const before = countColor(shown(), orange)
+    player.toEnd()
+    expect([before, countColor(shown(), orange) > 20]).toEqual([0, true])
+  }
+})
+
+test('a mask covers a shape as one, also when its lines have effects of their own', async () => {
+  const wipe = { id: 22, subtype: 8, whole: true }
+  const alone = play((await slideWith(wipe)).slide)
+  const withLines = play((await slideWith(wipe, { presetClass: PresetClass.emph, id: 8, text: [1, 1] })).slide)
+  for (const { player } of [alone, withLines]) player.next()
+  time += 250
+  expect(differences(withLines.shown(), alone.shown())).toBe(0)
 })
 
 test('words and letters come one after the other', async () => {

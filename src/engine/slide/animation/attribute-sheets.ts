@@ -5,10 +5,14 @@ import { CLineSpec } from '../../common/drawing/format/lines'
 import type { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Paint } from '../../common/drawing/objects/render-to-texture'
+import { Shape } from '../../common/drawing/objects/shape'
+import { getTextFill } from '../../common/drawing/text-path/text-fill'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
+import { CTextRun } from '../../word/text/run/text-run'
 import type { PageSize } from '../model/slide-page'
 import { PresetClass } from '../model/timing/timing-codes'
-import { applyToSheet, type AttributeSheet, type SheetValue, type TargetPlace } from './behaviour-values'
+import { applyToSheet, paintedColor, type AttributeSheet, type SheetValue, type TargetPlace } from './behaviour-values'
 import { getProgress } from './progress'
 import type { RunningNode } from './running-node'
 
@@ -57,7 +61,7 @@ export class AnimationSheetStore {
     const { size, colorContext, behavioursOf } = this.surroundings
     const { elapsedTime: time } = this
     const begun = behavioursOf(key).filter(({ node, offset }) => node.begin + offset <= time)
-    const place: TargetPlace = { bounds, size, colorContext, colorOf: name => colorOf(drawing, name) }
+    const place: TargetPlace = { bounds, size, colorContext, colorOf: name => colorOf(drawing, name, colorContext) }
     const startOf = ({ node, offset }: TargetBehaviour): number => node.begin + offset
     for (const { node, offset } of resolveEntranceExit(begun).toSorted((a, b) => startOf(a) - startOf(b))) {
       if (!node.isRewound) applyToSheet(node.node, getProgress(node, time, offset), sheet, place)
@@ -69,7 +73,8 @@ export class AnimationSheetStore {
   fillAndLine(target: AnimationTarget): Paint | undefined {
     const sheet = this.sheetOf(target)
     const { brush, pen } = target.drawing
-    const fill = sheet.get('fillcolor') ?? sheet.get('style.color')
+    // Where there is text, that takes the colour: in the same one as its shape nobody could read it.
+    const fill = sheet.get('fillcolor') ?? (hasText(target.drawing) ? undefined : sheet.get('style.color'))
     const [type, fillOn, stroke, strokeOn] = ['fill.type', 'fill.on', 'stroke.color', 'stroke.on'].map(name =>
       sheet.get(name),
     )
@@ -79,6 +84,14 @@ export class AnimationSheetStore {
       brush: fillOn === 'false' ? noFill().calculate(colorContext).share() : fillOf(brush, fill, type, colorContext),
       pen: lineOf(pen, stroke, strokeOn, colorContext),
     }
+  }
+
+  /** For canvases. Undefined where the letters keep their own colours. */
+  textColor(target: AnimationTarget): string | undefined {
+    const color = this.sheetOf(target).get('style.color')
+    if (!(color instanceof CDrawingColor) || !hasText(target.drawing)) return undefined
+    const { R, G, B } = paintedColor(color, this.surroundings.colorContext)
+    return `rgb(${R}, ${G}, ${B})`
   }
 
   /** On the slide. Undefined for a target that stands where it always does. */
@@ -151,9 +164,21 @@ function resolveEntranceExit(behaviours: readonly TargetBehaviour[]): readonly T
 
 // How the drawing is painted
 
-function colorOf({ brush, pen }: GraphicObjectBase, name: string): CDrawingColor | undefined {
-  const fill = (colorAttributes.includes(name) ? pen?.fill : brush)?.fill
+const hasText = (drawing: GraphicObjectBase): drawing is Shape =>
+  drawing instanceof Shape && drawing.shownText !== undefined
+
+function colorOf(drawing: GraphicObjectBase, name: string, context: ColorContext): CDrawingColor | undefined {
+  const { brush, pen } = drawing
+  const isAboutText = name === 'style.color' && hasText(drawing)
+  const painted = isAboutText ? textFillOf(drawing, context) : colorAttributes.includes(name) ? pen?.fill : brush
+  const fill = painted?.fill
   return fill instanceof CSolidFillSpec ? fill.color : undefined
+}
+
+/** Of its first letters. */
+function textFillOf(shape: Shape, context: ColorContext): Readonly<CFillSpec> | undefined {
+  const run = shape.getParagraphs()[0]?.content.find(item => item instanceof CTextRun)
+  return run && getTextFill(compiledRunProps(run), context)
 }
 
 function fillOf(

@@ -185,7 +185,7 @@ export function valueBetween(
 
 // Colours
 
-function paintedColor(color: Readonly<CDrawingColor>, context: ColorContext): RGBA {
+export function paintedColor(color: Readonly<CDrawingColor>, context: ColorContext): RGBA {
   const painted = new RGBA()
   color.calculate(context, painted)
   return painted

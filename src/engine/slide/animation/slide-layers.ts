@@ -1,14 +1,15 @@
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
-import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
-import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { renderToTexture } from '../../common/drawing/objects/render-to-texture'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { Slide } from '../model/slide'
 import { drawBehindDrawings } from '../model/slide-drawing'
-import { AnimationTextureCache, drawTexture, type NamedDrawing } from './animation-textures'
+import { AnimationTextureCache, drawTexture, paintedBounds, type NamedDrawing } from './animation-textures'
 import type { AnimationSheetStore, AnimationTarget } from './attribute-sheets'
-import type { SheetValue } from './behaviour-values'
-import type { EffectMaskRenderer } from './masks/effect-masks'
+import type { AttributeSheet, SheetValue } from './behaviour-values'
+import { EffectMaskRenderer } from './masks/effect-masks'
 import { findMask } from './masks/filters'
 import type { AnimatedDrawing, AnimatedPart } from './split-text'
 
@@ -56,13 +57,9 @@ export class SlideLayers {
     const scale = graphics.coordinateTransform.a
     for (const layer of this.layers) {
       if ('parts' in layer) {
-        for (const part of layer.parts) {
-          const { pieces = [] } = part
-          const isWhole = pieces.every(({ targets: [own] }) => !own || isAtRest(own, moment))
-          for (const shown of isWhole ? [part] : pieces) {
-            if (shown.targets.every(moment.isShown)) this.drawPart(graphics, shown, moment)
-          }
-        }
+        if (layer.parts.length > 1 && isMasked(moment.store.sheetOf(layer.whole))) {
+          this.drawMasked(graphics, layer, moment)
+        } else this.drawParts(graphics, layer, moment)
       } else {
         const picture = this.textures.getTexture(layer, { scale, within: this.area })
         if (picture) drawTexture(graphics, picture)
@@ -70,31 +67,84 @@ export class SlideLayers {
     }
   }
 
-  private drawPart(graphics: CanvasGraphics, part: AnimatedPart, { store, isMoving }: ShownMoment): void {
-    const { drawing, noText, targets } = part
-    let transform: Matrix2D | undefined
-    for (const target of targets) {
-      const own = store.getTransform(target)
-      if (own && !isIdentity(own)) transform = transform ? transform.multiply(own) : own
+  /** `inside`: a picture of the whole drawing, which is moved and masked later. */
+  private drawParts(
+    graphics: CanvasGraphics,
+    { parts, whole }: AnimatedDrawing,
+    moment: ShownMoment,
+    inside = false,
+  ): void {
+    for (const part of parts) {
+      const { pieces = [] } = part
+      const isWhole = pieces.every(({ targets: [own] }) => !own || isAtRest(own, moment))
+      for (const shown of isWhole ? [part] : pieces) {
+        if (!shown.targets.every(moment.isShown)) continue
+        this.drawPart(graphics, shown, moment, inside ? shown.targets.filter(target => target !== whole) : undefined)
+      }
     }
+  }
+
+  /** Masks cover the drawing as one, not each of its lines. */
+  private drawMasked(graphics: CanvasGraphics, layer: AnimatedDrawing, moment: ShownMoment): void {
+    const { whole, drawing } = layer
+    const scale = graphics.coordinateTransform.a
+    const bounds = paintedBounds(drawing, { scale })
+    const draw = (renderer: RendererBase): void => {
+      if (renderer instanceof CanvasGraphics) this.drawParts(renderer, layer, moment, true)
+    }
+    const texture = bounds && renderToTexture({ bounds, draw }, { scale, bounds })
+    if (!texture) return
+    const picture = new EffectMaskRenderer(texture)
+    this.drawPicture(graphics, picture, [whole], moment)
+    picture.free()
+  }
+
+  private drawPart(
+    graphics: CanvasGraphics,
+    { drawing, noText, targets }: AnimatedPart,
+    moment: ShownMoment,
+    movers = targets,
+  ): void {
+    const { store, isMoving } = moment
     const paints = targets.map(target => (target.drawing === drawing ? store.fillAndLine(target) : undefined))
-    const scale = graphics.coordinateTransform.a * (isMoving ? 1 : enlargementOf(transform))
+    const scale = graphics.coordinateTransform.a * (isMoving ? 1 : enlargementOf(transformOf(movers, store)))
     const request = { scale, noText, paint: paints.find(paint => paint !== undefined), keepsScale: isMoving }
-    let picture = this.textures.getTexture(drawing, request)
-    let alpha = 1
+    const picture = this.textures.getTexture(drawing, request)
+    const colors = targets.map(target => (target.drawing === drawing ? undefined : store.textColor(target)))
+    const color = colors.find(held => held !== undefined)
+    if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
+  }
+
+  private drawPicture(
+    graphics: CanvasGraphics,
+    unmasked: EffectMaskRenderer,
+    targets: readonly AnimationTarget[],
+    { store }: ShownMoment,
+  ): void {
+    let [picture, alpha] = [unmasked, 1]
     for (const target of targets) {
       const sheet = store.sheetOf(target)
       const opacity = sheet.get('opacity')
-      const filtered = picture && applyFilter(picture, sheet.get('effect'))
-      picture = filtered?.picture
-      alpha *= (filtered?.alpha ?? 0) * (typeof opacity === 'number' ? opacity : 1)
+      const filtered = applyFilter(picture, sheet.get('effect'))
+      picture = filtered.picture
+      alpha *= filtered.alpha * (typeof opacity === 'number' ? opacity : 1)
     }
-    if (picture && alpha > 0) drawTexture(graphics, picture, transform, alpha)
+    if (alpha > 0) drawTexture(graphics, picture, transformOf(targets, store), alpha)
   }
 
   free(): void {
     this.textures.clear()
   }
+}
+
+/** From the inside out. Undefined for what stands where it always does. */
+function transformOf(targets: readonly AnimationTarget[], store: AnimationSheetStore): Matrix2D | undefined {
+  let transform: Matrix2D | undefined
+  for (const target of targets) {
+    const own = store.getTransform(target)
+    if (own && !isIdentity(own)) transform = transform ? transform.multiply(own) : own
+  }
+  return transform
 }
 
 /** Less than what anybody sees, in mm and as a factor. */
@@ -110,7 +160,8 @@ function isAtRest(target: AnimationTarget, { store, isShown }: ShownMoment): boo
   const transform = store.getTransform(target)
   const effect = sheet.get('effect')
   const isWhole = typeof effect !== 'object' || !('filter' in effect) || effect.progress === (effect.mode === 0 ? 1 : 0)
-  return isShown(target) && isWhole && !sheet.has('opacity') && (!transform || isIdentity(transform))
+  const isPainted = ['opacity', 'style.color'].some(name => sheet.has(name))
+  return isShown(target) && isWhole && !isPainted && (!transform || isIdentity(transform))
 }
 
 const tolerance = 0.01
@@ -121,6 +172,13 @@ function enlargementOf(transform: Readonly<Matrix2D> | undefined): number {
   const { a, b, c, d } = transform
   const factor = Math.max(Math.hypot(a, b), Math.hypot(c, d))
   return factor > 1 + tolerance ? factor : 1
+}
+
+/** A part of it is covered. */
+function isMasked(sheet: AttributeSheet): boolean {
+  const effect = sheet.get('effect')
+  if (typeof effect !== 'object' || !('filter' in effect)) return false
+  return effect.progress > 0 && effect.progress < 1 && findMask(effect.filter) !== undefined
 }
 
 interface FilteredPicture {

@@ -80,8 +80,11 @@ function splitDrawing(drawing: GraphicObjectBase, meant: readonly Meant[], all: 
     all.set(key, [...(all.get(key) ?? []), { node, offset }])
   }
   const whole: AnimationTarget = { key: drawing.id, drawing, bounds: drawing.bounds }
-  const isAboutText = ({ target, grain }: Meant): boolean =>
-    target.txEl !== undefined || target.bg === true || grain !== undefined
+  const isAboutText = ({ node, target, grain }: Meant): boolean =>
+    target.txEl !== undefined ||
+    target.bg === true ||
+    grain !== undefined ||
+    node.node.cBhvr?.attrNameLst?.[0] === 'style.color'
   const text = drawing instanceof Shape && drawing.shownText && meant.some(isAboutText) ? drawing : undefined
   if (!text) {
     for (const { node } of meant) add(whole.key, node)

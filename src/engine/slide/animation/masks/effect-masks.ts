@@ -52,7 +52,19 @@ export class EffectMaskRenderer {
     })
   }
 
-  painted(operation: MaskOperation, paint: (context: CanvasRenderingContext2D) => void): EffectMaskRenderer {
+  /** The same form in one colour. */
+  inColor(color: string): EffectMaskRenderer {
+    const { width, height } = this.canvas
+    return this.painted('source-in', context => {
+      context.fillStyle = color
+      context.fillRect(0, 0, width, height)
+    })
+  }
+
+  painted(
+    operation: MaskOperation | 'source-in',
+    paint: (context: CanvasRenderingContext2D) => void,
+  ): EffectMaskRenderer {
     const copy = this.moved(0, 0)
     const context = copy.canvas.getContext('2d')
     if (!context) return copy
