@@ -7,7 +7,7 @@ import { runSelectionCommand } from '../../drawing/control/command-protocol'
 import { moveSelectionBy } from '../../drawing/control/committed-moves'
 import { describeSelection } from '../../drawing/control/describe-selection'
 import { zyl_CImgProperty } from '../../drawing/control/interface-records'
-import { PlainPage } from '../../drawing/control/plain-page.test-model'
+import { Hand, PlainPage } from '../../drawing/control/plain-page.test-model'
 import { removeSelectedDrawings } from '../../drawing/control/remove-drawings'
 import { clearSelection, selectDrawing, selectMember } from '../../drawing/control/selection'
 import { typeText } from '../../drawing/control/text-commands'
@@ -95,6 +95,11 @@ test('an empty place of a picture list takes a picture, and keeps it in the data
   clearSelection(page.controller)
   selectMember(page.controller, diagram, place!, 0)
   expect(describeSelection(page.controller)?.kind).toBe('image')
+  const heard: string[] = []
+  Object.assign(page, { events: { raise: (name: string) => heard.push(name) } })
+  const { left, top, right, bottom } = place!.bounds
+  new Hand(page, { isFinger: true }).click([(left + right) / 2, (top + bottom) / 2])
+  expect(heard).toContain('zyl_onPicturePlace')
   applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { ImageUrl: 'photo.png' }))
   const { ptLst = [] } = diagram.art.dataPart!.dataModel!
   const point = ptLst.find(({ modelId }) => modelId === place!.props.modelId)

@@ -1,6 +1,7 @@
 import { PointerSelection } from '../../../word/blocks/pointer-selection'
 import { hitInBoundingRect } from '../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { getPictureFill } from '../objects/image-ids'
 import { CShapeGroup } from '../objects/shape-group'
 import { columnAt } from '../shape-text/shape-text-hits'
 import { CTableFrame } from '../objects/table-frame'
@@ -13,6 +14,13 @@ import { CPreMoveState } from './states/pre-move'
 import { CTextSelectState } from './states/text-select'
 import { startTextEditOfSelection } from './text-editing'
 import { getTextTargetDrawing, syncTextCursor, textOf } from './text-target'
+
+declare module '../../editor/event-registry' {
+  interface EngineEvents {
+    /** The selected drawing waits for a picture, which the user wants to choose: still inside of the tap. */
+    zyl_onPicturePlace: []
+  }
+}
 
 const isPlain = ({ ctrl, shift }: DrawingPointer): boolean => !ctrl && !shift
 
@@ -74,6 +82,11 @@ export function selectAlone(
 
 /** The second tap and the double click. Answers whether they mean something for the drawing. */
 function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase): boolean {
+  const { canEdit, events } = controller.owner
+  if (canEdit && drawing.group?.isPicturePlace(drawing) && !getPictureFill(drawing)) {
+    events?.raise('zyl_onPicturePlace')
+    return true
+  }
   if (controller.owner.openDrawing?.(drawing)) return true
   if (startTextEditOfSelection(controller) === 0) return false
   syncTextCursor(controller)

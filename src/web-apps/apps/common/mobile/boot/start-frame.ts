@@ -13,6 +13,7 @@ import type { Application } from '../main/start-application'
 import type { EditorApi, Gateway, Notifications } from '../services/contracts'
 import { EditorHolder } from '../services/editor-api'
 import { NotificationEmitter } from '../services/notifications'
+import { hasCommands } from '../services/has-commands'
 import { HostGateway } from './gateway'
 import type { InterfaceLocale } from './interface-language'
 import type {} from './page-start'
@@ -56,6 +57,9 @@ export async function startFrame(
     editorIsCreated(editor) {
       editorApi.set(editor)
       editor.zyl_registerCallback('zyl_onInternalFailure', appInfo.bridge.editorLog)
+      editor.zyl_registerCallback('zyl_onPicturePlace', () => {
+        if (hasCommands<{ zyl_replaceImage(): unknown }>(editor, 'zyl_replaceImage')) void editor.zyl_replaceImage()
+      })
       setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
       Object.assign(window, { Zyl: { editor } })
       notifications.trigger('engineCreated', editor)
