@@ -8,6 +8,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { takeContentItems } from '../text/paragraph/paragraph-content'
 import { addAtCursor } from '../text/typing/typing'
 import {
+  CComplexFormProps,
   CContentControlCheckBox,
   CContentControlDate,
   CContentControlList,
@@ -39,7 +40,7 @@ const kindProps: Readonly<Record<ControlKind, (given: NewControl) => Partial<CCo
   date: () => ({ date: new CContentControlDate({}) }),
   equation: () => ({ isEquation: true }),
   textForm: () => ({ textForm: new CTextFormProps({}) }),
-  complexForm: () => ({}),
+  complexForm: () => ({ complexForm: new CComplexFormProps({ isComplex: true }) }),
 }
 
 const listOf = ({ items = [] }: NewControl): CContentControlList =>

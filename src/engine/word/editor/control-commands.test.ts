@@ -37,7 +37,7 @@ import {
   CTextFormProps,
 } from '../controls/control-kinds'
 import { CBlockContentControl } from '../controls/block-control'
-import { CContentControlSettings, ControlLock } from '../controls/control-settings'
+import { CContentControlSettings, ControlLock, kindOfControl, type ControlKind } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
 import { controlsAround, controlsIn } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
@@ -441,6 +441,25 @@ test('new controls stand around the selected text, or where the cursor is; witho
   enter(editor, again!, 3)
   type(editor, '!')
   expect(shape()).toContain('two!')
+})
+
+test('a new control is of the kind that was asked for', async () => {
+  const kinds = [
+    'checkBox',
+    'comboBox',
+    'complexForm',
+    'date',
+    'dropDownList',
+    'equation',
+    'picture',
+    'plain',
+    'textForm',
+  ]
+  for (const kind of kinds as ControlKind[]) {
+    const editor = editorWith('|')
+    await editor.zyl_addContentControl({ kind })
+    expect(Array.from(controlsIn([editor.document]), ({ settings }) => kindOfControl(settings))).toEqual([kind])
+  }
 })
 
 test('the characters of a comb have cells of the same width, and the empty ones stand behind the text', () => {
