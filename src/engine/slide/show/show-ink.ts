@@ -16,12 +16,10 @@ import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { TrackDrawer } from '../../common/graphics/track-drawer'
 import { Slide } from '../model/slide'
-import { drawDrawings } from '../model/slide-drawing'
 import { addDrawing, takeDrawing } from '../model/slide-page'
 import type { InkStroke } from './reporter/reporter-messages'
 import type { SlideShowPlayer } from './slide-show-player'
@@ -137,7 +135,7 @@ export class ShowInk implements DrawingOwner {
   }
 
   recalculate(): void {
-    this.player.requestDraw()
+    this.player.inkChanged()
   }
 
   selectionChanged(): void {}
@@ -179,7 +177,7 @@ export class ShowInk implements DrawingOwner {
     }
   }
 
-  // Pointer and picture
+  // Pointer and pages
 
   press(kind: 'down' | 'move' | 'up', { x, y }: Point, isFinger: boolean): void {
     const pointer: DrawingPointer = {
@@ -195,20 +193,9 @@ export class ShowInk implements DrawingOwner {
     act(this.controller, pointer, x, y, 0)
   }
 
-  /** Over the slide that is shown. */
-  draw(context: CanvasRenderingContext2D): void {
-    const { current, canvas } = this.player
-    const { slide: rect } = canvas
-    const page = current && this.pages.get(current.slide)
-    if (!page || page.drawings.length === 0) return
-    const { width, height } = rect
-    const graphics = new CanvasGraphics(
-      context,
-      { width, height, widthMm: this.size.width, heightMm: this.size.height },
-      { isThumbnail: true },
-    )
-    graphics.setOrigin(rect.x, rect.y)
-    runWithoutHistory(() => drawDrawings(graphics, page))
-    context.setTransform(1, 0, 0, 1, 0, 0)
+  /** Undefined for slides without any. */
+  pageOf(slide: Slide): Slide | undefined {
+    const page = this.pages.get(slide)
+    return page && page.drawings.length > 0 ? page : undefined
   }
 }

@@ -1,14 +1,22 @@
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { createCanvas } from '@napi-rs/canvas'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { solidFillFromRgb } from '../../common/drawing/format/fills'
+import { shapeFields } from '../../common/drawing/objects/drawing-props'
+import { createShape } from '../../common/drawing/objects/shape-factory'
 import { editorWithSlides } from '../editor/slides.test-model'
-import type { Slide } from '../model/slide'
+import { Slide } from '../model/slide'
+import { addDrawing } from '../model/slide-page'
+import { c_oZylSlideTransitionTypes as types, CZylSlideTransition } from '../model/slide-transition'
 import { CShownSlides, CShowPr, CSlideRange } from '../model/show-properties'
 import { pageFields } from '../model/page-props'
 import { presentationFields } from '../model/presentation-props'
 import { ShownSlide } from './slide-images'
 import { createSlidePlayback, registerSlidePlayback, type SlidePlayback } from './slide-playback'
 import { slidesOfShow } from './show-steps'
+import { TransitionPlayer } from './transitions/transition-player'
 
 const registered = createSlidePlayback
 afterAll(() => registerSlidePlayback(registered))
@@ -68,4 +76,33 @@ test('a show passes over hidden slides and those outside of its range, unless so
     [2, 4],
     [2, 3, 4, 5],
   ])
+})
+
+test.each([
+  ['a flat one', types.Push],
+  ['a morph', types.Morph],
+])('ink goes away with its slide in a transition: %s', async (_name, type) => {
+  const { presentation } = await editorWithSlides(['A'], ['B'])
+  const [slide, next] = presentation.slides
+  const page = runWithoutHistory(() => {
+    const ink = new Slide()
+    const stroke = createShape('rect', { x: 0, y: 0, ...presentation.size }, { theme: slide!.theme })
+    shapeFields.fill.set(stroke, solidFillFromRgb(200, 0, 0))
+    addDrawing(ink, stroke)
+    return ink
+  })
+  const options = { isAnimated: true, changed() {}, failed() {} }
+  const before = new ShownSlide(slide!, { ...options, getInk: () => page })
+  const after = new ShownSlide(next!, options)
+  const canvas = createCanvas(80, 60) as unknown as HTMLCanvasElement
+  const player = new TransitionPlayer({ canvas, slide: rect })
+  vi.useFakeTimers()
+  player.start({ transition: new CZylSlideTransition({ type, duration: 1000 }), before, after }, () => {})
+  vi.advanceTimersByTime(100)
+  const [red, green] = canvas.getContext('2d')!.getImageData(40, 30, 1, 1).data
+  player.finish(true)
+  vi.useRealTimers()
+  expect(red! - green!).toBeGreaterThan(150)
+  // Where the slide stands still, its strokes lie above the picture: they can be erased.
+  expect(colorOf(before)).toEqual([255, 255, 255, 255])
 })

@@ -7,6 +7,7 @@ import type { Slide } from '../model/slide'
 import { titleOf } from '../model/slide-titles'
 import type { SlideCover } from '../view/slide-cover'
 import type { SlideEditorPage } from '../view/slide-editor-page'
+import { drawInk } from './ink-picture'
 import { ShowCanvas } from './show-canvas'
 import { ShowInk } from './show-ink'
 import { ShowKeys } from './show-keys'
@@ -180,6 +181,7 @@ export class SlideShowPlayer implements SlideCover {
       isAnimated: this.presentation.props.showPr?.showAnimation !== false,
       changed: () => this.requestDraw(),
       failed: cause => this.page.editor.raise('zyl_onInternalFailure', cause),
+      getInk: () => this.ownInk?.pageOf(slide),
     })
     if (shown.playback) shown.playback.playMedia = media => playMedia(this, media)
     return shown
@@ -268,7 +270,13 @@ export class SlideShowPlayer implements SlideCover {
     const context = canvas.getContext('2d')
     if (!current || transition.IsPlaying || !context) return
     context.drawImage(current.pictureFor(slide), slide.x, slide.y)
-    this.ownInk?.draw(context)
+    if (current.ink) drawInk(context, slide, current.ink, this.presentation.size)
+  }
+
+  /** A morph that is ready for the next step was made with the strokes that there were. */
+  inkChanged(): void {
+    if (!this.transition.IsPlaying) this.transition.forget()
+    this.requestDraw()
   }
 
   // What the page tells

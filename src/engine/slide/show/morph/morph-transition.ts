@@ -1,3 +1,4 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { CalculatedGeometry } from '../../../common/drawing/geometry/calculated-geometry'
 import { DrawingBounds } from '../../../common/drawing/geometry/drawing-bounds'
 import { presetGeometry } from '../../../common/drawing/geometry/preset-geometries'
@@ -7,7 +8,7 @@ import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { isVisible } from '../../../common/graphics/shape-painter'
 import type { PixelRect } from '../../../common/page/page-pictures'
 import { placeholderOf } from '../../model/placeholders'
-import { drawBehindDrawings, shownSources } from '../../model/slide-drawing'
+import { drawBehindDrawings, drawDrawings, shownSources } from '../../model/slide-drawing'
 import { renewFields } from '../../model/slide-fields'
 import type { Slide } from '../../model/slide'
 import { transitionOptions } from '../../model/slide-transition'
@@ -47,7 +48,7 @@ export class MorphTransition {
     if (option === byWord || option === byCharacter) {
       this.textPieces = new TextPieceMorph(this.textures, option === byWord ? 'word' : 'letter')
     }
-    this.pieces = [...this.morphBehind(), ...this.morphObjects()]
+    this.pieces = [...this.morphBehind(), ...this.morphObjects(), ...this.morphInk()]
     this.textPieces?.findPartners()
   }
 
@@ -82,6 +83,12 @@ export class MorphTransition {
     if (isSameBehind(from, to)) return [{ draw: graphics => after.draw(graphics, 1) }]
     const before = new MorphCrossFadePiece(this.textures, pictureBehind(from))
     return [{ draw: graphics => before.draw(graphics, 0) }, after]
+  }
+
+  /** Strokes that were drawn over the slides go and come with them. */
+  private morphInk(): readonly MorphPiece[] {
+    const [before, after] = [pictureOfInk(this.before), pictureOfInk(this.after)]
+    return before || after ? [new MorphCrossFadePiece(this.textures, before, after)] : []
   }
 
   private morphObjects(): readonly MorphPiece[] {
@@ -167,13 +174,19 @@ function isSamePicture(one: GraphicObjectBase, other: GraphicObjectBase): boolea
   return isSameSize && one.brush.isEqual(other.brush) && one.pen === other.pen
 }
 
-function pictureBehind(slide: Slide): PicturedObject {
+type Draw = GraphicObjectBase['draw']
+
+const pictureBehind = (slide: Slide): PicturedObject =>
+  pictureOver(slide, 'behind', renderer => drawBehindDrawings(renderer, slide))
+
+const pictureOfInk = ({ slide, ink }: ShownSlide): PicturedObject | undefined =>
+  ink && pictureOver(slide, 'ink', renderer => runWithoutHistory(() => drawDrawings(renderer, ink)))
+
+/** Something that has the whole slide for itself. */
+function pictureOver(slide: Slide, name: string, draw: Draw): PicturedObject {
   const { width, height } = slide.size
   const frame = { middle: { x: width / 2, y: height / 2 }, width, height, angle: 0, isMirrored: false }
-  const drawing = {
-    ...{ id: `${slide.id} behind`, bounds: new DrawingBounds(0, 0, width, height) },
-    draw: (renderer: Parameters<typeof drawBehindDrawings>[0]) => drawBehindDrawings(renderer, slide),
-  }
+  const drawing = { id: `${slide.id} ${name}`, bounds: new DrawingBounds(0, 0, width, height), draw }
   return { drawing, source: frame, frame, opacity: 1 }
 }
 

@@ -107,7 +107,8 @@ export class TransitionPlayer {
       this.morph.pieces.draw(context, rect, ease(part))
       return
     }
-    const frame = { context, rect, before: before?.pictureFor(rect), after: after.pictureFor(rect) }
+    const [from, to] = [before, after].map(shown => shown?.pictureFor(rect, { withInk: true }))
+    const frame = { context, rect, before: from, after: to }
     drawFlatEffect(frame, type, option, part)
   }
 }
