@@ -7,8 +7,9 @@ import { TopFilter } from '../../model/filters/top-filter'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
 import { collapseTarget } from '../sheet/cell-info'
-import { addDetailField, toggleItem } from '../sheet/collapse-buttons'
+import { addDetailField, collapseButtons, toggleItem } from '../sheet/collapse-buttons'
 import { findPivotAreaByRange } from '../sheet/label-typing'
+import { removeFieldFromAxis } from '../table/axis-fields'
 import { PivotSortType } from '../table/pivot-codes'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
 import { applyFieldSort } from './field-sort'
@@ -80,6 +81,18 @@ test('folds an item, with the subtotal in its line', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   pivot.change(draft => toggleItem(draft, 0, 1))
   expect(pivot.lines.slice(1, 5)).toEqual(['East|40', 'Milk|40', 'North|45', 'South|27'])
+})
+
+test('a folded item still shows all data fields, and one with nothing but these inside stays open', () => {
+  const pivot = new PivotSheet({ rows: [0], columns: [2, 1], values: [3, 1] })
+  pivot.change(draft => toggleItem(draft, 2, 0))
+  expect(pivot.lines.map(line => line.split('|').slice(1, 4).join('|'))).toEqual([
+    ...['Column Labels||', '2023|2023 Sum of Sales|2023 Count of Product', '||', '||'],
+    ...['||', '|40|2', '|20|1', '|60|3'],
+  ])
+  pivot.change(draft => void removeFieldFromAxis(draft, 1))
+  expect(pivot.lines[4]).toBe('North|40|2|5|1|45|3')
+  expect(collapseButtons(pivot.table, pivot.table.location!.ref!)).toEqual([])
 })
 
 test('folding inside of an item folds that one, and details come into one item alone', () => {

@@ -13,11 +13,12 @@ import {
 } from '../table/pivot-codes'
 import type { PivotField, PivotItem } from '../table/pivot-field'
 import { PivotRowItem, type PivotTable } from '../table/pivot-table'
+import { isInnermost } from '../table/values-place'
 import { functionOfLine } from './aggregate'
 import type { AggregationTree } from './aggregation-tree'
 import type { AxisNodes } from './axis-nodes'
 
-const { data, blank, grand } = DataConsolidateFunction
+const { data, blank, grand, default: defaultFunction } = DataConsolidateFunction
 
 /** One line of row labels, or one column of column labels. */
 export interface AxisLine {
@@ -120,15 +121,19 @@ class LineBuilder {
     const field = fields[level]!
     const isLast = level === fields.length - 1
     const continues = !this.areRows || !isOutline(table, field)
+    const canFold = !isInnermost(fields, level)
     let first = open
     for (const member of this.membersOf(level, node)) {
       const ofLine = level === valuesLevel ? member.place : dataField
       const line = this.addMember(first, level, member, ofLine)
       first = undefined
-      const isExpanded = level === valuesLevel || this.itemsOf(field)[member.place]?.sd !== false
+      const isExpanded = !canFold || level === valuesLevel || this.itemsOf(field)[member.place]?.sd !== false
       if (isLast) continue
       this.head(line, level, isExpanded)
-      if (!isExpanded) continue
+      if (!isExpanded) {
+        if (level < valuesLevel) this.addValues(line, level, member)
+        continue
+      }
       this.walk(level + 1, member.node, ofLine, continues ? line : undefined)
       if (level !== valuesLevel) this.addSubtotals(level, member, ofLine, continues)
     }
@@ -155,25 +160,42 @@ class LineBuilder {
     line.code = functions.length === 1 ? functionOfLine(functions[0]!) : undefined
   }
 
-  private addSubtotals(level: number, { place, node }: Member, dataField: number, continues: boolean): void {
+  /** One line can't show several data fields: a folded item heads a total of each. */
+  private addValues(line: OpenLine, level: number, member: Member): void {
+    line.isHeading = true
+    const { dataFields = [], pivotFields = [] } = this.table
+    const field = pivotFields[this.fields[level]!]
+    const functions = field ? subtotalFunctions(field, true) : []
+    this.addTotals(level, member, functions.length > 0 ? functions : [defaultFunction], [...dataFields.keys()])
+  }
+
+  private addTotals(
+    repeated: number,
+    { place, node }: Member,
+    functions: readonly DataConsolidateFunction[],
+    dataFields: readonly number[],
+  ): void {
+    for (const type of functions) {
+      const code = functionOfLine(type)
+      for (const dataField of dataFields) {
+        this.lines.push({ repeated, node, isHeading: false, type, dataField, members: [place], code })
+      }
+    }
+  }
+
+  private addSubtotals(level: number, member: Member, dataField: number, continues: boolean): void {
     const { fields, table, valuesLevel, lines } = this
     const field = table.pivotFields?.[fields[level]!]
     if (!field) return
     const functions = subtotalFunctions(field, true)
     const hasValuesBelow = valuesLevel > level
-    const dataFields = hasValuesBelow ? (table.dataFields ?? []).map((_, each) => each) : [dataField]
-    const hasFieldBelow = fields.some((each, at) => at > level && each !== valuesField)
+    const dataFields = hasValuesBelow ? [...(table.dataFields ?? []).keys()] : [dataField]
     const needsLines = functions.length * dataFields.length > 1 || continues || field.subtotalTop === false
-    const ofMember = { repeated: level, node, isHeading: false }
-    if (hasFieldBelow && needsLines) {
-      for (const type of functions) {
-        for (const each of dataFields) {
-          lines.push({ ...ofMember, type, dataField: each, members: [place], code: functionOfLine(type) })
-        }
-      }
-    }
+    if (!isInnermost(fields, level) && needsLines) this.addTotals(level, member, functions, dataFields)
     if (this.areRows && field.insertBlankRow) {
-      lines.push({ ...ofMember, type: blank, dataField, members: [place], code: undefined, isHeading: true })
+      const { place, node } = member
+      const empty = { repeated: level, node, isHeading: true, type: blank }
+      lines.push({ ...empty, dataField, members: [place], code: undefined })
     }
   }
 

@@ -3,6 +3,7 @@ import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import { linePaths } from '../layout/line-paths'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotRowItem, PivotTable } from '../table/pivot-table'
+import { isInnermost } from '../table/values-place'
 import { fieldButtons } from './field-captions'
 import { layoutAreas, rowLevelColumns } from './layout-areas'
 
@@ -80,10 +81,10 @@ export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | u
   const fields = label.axis === PivotAxis.axisRow ? rowFields : colFields
   const isFolded = pivotFields[field]?.items?.[item]?.sd === false
   const [outer, around] = [fields[level - 1], pathAt(table, cell)[level - 1]]
-  const isOuterMeant = level === fields.length - 1 || isFolded
+  const isOuterMeant = isInnermost(fields, level) || isFolded
   const target =
     isOuterMeant && outer !== undefined && around !== undefined ? { field: outer, item: around } : { field, item }
-  return target.field === valuesField || fields.length < 2 ? undefined : target
+  return target.field === valuesField || isInnermost(fields, fields.indexOf(target.field)) ? undefined : target
 }
 
 /** Undefined for labels of data fields too. */

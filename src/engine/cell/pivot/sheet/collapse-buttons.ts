@@ -4,6 +4,7 @@ import type { PivotDraft } from '../pivot-draft'
 import { moveToColumnFields, moveToRowFields } from '../table/axis-fields'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
+import { isInnermost } from '../table/values-place'
 import type { FoldedItem } from './cell-info'
 import { layoutAreas, rowLevelColumns } from './layout-areas'
 
@@ -38,7 +39,7 @@ export function collapseButtons(table: Readonly<PivotTable>, range: CellRectangl
         const level = r + offset
         const field = fields[level]
         // The innermost labels have nothing to show or hide.
-        if (field === undefined || field === valuesField || level === fields.length - 1) return
+        if (field === undefined || field === valuesField || isInnermost(fields, level)) return
         const [row, column] = areRows ? [line, labels.c1 + levels[level]!] : [labels.r1 + levels[level]!, line]
         if (!range.containsCell(row, column)) return
         buttons.push({ row, column, field, item, isExpanded: pivotFields[field]?.items?.[item]?.sd !== false })

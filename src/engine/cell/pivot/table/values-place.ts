@@ -27,6 +27,11 @@ function notePlace(table: PivotTable): void {
   table.dataPosition = place < 0 || place === fields.length - 1 ? undefined : place
 }
 
+/** The items there have nothing to fold: at most the values stand inside of them. */
+export function isInnermost(fields: readonly number[], level: number): boolean {
+  return fields.every((field, at) => at <= level || field === valuesField)
+}
+
 /** Files have no empty lists of fields. */
 export function filledOrUnset<Value>(values: readonly Value[]): readonly Value[] | undefined {
   return values.length > 0 ? values : undefined
