@@ -17,7 +17,7 @@ import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CTextMark } from '../text/marks/text-mark'
 import { correctContent } from '../text/paragraph/content-correction'
-import { runsOf } from '../text/paragraph/paragraph-content'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CReviewInfo } from '../text/props/review-info'
 import { drawnParagraphs } from '../text/run/drawn-texts'
@@ -25,6 +25,7 @@ import { CNoteElement } from '../text/run/note-references'
 import type { CTextRun } from '../text/run/text-run'
 import type { CopyOptions } from '../text/run/run-copy'
 import { startsText, type TakenMarks } from './comments-and-bookmarks'
+import { additionWithOldMark } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 import { AtomPlace, type TextPieces } from './text-pieces'
 
@@ -105,6 +106,11 @@ export class PieceCopier {
     return this.copy(options => {
       const copies = elements.map(element => (this.isGone(element) ? undefined : element.copy(options)))
       this.finish(copies.filter(copy => copy !== undefined))
+      for (const [i, element] of elements.entries()) {
+        const copy = copies[i]
+        const info = copy && isParagraph(copy) && isParagraph(element) && additionWithOldMark(element)
+        if (info) endRunOf(copy)!.reviewInfo = info
+      }
       return copies
     })
   }

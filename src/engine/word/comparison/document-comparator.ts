@@ -30,6 +30,7 @@ import { pairHeadersAndFooters } from './headers-and-footers'
 import { DifferenceMarker, partsBetween } from './mark-differences'
 import { pairBlocks } from './pair-blocks'
 import { elementAt, pairPieces, type TextDifference } from './pair-pieces'
+import { firstAddition } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 import { PieceReader, signOfControl, type PlacedMark, type TextPieces } from './text-pieces'
 
@@ -119,7 +120,7 @@ export class CDocumentComparator {
         if (!isSame) this.markText(element.paragraph, other.paragraph)
         this.markParagraph(element.paragraph, other.paragraph)
       } else if (element.kind === 'row' && other.kind === 'row') {
-        rowReviewInfo.set(element.row, this.wholeInfo(element.row.reviewInfo, other.row.reviewInfo))
+        rowReviewInfo.set(element.row, this.commonInfo(element.row.reviewInfo, other.row.reviewInfo))
       }
     }
   }
@@ -181,12 +182,15 @@ export class CDocumentComparator {
   private markParagraph(paragraph: CParagraph, second: CParagraph): void {
     if (this.options.formatting) this.formatting.formatParagraph(paragraph, second)
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
-    if (mark && other) runReviewInfo.set(mark, this.wholeInfo(mark.reviewInfo, other.reviewInfo))
+    if (mark && other) runReviewInfo.set(mark, this.commonInfo(mark.reviewInfo, other.reviewInfo))
   }
 
-  /** Of paragraphs and rows that belong together. One that was there before and a new one know nothing of each other. */
-  private wholeInfo(before: Info, second: Info): Info {
-    const isOther = (before?.Type === ReviewType.Added) !== (second?.Type === ReviewType.Added)
+  /**
+   * Of what belongs together. When only one of two copies knows that it was added, the other one has accepted that, or had it before:
+   * what the base says holds.
+   */
+  private commonInfo(before: Info, second: Info): Info {
+    const isOther = (firstAddition(before) === undefined) !== (firstAddition(second) === undefined)
     return isOther ? before : (this.rules.common?.(before, second) ?? before)
   }
 
@@ -194,8 +198,7 @@ export class CDocumentComparator {
     for (const { item, start, end } of partsBetween(pieces, from, to)) {
       if (!isTextRun(item)) continue
       const isFormatted = this.options.formatting && this.formatting.findRunProps(item, second) !== undefined
-      const { common = before => before } = this.rules
-      const info = common(item.reviewInfo, second.reviewInfo)
+      const info = this.commonInfo(item.reviewInfo, second.reviewInfo)
       if (!isFormatted && info === item.reviewInfo) continue
       const part = isolate(item, start, end)
       if (isFormatted) this.formatting.formatRun(part, second)

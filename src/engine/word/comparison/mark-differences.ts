@@ -17,6 +17,7 @@ import { isolate } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
 import type { CTextRun } from '../text/run/text-run'
 import { linkAround, type CopiedStretch, type PieceCopier } from './copied-pieces'
+import { additionWithOldMark } from './pending-revisions'
 import type { TextEdit } from './pair-pieces'
 import type { RevisionRules } from './revision-rules'
 import { AtomPlace, signOfLink, type TextPieces } from './text-pieces'
@@ -84,7 +85,7 @@ export class DifferenceMarker {
       const mark = endRunOf(element)
       for (const item of element.content) {
         // The section would go with the mark.
-        if (item !== mark || !element.sectPr) this.markRemoved(item)
+        if (item !== mark || !(element.sectPr || additionWithOldMark(element))) this.markRemoved(item)
       }
     }
   }

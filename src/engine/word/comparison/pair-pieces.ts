@@ -3,6 +3,7 @@ import { isCombiningMark } from '../../common/libfont/unicode/general-category'
 import { isTextRun } from '../text/cursor/content-pos'
 import { RunElementKind } from '../text/item-contract'
 import type { CRunElement } from '../text/run/run-element'
+import { pairAcceptedChanges } from './accepted-changes'
 import type { PieceReader, TextPieces } from './text-pieces'
 
 /** Atoms of the base that others of the second text take the place of; both by the places of the first and behind the last. */
@@ -32,11 +33,10 @@ const mostInDocument = 200_000_000
 class TooMuchToCompare extends Error {}
 
 export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceReader): TextDifference {
-  const pairs = samePieces(base.keys, second.keys, reader)
   const edits: TextEdit[] = []
   const kept: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
-  for (const pair of [...pairs, [base.keys.length, second.keys.length] as const]) {
+  for (const pair of [...findPairs(base, second, reader), [base.keys.length, second.keys.length] as const]) {
     const [to, secondTo] = pair
     if (to > from || secondTo > secondFrom) {
       for (const edit of editsOf({ from, to, secondFrom, secondTo }, base, second, reader)) {
@@ -48,6 +48,21 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
     secondFrom = secondTo + 1
   }
   return { edits, pairs: kept }
+}
+
+function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): readonly PiecePair[] {
+  const accepted = reader.ofCopies ? pairAcceptedChanges(base, second) : []
+  if (accepted.length === 0) return samePieces(base.keys, second.keys, reader)
+  const pairs: PiecePair[] = []
+  let [from, secondFrom] = [0, 0]
+  for (const pair of [...accepted, [base.keys.length, second.keys.length] as const]) {
+    const [keys, others] = [base.keys.slice(from, pair[0]), second.keys.slice(secondFrom, pair[1])]
+    for (const [i, j] of samePieces(keys, others, reader)) pairs.push([from + i, secondFrom + j])
+    if (pair[0] < base.keys.length) pairs.push(pair)
+    from = pair[0] + 1
+    secondFrom = pair[1] + 1
+  }
+  return pairs
 }
 
 function samePieces(base: readonly number[], second: readonly number[], reader: PieceReader): readonly PiecePair[] {
@@ -96,7 +111,7 @@ function editsOf(range: TextEdit, base: TextPieces, second: TextPieces, reader: 
 function changedLetters(base: TextPieces, piece: number, second: TextPieces, other: number): readonly TextEdit[] {
   const [start, end] = [base.starts[piece]!, base.starts[piece + 1]!]
   const [secondStart, secondEnd] = [second.starts[other]!, second.starts[other + 1]!]
-  if (end - start !== secondEnd - secondStart || isChanged(base, start) || isChanged(second, secondStart)) return []
+  if (end - start !== secondEnd - secondStart) return []
   const edits: TextEdit[] = []
   let same = 0
   for (let i = 0; i < end - start; i++) {
@@ -118,12 +133,6 @@ function changedLetters(base: TextPieces, piece: number, second: TextPieces, oth
     else edits.push(next)
   }
   return same > 0 && same * 2 >= end - start ? edits : []
-}
-
-/** The word was added or removed while changes were tracked: letters of several people would mix in it. */
-function isChanged({ items }: TextPieces, atom: number): boolean {
-  const item = items[atom]
-  return item !== undefined && isTextRun(item) && item.reviewInfo !== undefined
 }
 
 /** Undefined for what is no element of a run. */

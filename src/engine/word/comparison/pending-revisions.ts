@@ -1,3 +1,6 @@
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/review-info'
 
 type Info = Readonly<CReviewInfo> | undefined
@@ -39,5 +42,24 @@ export function withoutMove(info: Info): Info {
   return plain.share()
 }
 
+/** The addition by which a text came, even if it was removed since. */
+export function firstAddition(info: Info): Info {
+  if (isAddition(info)) return info
+  return info?.PrevType === Added ? (info.PrevInfo ?? new CReviewInfo()) : undefined
+}
+
 export const isAddition = (info: Info): boolean => typeOf(info) === Added
 export const isRemoval = (info: Info): boolean => typeOf(info) === Removed
+
+/**
+ * How the whole paragraph was added, when somebody has pressed Enter at the end of the one before: that has got the new mark then, and
+ * this one its old one.
+ */
+export function additionWithOldMark(paragraph: CParagraph): Info {
+  const before = paragraph.previous
+  const mark = endRunOf(paragraph)
+  if (!before || !isParagraph(before) || !mark || typeOf(mark.reviewInfo) !== Common) return undefined
+  const isNew = [...runsOf(paragraph)].every(run => run === mark || run.isEmpty() || firstAddition(run.reviewInfo))
+  const info = endRunOf(before)?.reviewInfo
+  return isNew && isAddition(info) ? info : undefined
+}

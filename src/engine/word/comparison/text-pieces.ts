@@ -11,10 +11,11 @@ import { RunElementKind, type ItemParent, type ParagraphItem } from '../text/ite
 import { CTextMark } from '../text/marks/text-mark'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { elementsOf, isItemParent, runsOf } from '../text/paragraph/paragraph-content'
-import { ReviewType } from '../text/props/review-info'
+import type { CReviewInfo } from '../text/props/review-info'
 import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { ComparisonOptions } from './comparison-options'
+import { firstAddition } from './pending-revisions'
 import { ObjectSigns } from './same-objects'
 
 /** Where an atom stands that is no element of a run. */
@@ -60,6 +61,11 @@ const addedSign = '\u0002'
 /** Behind the text of a link stands where it leads to. */
 const linkSign = '\u0001'
 
+function signOfAddition(info: Readonly<CReviewInfo> | undefined): string {
+  const addition = firstAddition(info)
+  return addition ? `${addedSign}${addition.UserName ?? ''}${addedSign}` : ''
+}
+
 /** What a paragraph says. */
 export interface ParagraphText extends Pick<TextPieces, 'openField' | 'fieldBalance'> {
   /** Paragraphs that say the same have the same number. Two others have it hardly ever, but can be made so. */
@@ -72,8 +78,8 @@ export interface ParagraphText extends Pick<TextPieces, 'openField' | 'fieldBala
 export class PieceReader {
   readonly options: ComparisonOptions
   /**
-   * The texts are copies that people have written in while changes were tracked. What both had before is compared letter by letter:
-   * additions part its words. What was added is never the same as what stood there.
+   * The texts are copies that people have written in while changes were tracked. They are compared letter by letter: additions part
+   * words. What one person has added is never the same as what stood there, or what another one has added.
    */
   readonly ofCopies: boolean
   readonly signs = new ObjectSigns()
@@ -173,16 +179,8 @@ class ParagraphReading implements TextPieces {
   private readonly reader: PieceReader
   private word = ''
 
-  private get isAdded(): boolean {
-    return this.change === ReviewType.Added
-  }
-
-  private get added(): string {
-    return this.reader.ofCopies && this.isAdded ? addedSign : ''
-  }
-
-  /** How the run before was added or removed. */
-  private change: ReviewType | undefined = undefined
+  /** In front of what somebody has typed while changes were tracked, though another one may have removed it since. */
+  private added = ''
   private link = ''
   readonly marks: PlacedMark[] = []
   openField: OpenField | undefined = undefined
@@ -238,10 +236,8 @@ class ParagraphReading implements TextPieces {
   }
 
   private readRun(run: CTextRun): void {
-    const { elements, lastPosition, reviewInfo } = run
-    // What was removed and what was typed in its place are two words.
-    if (lastPosition > 0 && reviewInfo?.Type !== this.change) this.endWord()
-    if (lastPosition > 0) this.change = reviewInfo?.Type
+    const { elements, lastPosition } = run
+    if (this.reader.ofCopies) this.added = signOfAddition(run.reviewInfo)
     for (let position = 0; position < lastPosition; position++) {
       const element = elements[position]!
       const { kind } = element
@@ -249,8 +245,7 @@ class ParagraphReading implements TextPieces {
         this.readFieldElement(element, run, position)
       } else if (kind === RunElementKind.Text && element.codePoint !== undefined) {
         const { codePoint } = element
-        const isAlone =
-          (this.reader.ofCopies && !this.isAdded) || (codePoint >= firstEastAsian && isEastAsianCodePoint(codePoint))
+        const isAlone = this.reader.ofCopies || (codePoint >= firstEastAsian && isEastAsianCodePoint(codePoint))
         if (isAlone) this.endWord()
         if (this.word === '') this.starts.push(this.items.length)
         this.word += String.fromCodePoint(codePoint)

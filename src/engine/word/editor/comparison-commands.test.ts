@@ -5,8 +5,10 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
+import { moveCursorToEnd } from '../blocks/container-cursor'
 import { addCommentMarks } from '../blocks/comment-commands'
 import type { Document } from '../document/document'
+import { pressKey } from '../document/document-keys'
 import { addBookmark } from '../document/fields/bookmark-commands'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
 import { isTextRun } from '../text/cursor/content-pos'
@@ -30,6 +32,12 @@ beforeEach(() => {
 
 const textOf = (document: Document): string => describe(document, { withMarks: false })
 const fileWith = (notation: string): Uint8Array => writeDocyFile(editorWith(notation).document)
+
+function open(payload: Uint8Array): Document {
+  const { document } = new WordEditor()
+  readDocyFile(payload, document)
+  return document
+}
 
 /** The text with its tracked changes: "[-old-]", "[+new+]", and the user's name where it is given. */
 function changesIn({ content }: Document): string {
@@ -210,4 +218,44 @@ test('copies that two people have changed become one, and each change keeps its 
     reviewAllTexts(editor.document, decision)
     expect(textOf(editor.document)).toBe(decision === 'accept' ? 'one zwei three vier' : 'one two three four')
   }
+})
+
+test('copies that go back and forth say everything once, though one of them has accepted changes', async () => {
+  const start = fileWith('one two three')
+  const ann = copyOf(start, 'Ann', editor => {
+    replaceWord(editor, 'two', 'zwei')
+    moveCursorToEnd(editor.document)
+    pressKey(editor.document, { key: 'Enter', ctrlKey: false, metaKey: false, shiftKey: false })
+    editor.zyl_enterText('new')
+  })
+  const accepted = copyOf(ann, 'Bob', ({ document }) => {
+    trackChanges.isOn = false
+    reviewAllTexts(document, 'accept')
+  })
+  const further = copyOf(ann, 'Bob', editor => replaceWord(editor, 'ei', 'o'))
+  const same = copyOf(start, 'Bob', editor => replaceWord(editor, 'two', 'zwei'))
+  const shown: string[] = []
+  for (const [base, second] of [
+    [accepted, ann],
+    [ann, accepted],
+    [ann, further],
+    [further, ann],
+    [ann, same],
+    [same, ann],
+  ] as const) {
+    const editor = new WordEditor()
+    readDocyFile(base, editor.document)
+    const before = changesIn(editor.document)
+    await editor.zyl_mergeDocument(second)
+    const after = changesIn(editor.document)
+    shown.push(after === before ? 'as before' : after)
+  }
+  expect(shown).toEqual([
+    'as before',
+    'as before',
+    changesIn(open(further)),
+    'as before',
+    'as before',
+    'one [-Bobtwo-][+Bobzwei+] three¶[+AnnnewAnn¶+]',
+  ])
 })

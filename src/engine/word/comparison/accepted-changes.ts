@@ -1,0 +1,100 @@
+import { SequenceDiff } from '../../common/base/trees/sequence-diff'
+import { CMathObject } from '../math/objects/math-object'
+import { isTextRun } from '../text/cursor/content-pos'
+import { RunElementKind } from '../text/item-contract'
+import { ReviewType } from '../text/props/review-info'
+import type { PiecePair } from './pair-pieces'
+import type { TextPieces } from './text-pieces'
+
+/**
+ * Where one of two copies still shows tracked changes, and the other has what comes of them when they are accepted, the pieces that both
+ * end up with. The same when two people have made the same change.
+ */
+export function pairAcceptedChanges(base: TextPieces, second: TextPieces): readonly PiecePair[] {
+  const [a, b] = [new FinalText(base), new FinalText(second)]
+  if (!a.isChanged && !b.isChanged) return []
+  const [inSecond, inBase] = [new Map<number, number>(), new Map<number, number>()]
+  new SequenceDiff(a.words, b.words).forEachCommonSymbol((i, j) => {
+    for (const [letter, atom] of a.atoms[i]!.entries()) {
+      const other = b.atoms[j]![letter]!
+      inSecond.set(atom, other)
+      inBase.set(other, atom)
+    }
+  })
+  const found = new Map(acceptedIn(a, b, inSecond))
+  for (const [other, atom] of acceptedIn(b, a, inBase)) found.set(atom, other)
+  return [...found]
+    .map(([atom, other]) => [base.starts.indexOf(atom), second.starts.indexOf(other)] as const)
+    .filter(pair => !pair.includes(-1))
+    .toSorted(([one], [other]) => one - other)
+}
+
+/** The text as it is when all changes are accepted, in words and single signs. */
+class FinalText {
+  readonly words: string[] = []
+  /** Of each word. */
+  readonly atoms: number[][] = []
+  /** How each atom of the whole text was changed. */
+  readonly changes: readonly ReviewType[]
+  readonly isChanged: boolean
+
+  constructor({ items, positions, keys, starts }: TextPieces) {
+    this.changes = items.map(item =>
+      isTextRun(item) || item instanceof CMathObject ? (item.reviewInfo?.Type ?? ReviewType.Common) : ReviewType.Common,
+    )
+    this.isChanged = this.changes.some(change => change !== ReviewType.Common)
+    if (!this.isChanged && items.length === 0) return
+    let isInWord = false
+    let piece = 0
+    for (const [atom, item] of items.entries()) {
+      while (starts[piece + 1]! <= atom) piece++
+      if (this.changes[atom] === ReviewType.Removed) continue
+      const element = isTextRun(item) ? item.elements[positions[atom]!] : undefined
+      const isLetter = element?.kind === RunElementKind.Text && element.codePoint !== undefined
+      const sign = element?.codePoint === undefined ? `\0${keys[piece]}` : String.fromCodePoint(element.codePoint)
+      if (isLetter && isInWord) {
+        this.words.push(this.words.pop()! + sign)
+        this.atoms.at(-1)!.push(atom)
+      } else {
+        this.words.push(sign)
+        this.atoms.push([atom])
+      }
+      isInWord = isLetter
+    }
+  }
+
+  /** The next atom that stays; the count of all behind the last. */
+  nextFinal(atom: number): number {
+    let next = atom + 1
+    while (this.changes[next] === ReviewType.Removed) next++
+    return next
+  }
+}
+
+/** The atoms of changes whose result stands in the other text, between the same neighbours, each with the one there. */
+function acceptedIn(
+  changed: FinalText,
+  other: FinalText,
+  partners: ReadonlyMap<number, number>,
+): readonly (readonly [atom: number, partner: number])[] {
+  const found: (readonly [number, number])[] = []
+  const { length } = changed.changes
+  const partnerOf = (atom: number): number | undefined => {
+    if (atom < 0) return -1
+    return atom < length ? partners.get(atom) : other.changes.length
+  }
+  for (let from = 0, to = 0; from < length; from = to + 1) {
+    to = from
+    const pairs: (readonly [number, number])[] = []
+    let [isWhole, last] = [true, partnerOf(from - 1)]
+    for (; to < length && changed.changes[to] !== ReviewType.Common; to++) {
+      if (changed.changes[to] === ReviewType.Removed) continue
+      const partner = partners.get(to)
+      isWhole &&= partner !== undefined && last !== undefined && partner === other.nextFinal(last)
+      if (partner !== undefined) pairs.push([to, partner])
+      last = partner
+    }
+    if (isWhole && last !== undefined && partnerOf(to) === other.nextFinal(last)) found.push(...pairs)
+  }
+  return found
+}
