@@ -119,6 +119,13 @@ test('paper has the annotations that are meant for it', async () => {
   }
   expect(inkOf(false)).toEqual([true, true, false])
   expect(inkOf(true)).toEqual([true, false, true])
+  // Moved ones, too.
+  const notPrinted = (page.node.Annots()!.get(1) as PDFRef).objectNumber
+  module.showAnnotation(0, notPrinted, true, new Matrix2D(1, 0, 0, 1, 5, 0))
+  expect([inkOf(false), inkOf(true)]).toEqual([
+    [true, true, false],
+    [true, false, true],
+  ])
 })
 
 test('a check box has a look for on and one for off, whichever it is now', async () => {

@@ -31,6 +31,8 @@ const printedFlag = 0x800
 /** As the module numbers the kinds of annotations: the one that fields have. */
 const widgetSubtype = 20
 const hiddenFlag = 0x02
+/** The annotation is meant for paper. */
+const printFlag = 0x04
 /** Hidden, or not for screens. */
 const hiddenFlags = hiddenFlag | 0x20
 const bytesPerPixel = 4
@@ -249,7 +251,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const flags = pictureFlags | layers | (isPrinted ? printedFlag : 0)
       const paint = (bitmap: number, at: number) => {
         module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
-        if (drawnLayers.includes('annotations')) this.paintMovedAnnotations(page, handle, bitmap, matrix)
+        if (drawnLayers.includes('annotations')) this.paintMovedAnnotations(page, handle, bitmap, { matrix, isPrinted })
         if (drawnLayers.includes('fields')) this.paintFields(handle, bitmap, at)
         return true
       }
@@ -257,7 +259,12 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     })
   }
 
-  private paintMovedAnnotations(page: number, handle: number, bitmap: number, matrix: Readonly<Matrix2D>): void {
+  private paintMovedAnnotations(
+    page: number,
+    handle: number,
+    bitmap: number,
+    { matrix, isPrinted }: Required<Pick<PagePiece, 'matrix' | 'isPrinted'>>,
+  ): void {
     const { module, heap } = this
     for (const [objectNumber, way] of this.movedAnnotations.get(page) ?? []) {
       const annotation = module.EPDFPage_GetAnnotByObjectNumber(handle, objectNumber)
@@ -266,6 +273,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const flags = module.FPDFAnnot_GetFlags(annotation)
       module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
       heap.using(24, at => {
+        if (isPrinted && (flags & printFlag) === 0) return
         const { a, b, c, d, e, f } = way.copy().multiply(matrix)
         heap.floats(at, 6).set([a, b, c, d, e, f])
         module.EPDF_RenderAnnotBitmap(bitmap, handle, annotation, 0, at, pictureFlags)
