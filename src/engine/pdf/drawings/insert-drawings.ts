@@ -56,7 +56,7 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
 }
 
 /** What was active gives way to new drawings. */
-function insert(
+export function insert(
   document: CPdfDocument,
   create: (page: CPdfPage) => readonly GraphicObjectBase[],
   then?: (drawings: readonly GraphicObjectBase[]) => void,

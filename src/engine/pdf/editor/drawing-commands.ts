@@ -29,6 +29,12 @@ const commands = {
     addShape(editor.document, preset)
   },
 
+  /** A layout of the gallery, by its place there. */
+  async zyl_addSmartArt(editor: PdfEditor, id: number): Promise<void> {
+    const { addSmartArt } = await import('../drawings/insert-smart-art')
+    addSmartArt(editor.document, id)
+  },
+
   zyl_addTable(editor: PdfEditor, columns: number, rows: number): void {
     addTable(editor.document, columns, rows)
   },

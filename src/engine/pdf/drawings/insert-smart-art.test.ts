@@ -1,0 +1,16 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { pdfOf } from '../module/pdf-files.test-model'
+
+beforeEach(resetEngine)
+
+test('a diagram on a page is a stamp for other programs, and a diagram again here', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  await editor.zyl_addSmartArt(7)
+  const saved = await editor.writeFile()
+  expect((await readByOtherLibrary(saved)).map(({ subtype }) => subtype)).toEqual(['Stamp'])
+  const again = await openInEditor(saved)
+  expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing?.kind)).toEqual(['smartArt'])
+  expect(await again.writeFile()).toEqual(saved)
+})
