@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../common/drawing/objects/shape-factory'
@@ -251,6 +252,40 @@ test('words and letters come one after the other', async () => {
     time += 5000
     expect(differences(shown(), still)).toBe(0)
   }
+})
+
+test('what follows an effect waits for its last word', async () => {
+  for (const type of [1, 2] as const) {
+    const { slide } = await slideWith({ iterate: new CIterate({ type, tmPct: 10_000 }) }, { start: 'afterPrevious' })
+    const { player } = play(slide)
+    player.next()
+    time += 20_000
+    expect(player.isFinished).toBe(true)
+    const [first, second] = player.run.root.children[0]!.children[0]!.children.map(group => group.children[0]!)
+    expect([first!.end > 500, second!.begin]).toEqual([true, first!.end])
+  }
+})
+
+test('what comes series by series, and is shown whole, does not come anew with each of them', async () => {
+  const { slide } = await slideWith()
+  const chart = createPicture('', 60, 40)
+  const given = { selected: new Set<number>(), drawings: [chart.id] }
+  slide.presentation!.runAction(SlideAction.Unnamed, () => {
+    addDrawing(slide, chart)
+    const fade = { presetClass: PresetClass.entr, id: 10, subtype: 0 }
+    const { timing } = addPresetEffects(addPresetEffects(undefined, fade, given).timing, fade, given)
+    const inOneGroup = changeEffects(timing!, new Set(timing!.effects.map(numberOf)), effect =>
+      changeProps(effect, props => (props.grpId = 0)),
+    )
+    pageFields.timing.set(slide, inOneGroup.timing)
+  })
+  const { player } = play(slide)
+  const opacities = [250, 500, 250].map(passed => {
+    if (passed === 250) player.next()
+    time += passed
+    return player.stateOf(chart)!.opacity
+  })
+  expect(opacities).toEqual([expect.closeTo(0.5), 1, 1])
 })
 
 test('a drawing that comes, goes and comes again is there when it should be', async () => {

@@ -2,9 +2,12 @@ import type { GraphicObjectsController } from '../../common/drawing/control/cont
 import { startDrawing } from '../../common/drawing/control/drawing-tools'
 import type { FreePath } from '../../common/drawing/control/tracks/free-path'
 import { clearSelection } from '../../common/drawing/control/selection'
+import { areDrawingColorsEqual, type CDrawingColor } from '../../common/drawing/format/colors'
+import { toInterfaceColor, type zyl_CColor } from '../../common/drawing/format/interface-colors'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { changeTiming, currentTiming } from '../model/commands/selected-effects'
 import type { PageSize } from '../model/slide-page'
+import { CColorAnimation } from '../model/timing/behaviours'
 import { changeEffects, moveEffects, numberOf } from '../model/timing/effect-edits'
 import {
   delayOf,
@@ -20,7 +23,9 @@ import {
 import { addPresetEffects } from '../model/timing/preset-effects'
 import { ownPath } from '../model/timing/presets/motion-paths'
 import type { Preset } from '../model/timing/presets/preset-table'
+import type { TimeNode } from '../model/timing/time-node-props'
 import { PresetClass } from '../model/timing/timing-codes'
+import { childrenOf } from '../model/timing/tree-walks'
 import { playEffects } from './effect-preview'
 
 /** What users see of the selected effects. What they do not have in common is missing. Times are in ms. */
@@ -30,6 +35,11 @@ export interface EffectFields {
   readonly duration?: number
   /** In thousandths, or a value of `RepeatUntil`. */
   readonly repeat?: number
+}
+
+export interface ShownEffects extends EffectFields {
+  /** To which the drawing changes. */
+  readonly color?: zyl_CColor
 }
 
 interface AddOptions {
@@ -96,12 +106,21 @@ function pathOf({ start, segments }: FreePath, { width, height }: PageSize): str
 const common = <Value>(values: readonly Value[]): Value | undefined =>
   values.every(value => value === values[0]) ? values[0] : undefined
 
+/** Undefined for effects that lead to no colour, or to several ones. */
+function effectColor(effect: TimeNode): Readonly<CDrawingColor> | undefined {
+  const [first, ...others] = childrenOf(effect).flatMap(node => (node instanceof CColorAnimation ? node.to : []))
+  return first?.hasAny() && others.every(color => color.isEqual(first)) ? first : undefined
+}
+
 /** Undefined where no effect is selected. */
-export function getAnimation({ presentation }: PresentationEditor): EffectFields | undefined {
+export function getAnimation({ presentation }: PresentationEditor): ShownEffects | undefined {
   const selected = presentation.currentDrawings?.selectedEffects
   const effects = currentTiming(presentation)?.effects.filter(effect => selected?.has(numberOf(effect))) ?? []
   if (effects.length === 0) return undefined
+  const colors = effects.map(effectColor)
+  const color = colors.every(held => areDrawingColorsEqual(held, colors[0])) ? colors[0] : undefined
   const fields = {
+    color: color && toInterfaceColor(color, presentation.currentSlide?.colorContext),
     start: common(effects.map(startOf)),
     delay: common(effects.map(delayOf)),
     duration: common(effects.map(durationOf)),

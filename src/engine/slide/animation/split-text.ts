@@ -4,11 +4,11 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape'
 import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { isVisible } from '../../common/graphics/shape-painter'
 import { durationOf } from '../model/timing/effect-properties'
-import type { CIterate, CShapeTarget } from '../model/timing/time-node-props'
-import { IterateType, TextRangeKind } from '../model/timing/timing-codes'
-import { targetOf, timeOf } from '../model/timing/tree-walks'
+import type { CShapeTarget } from '../model/timing/time-node-props'
+import { IterateType, PresetClass, TextRangeKind } from '../model/timing/timing-codes'
+import { targetOf } from '../model/timing/tree-walks'
+import { hasOutline, stepOf } from '../model/timing/words-one-by-one'
 import { paintedBounds, type NamedDrawing } from './animation-textures'
 import type { AnimationTarget, TargetBehaviour } from './attribute-sheets'
 import type { RunningNode } from './running-node'
@@ -35,7 +35,6 @@ export interface AnimatedDrawing {
 /** Which behaviours each target has, by its key. */
 export type BehavioursByTarget = Map<string, TargetBehaviour[]>
 
-const wholeInFiles = 100_000
 const grains: ReadonlyMap<unknown, TextGrain> = new Map<unknown, TextGrain>([
   [IterateType.lt, 'letter'],
   [IterateType.wd, 'word'],
@@ -87,7 +86,7 @@ function splitDrawing(drawing: GraphicObjectBase, meant: readonly Meant[], all: 
     node.node.cBhvr?.attrNameLst?.[0] === 'style.color'
   const text = drawing instanceof Shape && drawing.shownText && meant.some(isAboutText) ? drawing : undefined
   if (!text) {
-    for (const { node } of meant) add(whole.key, node)
+    for (const { node } of withoutSteps(drawing, meant)) add(whole.key, node)
     return { drawing, parts: [{ drawing, targets: [whole] }], whole }
   }
   const split = new SplitShape(text, whole)
@@ -101,6 +100,23 @@ function splitDrawing(drawing: GraphicObjectBase, meant: readonly Meant[], all: 
   return { drawing, parts: split.getParts(), whole }
 }
 
+/**
+ * Charts and diagrams can come and go part by part. They are shown whole: with their first part they come, and with their last
+ * one they go. What belongs together has the same group.
+ */
+function withoutSteps(drawing: GraphicObjectBase, meant: readonly Meant[]): readonly Meant[] {
+  if (drawing instanceof Shape) return meant
+  const effects = [...new Set(meant.flatMap(({ node }) => node.effect ?? []))]
+  const isStep = (effect: RunningNode | undefined): boolean => {
+    const { presetClass, grpId } = effect?.props ?? {}
+    if (!effect || grpId === undefined) return false
+    const steps = effects.filter(({ props }) => props.presetClass === presetClass && props.grpId === grpId)
+    if (presetClass === PresetClass.entr) return effect !== steps[0]
+    return presetClass === PresetClass.exit && effect !== steps.at(-1)
+  }
+  return meant.filter(({ node }) => !isStep(node.effect))
+}
+
 /** The shape without its text comes first, where there is anything to see of it. */
 function addPieces(
   split: SplitShape,
@@ -109,19 +125,14 @@ function addPieces(
 ): void {
   const { effect } = node
   const duration = effect ? durationOf(effect.node) : 0
-  const step = shareOf(effect?.props.iterate, duration) * duration
-  const hasOutline = target.txEl === undefined && split.hasOutline
+  const step = stepOf(effect?.props.iterate, duration)
+  const beginsWithShape = target.txEl === undefined && hasOutline(split.shape)
   const keys = split.keysOf(target)
   if (effect?.props.iterate?.backwards) keys.reverse()
-  if (hasOutline) add(outlineKey(split.shape.id), node, 0)
-  const first = hasOutline ? duration : 0
+  if (beginsWithShape) add(outlineKey(split.shape.id), node, 0)
+  const first = beginsWithShape ? duration : 0
   keys.forEach((key, index) => add(key, node, first + index * step))
   node.extraTime = Math.max(0, first + (keys.length - 1) * step)
-}
-
-function shareOf(iterate: Readonly<CIterate> | undefined, duration: number): number {
-  if (iterate?.tmAbs !== undefined) return duration > 0 ? timeOf(iterate.tmAbs) / duration : 0
-  return Math.max(0, iterate?.tmPct ?? 0) / wholeInFiles
 }
 
 class SplitShape {
@@ -138,10 +149,6 @@ class SplitShape {
     this.shape = shape
     this.whole = whole
     this.recorded = recordText(shape)
-  }
-
-  get hasOutline(): boolean {
-    return isVisible(this.shape.brush) || isVisible(this.shape.pen?.fill)
   }
 
   prepare({ target, grain }: Meant): void {

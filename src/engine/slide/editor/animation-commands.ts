@@ -1,6 +1,6 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { PresetOption } from '../model/timing/presets/preset-parts'
-import type { EffectFields } from '../animation/effect-commands'
+import type { EffectFields, ShownEffects } from '../animation/effect-commands'
 import { PresentationEditor } from './presentation-editor'
 
 /** Most people never touch an effect. */
@@ -8,7 +8,7 @@ const load = () => import('../animation/effect-commands')
 
 const queries = {
   /** Of the selected effects; undefined without any. */
-  async zyl_getAnimation(editor: PresentationEditor): Promise<EffectFields | undefined> {
+  async zyl_getAnimation(editor: PresentationEditor): Promise<ShownEffects | undefined> {
     return (await load()).getAnimation(editor)
   },
 

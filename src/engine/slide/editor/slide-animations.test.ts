@@ -102,6 +102,10 @@ test('effects are added, changed, moved and removed, each as one step', async ()
   selectEffects(editor.drawings!, editor, presentation.currentDrawings!.selectedEffects)
   editor.zyl_removeSelected()
   expect(effectsOf(editor)).toEqual(['22 onClick', '22 onClick'])
+  selectDrawing(editor.drawings!, title!, 0)
+  await editor.zyl_addAnimation(PresetClass.emph, 1, 0, '#102030')
+  expect(await editor.zyl_getAnimation()).toMatchObject({ color: { r: 0x10, g: 0x20, b: 0x30 } })
+  history.undo()
   const counts = Array.from({ length: 6 }, () => {
     history.undo()
     return effectsOf(editor).length

@@ -7,6 +7,7 @@ import { CParallelNode, CSequenceNode } from './time-nodes'
 import { CShapeTarget, CTargetElement, CTimeCondition, CTimeNodeProps, type TimeNode } from './time-node-props'
 import { NextAction, RuntimeNode, TimeEvent, TimeNodeFill, TimeNodeRestart, TimeNodeType } from './timing-codes'
 import { changeProps, childrenOf, isContainer, isEffect, propsOf, withChildren } from './tree-walks'
+import { extraTimeOf } from './words-one-by-one'
 
 /** The effects of one sequence in their order. */
 export interface SequenceList {
@@ -124,7 +125,9 @@ function clickGroupsOf({ trigger, effects }: SequenceList): TimeNode[] {
     } else if (start === 'withPrevious') before.effects.push(effect)
     else {
       // What has no end lets the next one begin at once.
-      const lengths = before.effects.map(held => delayOf(held) + lengthOf(held)).filter(Number.isFinite)
+      const lengths = before.effects
+        .map(held => delayOf(held) + lengthOf(held) + extraTimeOf(held))
+        .filter(Number.isFinite)
       last.parts.push({ begin: before.begin + Math.max(0, ...lengths), effects: [effect] })
     }
   }
