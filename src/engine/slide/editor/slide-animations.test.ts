@@ -17,6 +17,7 @@ import { presetTable } from '../model/timing/presets/preset-table'
 import type { CSlideTiming } from '../model/timing/timing-tree'
 import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
 import { selectEffects } from '../animation/effect-commands'
+import { showEffectMarks } from '../animation/effect-labels'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
@@ -132,6 +133,39 @@ test('a path is drawn, and the drawing follows it', async () => {
     count,
     { path: 'M 0 0 L 0.5 0 L 0.5 0.25 E' },
   ])
+})
+
+test('while effects are edited, a path is moved and removed where it is seen', async () => {
+  const editor = await editorWithSlides(['Title'])
+  const { presentation, drawings, history } = editor
+  const slide = presentation.slides[0]!
+  const [title] = slide.drawings
+  selectDrawing(drawings!, title!, 0)
+  await editor.zyl_addAnimation(PresetClass.path, 63)
+  const pathOf = () => propsOf(currentTiming(presentation)?.effects[0]).childTnLst?.[0]?.toObject()
+  const { width, height } = slide.size
+  const { left, right, top, bottom } = title!.bounds
+  const [x, y] = [(left + right) / 2 + width / 8, (top + bottom) / 2]
+  const pointer = { isPressed: true, clickCount: 1 } as DrawingPointer
+  const drag = (): void => {
+    drawings!.pointerState.pointerDown(pointer, x, y, 0)
+    drawings!.pointerState.pointerMove(pointer, x, y + height / 10, 0)
+    drawings!.pointerState.pointerUp(pointer, x, y + height / 10, 0)
+  }
+  showEffectMarks(presentation, true)
+  try {
+    drag()
+    expect(pathOf()).toMatchObject({ path: 'M 0 0.1 L 0.25 0.1 E' })
+    expect(title!.bounds.top).toBe(top)
+    history.undo()
+    expect(pathOf()).toMatchObject({ path: 'M 0 0 L 0.25 0 E' })
+    drawings!.pointerState.pointerDown(pointer, x, y, 0)
+    drawings!.pointerState.pointerUp(pointer, x, y, 0)
+    editor.zyl_removeSelected()
+    expect([currentTiming(presentation), slide.drawings.includes(title!)]).toEqual([undefined, true])
+  } finally {
+    showEffectMarks(presentation, false)
+  }
 })
 
 test('what joins a group moves with that alone, until undo', async () => {

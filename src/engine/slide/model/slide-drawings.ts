@@ -1,6 +1,7 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
+import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
 import type { ColorContext } from '../../common/drawing/format/colors'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/container-cursor'
@@ -100,6 +101,10 @@ export class SlideDrawings implements DrawingOwner {
 
   set selectedEffects(numbers: ReadonlySet<number>) {
     this.heldEffects = { numbers, drawings: [...this.controller.selectedDrawings] }
+  }
+
+  pressEdited(place: PressPlace): PointerAnswer {
+    return this.slidePage.props.timing?.pressOverlay?.(this.controller, place) ?? false
   }
 
   selectionChanged(): void {

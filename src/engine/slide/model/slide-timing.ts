@@ -4,6 +4,8 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { Kind } from '../../common/base/records/records'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { keptTimingForm } from './kept-timing'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 
 /** The animations of a page. A value: whatever changes answers another one, which the page's recorded setter takes. */
@@ -16,6 +18,8 @@ export interface SlideTiming {
   withoutDrawings(drawings: ReadonlySet<GraphicObjectBase>): SlideTiming | undefined
   /** What stands over the slide while it is edited: motion paths, then the numbers of the effects. */
   drawOverlay(renderer: RendererBase): void
+  /** A press on that. False beside it. */
+  pressOverlay?(controller: GraphicObjectsController, place: PressPlace): PointerAnswer
   write(stream: MemoryStream, numberOf: (drawing: GraphicObjectBase) => number): void
   isEqual(other: SlideTiming): boolean
 }

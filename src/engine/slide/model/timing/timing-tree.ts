@@ -2,6 +2,8 @@ import type { BinaryStreamReader } from '../../../common/base/binary-stream-read
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { list, record, type Kind } from '../../../common/base/records/records'
+import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
+import type { PointerAnswer, PressPlace } from '../../../common/drawing/control/pointer-state'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
@@ -76,7 +78,11 @@ export class CSlideTiming implements SlideTiming {
   }
 
   drawOverlay(renderer: RendererBase): void {
-    drawTimingOverlay?.(this, renderer)
+    timingOverlay?.draw(this, renderer)
+  }
+
+  pressOverlay(controller: GraphicObjectsController, place: PressPlace): PointerAnswer {
+    return timingOverlay?.press(this, controller, place) ?? false
   }
 
   /** Files name drawings by numbers. */
@@ -93,11 +99,18 @@ export class CSlideTiming implements SlideTiming {
   }
 }
 
-let drawTimingOverlay: ((timing: CSlideTiming, renderer: RendererBase) => void) | undefined
+/** What stands over a slide while its effects are edited. */
+interface TimingOverlay {
+  draw(timing: CSlideTiming, renderer: RendererBase): void
+  /** False beside all of it. */
+  press(timing: CSlideTiming, controller: GraphicObjectsController, place: PressPlace): PointerAnswer
+}
+
+let timingOverlay: TimingOverlay | undefined
 
 /** Who shows the effects of a slide while it is edited. Undefined: nobody any more. */
-export function registerTimingOverlay(draw: typeof drawTimingOverlay): void {
-  drawTimingOverlay = draw
+export function registerTimingOverlay(overlay: TimingOverlay | undefined): void {
+  timingOverlay = overlay
 }
 
 let storedTree: Kind<CTimingTree> | undefined

@@ -1,0 +1,202 @@
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import {
+  DrawingPointerState,
+  EventMode,
+  isDrag,
+  type DrawingPointer,
+  type PointerAnswer,
+  type PressPlace,
+} from '../../common/drawing/control/pointer-state'
+import { drawPreviews, type Preview } from '../../common/drawing/control/tracks/preview'
+import type { DrawingTrack, TrackBounds } from '../../common/drawing/control/tracks/track'
+import { boundsOfPaths } from '../../common/drawing/geometry/calculated-geometry'
+import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
+import { hitDistances } from '../../common/drawing/geometry/hit-distances'
+import { PathCommandId } from '../../common/drawing/geometry/path-commands'
+import { hitInStroke } from '../../common/drawing/geometry/path-hit-test'
+import { replayNumbers } from '../../common/drawing/geometry/path-numbers'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { TrackDrawer } from '../../common/graphics/track-drawer'
+import type { PresentationEditor } from '../editor/presentation-editor'
+import { changeTiming, currentTiming } from '../model/commands/selected-effects'
+import type { CPresentation } from '../model/presentation'
+import { CMotionAnimation } from '../model/timing/behaviours'
+import { changeEffects } from '../model/timing/effect-edits'
+import { ownPath } from '../model/timing/presets/motion-paths'
+import { PathEditMode } from '../model/timing/timing-codes'
+import { changeProps } from '../model/timing/tree-walks'
+import { selectEffects } from './effect-commands'
+import { parsePath, type MotionCommand } from './motion-path'
+
+const commandIds = {
+  M: PathCommandId.moveTo,
+  L: PathCommandId.lnTo,
+  C: PathCommandId.cubicBezTo,
+  Z: PathCommandId.close,
+} as const
+const lineColor = 64
+const digits = 5
+
+/** The path along which an effect moves its drawing, where people see it on the slide and drag it. */
+export class MotionPathTrack implements DrawingTrack, Preview {
+  readonly drawing = undefined
+  readonly page = 0
+  readonly pen = undefined
+  /** By its number in the timing of the slide. */
+  readonly effect: number
+  private readonly node: CMotionAnimation
+  private readonly presentation: CPresentation
+  private readonly commands: readonly MotionCommand[]
+  /** From which the path counts, in mm. */
+  private readonly start: Point
+  /** By how much it has been dragged, in mm. */
+  private offset: Point = { x: 0, y: 0 }
+
+  constructor(presentation: CPresentation, effect: number, node: CMotionAnimation, { bounds }: GraphicObjectBase) {
+    const { left, top, right, bottom } = bounds
+    const isRelative = node.pathEditMode === PathEditMode.relative
+    this.effect = effect
+    this.node = node
+    this.presentation = presentation
+    this.commands = parsePath(node.path ?? '')
+    this.start = isRelative ? { x: (left + right) / 2, y: (top + bottom) / 2 } : { x: 0, y: 0 }
+  }
+
+  /** In mm on the slide. */
+  private get outline(): number[] {
+    const { start, offset, presentation } = this
+    const { width, height } = presentation.size
+    return this.commands.flatMap(({ letter, numbers }) => [
+      commandIds[letter],
+      ...numbers.map((share, index) =>
+        index % 2 === 0 ? start.x + offset.x + share * width : start.y + offset.y + share * height,
+      ),
+    ])
+  }
+
+  isHit({ x, y }: Point): boolean {
+    return hitInStroke(this.outline, x, y, hitDistances.outline) !== undefined
+  }
+
+  track(x: number, y: number): void {
+    this.offset = { x, y }
+  }
+
+  /** A path that somebody has moved is no preset any more. */
+  end(): void {
+    const { node, effect, presentation } = this
+    const timing = currentTiming(presentation)
+    if (!timing) return
+    const path = this.movedPath()
+    changeTiming(presentation, () =>
+      changeEffects(timing, new Set([effect]), before =>
+        changeProps(before, props => {
+          Object.assign(props, { presetID: ownPath, presetSubtype: 0 })
+          props.childTnLst = props.childTnLst?.map(child => {
+            if (!(child instanceof CMotionAnimation) || child.path !== node.path) return child
+            const moved = child.copy()
+            moved.path = path
+            return moved
+          })
+        }),
+      ),
+    )
+  }
+
+  private movedPath(): string {
+    const { offset, presentation } = this
+    const { width, height } = presentation.size
+    const shares = [offset.x / width, offset.y / height]
+    const steps = this.commands.map(({ letter, numbers }) =>
+      [letter, ...numbers.map((share, index) => Number((share + shares[index % 2]!).toFixed(digits)))].join(' '),
+    )
+    return [...steps, 'E'].join(' ')
+  }
+
+  // What is seen
+
+  paint(renderer: RendererBase): void {
+    renderer.setTransformMatrix(onPage)
+    renderer.setPenColor(lineColor, lineColor, lineColor, 255)
+    renderer.setPenWidth(0)
+    renderer.beginPath()
+    replayNumbers(this.outline, {
+      moveTo: (x, y) => renderer.moveTo(x, y),
+      lineTo: (x, y) => renderer.lineTo(x, y),
+      quadTo: () => {},
+      curveTo: (x1, y1, x2, y2, x, y) => renderer.curveTo(x1, y1, x2, y2, x, y),
+      closePath: () => renderer.closePath(),
+    })
+    renderer.stroke()
+    renderer.endPath()
+  }
+
+  draw(drawer: TrackDrawer): void {
+    drawPreviews(drawer, this.page, [this])
+  }
+
+  get bounds(): DrawingBounds {
+    const { outline } = this
+    return boundsOfPaths([{ replay: pen => replayNumbers(outline, pen) }]) ?? new DrawingBounds()
+  }
+
+  getBounds(): TrackBounds {
+    const { left: minX, top: minY, right: maxX, bottom: maxY, w: extX, h: extY } = this.bounds
+    return { minX, minY, maxX, maxY, posX: minX, posY: minY, extX, extY }
+  }
+}
+
+const onPage: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
+
+/** A press on a path selects its effect, which a key can remove then; a drag moves the path. */
+export function pressMotionPath(
+  editor: PresentationEditor,
+  controller: GraphicObjectsController,
+  tracks: readonly MotionPathTrack[],
+  { x, y }: PressPlace,
+): PointerAnswer {
+  const track = tracks.findLast(path => path.isHit({ x, y }))
+  if (!track) return false
+  if (controller.eventMode === EventMode.Cursor) return { objectId: '1', cursor: 'move', isHandle: true }
+  selectEffects(controller, editor, new Set([track.effect]))
+  controller.setPointerState(new MovePathState(controller, track, { x, y }))
+  return true
+}
+
+class MovePathState extends DrawingPointerState {
+  private readonly track: MotionPathTrack
+  private readonly start: Point
+
+  constructor(controller: GraphicObjectsController, track: MotionPathTrack, start: Point) {
+    super(controller)
+    this.track = track
+    this.start = start
+    controller.pendingTracks = [track]
+  }
+
+  private get isStarted(): boolean {
+    return this.controller.activeTracks.includes(this.track)
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number): void {
+    const { controller, track, start } = this
+    if (!pointer.isPressed) return this.pointerUp()
+    if (!this.isStarted) {
+      if (!isDrag(pointer, x, y, start)) return
+      controller.startPendingTracks()
+    }
+    track.track(x - start.x, y - start.y)
+    controller.redrawOverlay()
+  }
+
+  override pointerUp(): void {
+    const { controller, track, isStarted } = this
+    controller.clearPendingTracks()
+    controller.clearActiveTracks()
+    controller.setPointerState()
+    if (isStarted) track.end()
+    controller.redrawOverlay()
+  }
+}
