@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { CellFill } from '../../format/cell-fill'
 import { CellFont } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { DataConsolidateFunction, PivotAreaType, PivotAxis, valuesFieldOfAreas } from '../table/pivot-codes'
@@ -48,6 +49,22 @@ test('the last format wins, part by part, and a regular font leaves the weight a
   const formats = [formatFor({}, numbers('0')), formatFor({}, numbers('0.0')), formatFor({}, regular)]
   const { num, font } = new PivotFormatMap(formats).getCellFormat(value)!
   expect([num?.code, font?.size, font?.bold]).toEqual(['0.0', 9, undefined])
+})
+
+test('formats of labels reach the empty cells that belong to them, or those of an offset', () => {
+  const filled = (outline: boolean, area: Partial<PivotArea> = {}): readonly string[] => {
+    const references = [withDefaults(PivotAreaReference, { field: 0, x: [1] })]
+    const { sheet } = new PivotSheet({ rows: [0, 1], columns: [2] }, undefined, ({ table }) => {
+      table.compact = false
+      table.pivotFields = table.pivotFields!.map(field => Object.assign(field.copy(), { outline, compact: false }))
+      table.formats = [formatFor({ labelOnly: true, references, ...area })]
+    })
+    const cells = Array.from({ length: 40 }, (_, place) => new CellRectangle(place % 4, 2 + Math.floor(place / 4)))
+    return cells.flatMap(cell => (sheet.visitCell(cell.r1, cell.c1, each => each?.format?.fill) ? cell.toA1() : []))
+  }
+  expect(filled(true)).toEqual(['A7', 'B7'])
+  expect(filled(false)).toEqual(['A7', 'A8'])
+  expect(filled(true, { offset: 'IV256' })).toEqual(['B7'])
 })
 
 test('labels of outer items take all of their lines, where the author wants that', () => {

@@ -8,6 +8,7 @@ import {
   PivotAreaType,
   type PivotAxis,
   subtotalFlags,
+  valuesField,
   valuesFieldOfAreas,
 } from '../table/pivot-codes'
 import type { PivotFormat } from '../table/pivot-table'
@@ -98,6 +99,10 @@ function matches({ format, offset, references, dataFields }: Entry, query: CellQ
   if (type !== PivotAreaType.all && type !== queryType && !isAnyData) return false
   if (type === PivotAreaType.button && field !== undefined && field !== query.field) return false
   if (offset && query.offset && !offset.containsCell(query.offset.row, query.offset.column)) return false
+  // The label of an item is that one alone, without the labels inside of it.
+  const own = query.field ?? members.at(-1)?.field
+  const isOwn = own === valuesField ? dataFields !== undefined : references.some(each => each.field === own)
+  if (labelOnly && own !== undefined && references.length > 0 && !isOwn) return false
   return references.every(reference => members.some(member => fits(reference, member)))
 }
 

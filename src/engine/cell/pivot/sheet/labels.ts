@@ -32,6 +32,8 @@ export interface PivotLabel {
   /** The code of its number format. */
   readonly code?: string | undefined
   readonly indent?: number
+  /** Of its field among those of the axis; undefined for captions. */
+  readonly level?: number
   readonly isButton?: boolean
   /** Asked only where the author has given cells formats of their own. */
   readonly query: () => CellQuery
@@ -213,13 +215,20 @@ function* rowLabels(
       },
     }
     const value = CellValue.text(totalText(draft, rowFields, line, items))
-    yield { row, column: columns[repeated]!, indent: isGrandRow ? 0 : indents[repeated]!, value, query: () => query }
+    yield {
+      row,
+      column: columns[repeated]!,
+      indent: isGrandRow ? 0 : indents[repeated]!,
+      level: repeated,
+      value,
+      query: () => query,
+    }
   }
 
   function itemLabel(row: number, column: number, own: number, level: number, path: readonly number[]): PivotLabel {
     const field = rowFields[level]!
     return {
-      ...{ row, column, indent: own, value: items.valueOf(field, path[level]!), code: items.codeOf(field) },
+      ...{ row, column, indent: own, level, value: items.valueOf(field, path[level]!), code: items.codeOf(field) },
       query: () => queryOf(rowFields, path, level, axis),
     }
   }
@@ -254,14 +263,20 @@ function* columnLabels(
       const ofMembers = isGrandColumn ? [] : membersOf(colFields, paths[place]!, type)
       const query = { isData: false, axis, isGrandColumn, dataField, members: ofMembers }
       const value = CellValue.text(totalText(draft, colFields, line, items))
-      yield { row: firstHeaderRow + repeated, column, value, query: () => query }
+      yield { row: firstHeaderRow + repeated, column, level: repeated, value, query: () => query }
       continue
     }
     for (let i = 0; i < members.length; i++) {
       const level = repeated + i
       const field = colFields[level]!
       yield {
-        ...{ row: firstHeaderRow + level, column, value: items.valueOf(field, members[i]!), code: items.codeOf(field) },
+        ...{
+          row: firstHeaderRow + level,
+          column,
+          level,
+          value: items.valueOf(field, members[i]!),
+          code: items.codeOf(field),
+        },
         query: () => queryOf(colFields, paths[place]!, level, axis),
       }
     }

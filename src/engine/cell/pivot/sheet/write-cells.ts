@@ -17,6 +17,7 @@ import type { PivotLayout } from '../layout/update-layout'
 import type { PivotDraft } from '../pivot-draft'
 import { DataConsolidateFunction, PivotAxis, ShowDataAs } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
+import { cellsOfLabels } from './label-formats'
 import { isLeftAligned, lineMembers, type PivotLabel, pivotLabels } from './labels'
 import type { PivotExtent } from './layout-areas'
 import { pageLabels } from './page-cells'
@@ -50,10 +51,19 @@ export function writePivotTable(
   const values = new Array<CellValue>(width * height).fill(emptyValue)
   const ids: FormatIds = new Uint32Array(width * height)
   writeData(draft, layout, extent, formats, values, ids)
-  for (const label of pivotLabels(draft, layout, extent)) {
+  const labels = pivotLabels(draft, layout, extent)
+  for (const label of labels) {
     const place = label.row * width + label.column
     values[place] = label.value
-    ids[place] = formatOfLabel(label, formats)
+    ids[place] = formatOfLabel(label, undefined)
+  }
+  if (!formats.isEmpty) {
+    for (const { row, column, label, offset } of cellsOfLabels(table, layout, extent, labels)) {
+      const given = formats.getCellFormat({ ...label.query(), ...(offset && { offset }) })
+      const hasText = row === label.row && column === label.column
+      if (given)
+        ids[row * width + column] = hasText ? formatOfLabel(label, given) : formatId(undefined, undefined, given)
+    }
   }
   fillWithValues(sheet, ref!, values)
   putFormats(sheet, ref!, ids)
@@ -61,7 +71,8 @@ export function writePivotTable(
   for (const { row, column, ...label } of pageLabels(draft)) {
     const cell = new CellRectangle(column, row)
     fillWithValues(sheet, cell, [label.value])
-    putFormats(sheet, cell, Uint32Array.of(formatOfLabel({ row, column, ...label }, formats)))
+    const given = formats.isEmpty ? undefined : formats.getCellFormat(label.query())
+    putFormats(sheet, cell, Uint32Array.of(formatOfLabel({ row, column, ...label }, given)))
   }
 }
 
@@ -124,9 +135,8 @@ function leftAlignment(indent: number): Readonly<CellAlignment> {
   return known
 }
 
-function formatOfLabel(label: PivotLabel, formats: PivotFormatMap): number {
+function formatOfLabel(label: PivotLabel, given: Readonly<CellFormat> | undefined): number {
   const align = isLeftAligned(label) ? leftAlignment(label.indent ?? 0) : undefined
-  const given = formats.isEmpty ? undefined : formats.getCellFormat(label.query())
   return formatId(label.code, align, given, label.isButton)
 }
 

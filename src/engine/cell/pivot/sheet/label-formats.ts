@@ -1,0 +1,57 @@
+/** Labels can take more cells than the one with their text: what their author has given them reaches all of these. */
+import type { CellPosition } from '../../model/sheet-selection'
+import { toTheEnd } from '../layout/area-formats'
+import { isOutline } from '../layout/axis-items'
+import type { PivotLayout } from '../layout/update-layout'
+import type { PivotTable } from '../table/pivot-table'
+import type { PivotLabel } from './labels'
+import type { PivotExtent } from './layout-areas'
+
+export interface LabelCell extends CellPosition {
+  readonly label: PivotLabel
+  /** Among the cells of the label: `toTheEnd` for the last one of a row or column. */
+  readonly offset: CellPosition | undefined
+}
+
+/** Counted from the first cell of the table, the one with the text first. */
+export function* cellsOfLabels(
+  table: Readonly<PivotTable>,
+  { rows, columns }: PivotLayout,
+  { firstDataRow, firstDataCol, width }: PivotExtent,
+  labels: readonly PivotLabel[],
+): Generator<LabelCell> {
+  const { rowFields = [] } = table
+  const taken = new Set(labels.map(({ row, column }) => row * width + column))
+  const isFree = (row: number, column: number): boolean => !taken.has(row * width + column)
+  for (const label of labels) {
+    const { row, column, level } = label
+    if (level === undefined) {
+      yield { row, column, label, offset: undefined }
+      continue
+    }
+    const isOfRow = column < firstDataCol
+    // Up to the values, or the label of the next field.
+    let length = 1
+    if (isOfRow) while (column + length < firstDataCol && isFree(row, column + length)) length++
+    else while (row + length < firstDataRow && isFree(row + length, column)) length++
+    // In tabular form, and in columns, the lines inside of an item go on with its label.
+    const [lines, first] = isOfRow ? [rows, row - firstDataRow] : [columns, column - firstDataCol]
+    const goesOn = !isOfRow || !isOutline(table, rowFields[level]!)
+    let last = first
+    while (goesOn && (lines[last + 1]?.repeated ?? 0) > level) last++
+    const at = (along: number, line: number): LabelCell => {
+      const [alongOffset, lineOffset] = [
+        along === length - 1 ? toTheEnd : along,
+        line === last ? toTheEnd : line - first,
+      ]
+      return isOfRow
+        ? { row: firstDataRow + line, column: column + along, label, offset: { row: lineOffset, column: alongOffset } }
+        : { row: row + along, column: firstDataCol + line, label, offset: { row: alongOffset, column: lineOffset } }
+    }
+    for (let along = 0; along < length; along++) yield at(along, first)
+    for (let line = first + 1; line <= last; line++) {
+      const cell = at(0, line)
+      if (isFree(cell.row, cell.column)) yield cell
+    }
+  }
+}
