@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { copyWorksheet } from '../../model/book/workbook-sheets'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters/custom-filter'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { TopFilter } from '../../model/filters/top-filter'
 import { describeWorkbook } from '../../model/workbook.test-model'
+import { sourceOfText } from '../cache/source'
 import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
 import { collapseTarget } from '../sheet/cell-info'
 import { addDetailField, collapseButtons, toggleItem } from '../sheet/collapse-buttons'
@@ -13,7 +15,8 @@ import { removeFieldFromAxis } from '../table/axis-fields'
 import { PivotSortType } from '../table/pivot-codes'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
 import { applyFieldSort } from './field-sort'
-import { refreshCache } from './source-change'
+import { runPivotChange } from './pivot-change'
+import { changeDataSource, refreshCache } from './source-change'
 
 /** Chooses in the menu of a field, as it was offered. */
 function choose(
@@ -148,6 +151,29 @@ test('refreshing brings new records and items, and keeps what the user has set u
   expect(pivot.lines.slice(1)).toEqual(['North|35', 'South|27', 'West|1000', 'Grand Total|1062'])
   data.getRangeByAddress('A1')!.setValueText('')
   expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
+})
+
+test('a table goes to another source alone, with its filters, and comes back', () => {
+  const pivot = new PivotSheet({ rows: [0], pages: [1] })
+  choose(pivot, 0, ticked('East', 'South'))
+  copyWorksheet(pivot.workbook, pivot.sheet)
+  const other = ['Product|Region|Sales', 'Bread|North|100', 'Milk|West|200', 'Oil|South|300']
+  other.forEach((line, row) => {
+    line.split('|').forEach((text, at) => {
+      pivot.data.getRangeByAddress(`${'JKL'[at]}${row + 1}`)!.setValueText(text)
+    })
+  })
+  // Undo leads there.
+  pivot.workbook.activeSheetIndex = 1
+  const [before, known] = [pivot.lines, describeWorkbook(pivot.workbook)]
+  pivot.change(draft => changeDataSource(draft, sourceOfText('J1:L4', pivot.data)!))
+  expect(pivot.lines).toEqual(['Row Labels|Sum of Sales', 'South|300', 'West|200', 'Grand Total|500'])
+  const [, , copy] = pivot.workbook.sheets
+  expect(runPivotChange(copy!, copy!.pivotTables[0]!.id!, refreshCache).error).toBeUndefined()
+  expect(pivot.textsIn(pivot.table.location!.ref!)).toHaveLength(4)
+  expect(copy!.visitCell(5, 1, cell => cell?.number)).toBe(67)
+  pivot.workbook.history.undo()
+  expect([pivot.lines, describeWorkbook(pivot.workbook)]).toEqual([before, known])
 })
 
 test('refreshing without news changes nothing', () => {

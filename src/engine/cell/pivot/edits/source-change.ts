@@ -250,7 +250,10 @@ function newPivotFields(
   })
 }
 
-/** Items in their old order with their settings; new ones show, behind the others unless the field is sorted. */
+/**
+ * Items in their old order with their settings; new ones show, behind the others unless the field is sorted. Ranges and parts of dates
+ * that stand in order stay so.
+ */
 export function followItems(
   before: Readonly<PivotField>,
   cacheField: Readonly<PivotCacheField>,
@@ -263,6 +266,8 @@ export function followItems(
   const known = new Set(kept.map(({ x }) => x))
   const added = Array.from({ length: cacheField.items?.size ?? 0 }, (_, x) => x).filter(x => !known.has(x))
   const items = [...kept, ...added.map(x => withDefaults(PivotItem, { x }))]
+  const isInOrder = kept.every(({ x }, place) => place === 0 || x! > kept[place - 1]!.x!)
+  if (cacheField.rangeGrouping && isInOrder) items.sort((a, b) => a.x! - b.x!)
   const field = Object.assign(before.copy(), { items: withSubtotalItems(before, items) })
   const { sortType = PivotSortType.manual } = before
   if (sortType !== PivotSortType.manual && !before.autoSortScope) field.items = sortedItems(field, cacheField, sortType)

@@ -10,14 +10,26 @@ import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { Range } from '../../../cell/model/range/range'
 import { clearRange } from '../../../cell/model/range/range-clear'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
-import { deleteCells, insertCells, insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
+import {
+  deleteCells,
+  insertCells,
+  insertColumns,
+  insertRows,
+  removeRows,
+} from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
 import { TimelineCache, TimelinePivotTable } from '../../../cell/model/timelines'
 import { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
+import { groupSelectedItems } from '../../../cell/pivot/edits/field-grouping'
+import { type PivotEdit, runPivotChange } from '../../../cell/pivot/edits/pivot-change'
+import { refreshCache } from '../../../cell/pivot/edits/source-change'
+import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
 import { PivotDraft } from '../../../cell/pivot/pivot-draft'
 import { findPivotCache, findPivotTable } from '../../../cell/pivot/pivot-store'
+import { toggleItem } from '../../../cell/pivot/sheet/collapse-buttons'
 import { addRowField } from '../../../cell/pivot/table/axis-fields'
+import { addDataField } from '../../../cell/pivot/table/data-fields'
 import { withDefaults } from '../../../cell/pivot/table/own-kinds'
 import { PivotFormat } from '../../../cell/pivot/table/pivot-table'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
@@ -115,6 +127,38 @@ test('others get changed tables, and caches whose records they read themselves',
     return [rowFields, pivotFields?.map(({ items: listed }) => listed?.length), items, records?.columns?.[3]?.indexes]
   })
   expect(theirs).toEqual(mine)
+})
+
+test('edits of a table are saved, and undone to the bytes of each step before', () => {
+  const workbook = reopen(new PivotSheet({ rows: [0, 1], columns: [2] }).workbook)
+  const { history } = workbook
+  const [data, report] = workbook.sheets
+  workbook.activeSheetIndex = 1
+  const { id = '' } = report!.pivotTables[0]!
+  const change = (edit: PivotEdit): unknown => runPivotChange(report!, id, edit)
+  const steps: readonly (() => unknown)[] = [
+    () => change(draft => toggleItem(draft, 0, 1)),
+    () => insertRows(report!, 0, 1),
+    () => renameWorksheet(data!, "Ann's data"),
+    () => insertColumns(data!, 1, 1),
+    () => data!.getRangeByAddress('B1')!.setValueText('New'),
+    () => change(refreshCache),
+    () => change(draft => groupSelectedItems(draft, { field: 0, items: new Set([0, 1]) })),
+    () => change(draft => void addDataField(draft, 4)),
+  ]
+  const save = (): Uint8Array => new XlsyFileWriter(workbook).write()
+  const states = [save()]
+  for (const step of steps) {
+    step()
+    states.push(save())
+    expect(new XlsyFileWriter(reopen(workbook)).write()).toEqual(states.at(-1))
+  }
+  for (const state of states.slice(0, -1).toReversed()) {
+    history.undo()
+    workbook.activeSheetIndex = 1
+    expect(save()).toEqual(state)
+  }
+  expect(history.canUndo()).toBe(false)
 })
 
 test('timelines know their pivot tables under new names, and lose those that are gone', () => {
