@@ -29,9 +29,18 @@ test('a form is typed into and chosen from, and undoing it all gives the file of
   await page.touchscreen.tap(...electricity)
   await page.touchscreen.tap(...season)
   await expect.poll(() => textOf(user)).toContain('Electricity ☒ One night ○ or the season ◉')
-  await page.touchscreen.tap(...boat)
-  // The button stands behind the frame.
-  await page.touchscreen.tap(123, 132)
+  const openBoats = async () => {
+    await page.touchscreen.tap(...boat)
+    // The button stands behind the frame.
+    await page.touchscreen.tap(123, 132)
+    await user.frame.locator('.panel-page').first().waitFor()
+  }
+  await openBoats()
+  // A list doesn't outlive its control.
+  await user.ask(editor => editor.zyl_removeContentControl())
+  await user.panelIsGone()
+  await user.ask(editor => editor.zyl_undo())
+  await openBoats()
   await user.choose('Sloop')
   await user.panelIsGone()
   await expect.poll(() => textOf(user)).toContain('Name: Ann Boat: Sloop Home harbour: Choose an item')

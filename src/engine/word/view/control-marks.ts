@@ -64,6 +64,8 @@ declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** The user wants to choose what a control says. The point is in pixels of the editing area. */
     zyl_onShowContentControlsActions: [actions: ControlActions, x: number, y: number]
+    /** The control whose choice the screens show is not edited any more. */
+    zyl_onHideContentControlsActions: []
   }
 }
 
@@ -119,6 +121,8 @@ export class ControlMarks {
   private readonly tracks: ControlTrackList
   /** Whose button is held, and where its list opens. */
   private pressed: { readonly control: CInlineContentControl; readonly point: Point } | undefined = undefined
+  /** Whose choice the screens have been asked to show. */
+  private opened: CInlineContentControl | undefined = undefined
 
   constructor(page: WordEditorPage, tracks: ControlTrackList) {
     this.page = page
@@ -127,7 +131,12 @@ export class ControlMarks {
 
   /** To be called when the caret has another place. */
   update(): void {
-    for (const control of this.controlsAtCursor()) {
+    const controls = this.controlsAtCursor()
+    if (this.opened && !controls.includes(this.opened)) {
+      this.opened = undefined
+      this.page.editor.raise('zyl_onHideContentControlsActions')
+    }
+    for (const control of controls) {
       if (control.settings.appearance === ControlAppearance.Hidden) continue
       const frame = new ControlFrame(control)
       this.tracks.add(new ContentControlTrack(frame, TrackState.Active, { rects: rectsOf(control) }))
@@ -265,7 +274,9 @@ export class ControlMarks {
 
   private open(control: CInlineContentControl, { x, y }: Point): void {
     const actions = actionsOf(control)
-    if (actions) this.page.editor.raise('zyl_onShowContentControlsActions', actions, x, y)
+    if (!actions) return
+    this.opened = control
+    this.page.editor.raise('zyl_onShowContentControlsActions', actions, x, y)
   }
 }
 

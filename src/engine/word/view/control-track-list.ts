@@ -1,16 +1,8 @@
 import { type ContentControlTrack, TrackState } from './content-control-track'
 
-declare module '../../common/editor/event-registry' {
-  interface EngineEvents {
-    /** The control whose buttons the screens show is not edited any more. */
-    zyl_onHideContentControlsActions: []
-  }
-}
-
 interface TrackListOptions {
   /** The frames on the overlay are others now. */
   draw(tracks: readonly ContentControlTrack[]): void
-  hideActions(): void
 }
 
 /** The frames of the content controls that are edited or under the pointer. They are gathered anew for each look. */
@@ -19,8 +11,6 @@ export class ControlTrackList {
   private shown: readonly ContentControlTrack[] = []
   private gathered: ContentControlTrack[] = []
   private hovered: ContentControlTrack | undefined = undefined
-  /** The one whose buttons the screens show. */
-  withActions: ContentControlTrack | undefined = undefined
   /** The tracks are gathered from the innermost control outwards already. */
   keepsOrder = false
 
@@ -38,9 +28,8 @@ export class ControlTrackList {
   }
 
   endCollection(): void {
-    const { gathered, hovered, withActions } = this
+    const { gathered, hovered } = this
     const isOf = (track: ContentControlTrack) => (other: ContentControlTrack) => other.control.id === track.control.id
-    if (withActions && !gathered.some(isOf(withActions))) this.options.hideActions()
     // A control that is edited has its frame.
     if (hovered && !gathered.some(isOf(hovered))) gathered.push(hovered)
     if (!this.keepsOrder) gathered.reverse()
@@ -50,7 +39,7 @@ export class ControlTrackList {
       this.options.draw(gathered)
     }
     this.gathered = []
-    this.withActions = this.hovered = undefined
+    this.hovered = undefined
     this.keepsOrder = false
   }
 }

@@ -38,10 +38,7 @@ export class PageMarks {
       closeMenu: () => page.editor.raise('zyl_onClosePlaceholderMenu'),
       redraw: () => page.mark('overlay'),
     })
-    this.tracks = new ControlTrackList({
-      draw: () => page.mark('overlay'),
-      hideActions: () => page.editor.raise('zyl_onHideContentControlsActions'),
-    })
+    this.tracks = new ControlTrackList({ draw: () => page.mark('overlay') })
     this.controls = new ControlMarks(page, this.tracks)
   }
 

@@ -49,8 +49,8 @@ describe('frames of content controls', () => {
   })
 
   test('they are drawn again only when one has moved, and a hovered control has one frame', () => {
-    const [draw, hideActions] = [vi.fn(), vi.fn()]
-    const list = new ControlTrackList({ draw, hideActions })
+    const draw = vi.fn()
+    const list = new ControlTrackList({ draw })
     const collect = (...tracks: ContentControlTrack[]) => {
       for (const track of tracks) list.add(track)
       list.endCollection()
@@ -62,10 +62,6 @@ describe('frames of content controls', () => {
     expect(draw).toHaveBeenCalledTimes(1)
     expect(collect(trackOf(control, TrackState.Active, 0.0001), trackOf(other, TrackState.Hover))).toBe(2)
     expect(draw).toHaveBeenCalledTimes(2)
-    list.withActions = trackOf(control)
-    collect(trackOf(other))
-    collect()
-    expect(hideActions).toHaveBeenCalledTimes(1)
   })
 })
 
