@@ -149,8 +149,8 @@ export class AnimationPlayer implements SlidePlayback {
     this.step(() => this.run.toStart())
   }
 
-  toEnd(): void {
-    this.step(() => this.run.toEnd())
+  toEnd(options?: { readonly withPresses?: boolean }): void {
+    this.step(() => this.run.toEnd(options))
   }
 
   get isFinished(): boolean {

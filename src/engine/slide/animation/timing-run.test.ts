@@ -114,6 +114,13 @@ test('a press starts its sequence, and does so again after its end', () => {
   expect(run.press('question')).toBe(true)
   run.advance(3250)
   expect(stateOf(run)).toBe('a 1 answer 0.5')
+  // Whoever comes back to a question does not see its answer.
+  run.toStart()
+  run.toEnd({ withPresses: false })
+  expect([stateOf(run), run.press('question')]).toEqual(['a 1', true])
+  run.toStart()
+  run.toEnd()
+  expect(stateOf(run)).toBe('a 1 answer 1 more 1')
 })
 
 describe('repetitions', () => {

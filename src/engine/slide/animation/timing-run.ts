@@ -225,13 +225,17 @@ export class TimingRun {
     }
   }
 
-  /** Everything is as after the last step, also of what only presses start. */
-  toEnd(): void {
+  /** Everything is as after the last step. What only presses start is over too, or still waits for them. */
+  toEnd({ withPresses = true } = {}): void {
     while (this.next());
     for (const node of this.root.children) {
       const drawing = triggerOf(node.node)
       if (drawing === undefined) this.finishNow(node)
-      else for (let i = 0; i <= node.children.length && this.press(drawing); i++) this.finishNow(node)
+      else if (withPresses) {
+        // One press more would begin it anew.
+        const isWaiting = (): boolean => node.children.some(({ state }) => state === 'idle')
+        for (let i = 0; i <= node.children.length && isWaiting() && this.press(drawing); i++) this.finishNow(node)
+      }
     }
     this.settle(this.root)
   }

@@ -30,7 +30,8 @@ export interface SlidePlayback {
   /** No step is left, and nothing runs but what has no end. */
   readonly isFinished: boolean
   toStart(): void
-  toEnd(): void
+  /** Without presses, what only they start is still to come. */
+  toEnd(options?: { readonly withPresses?: boolean }): void
   /** Something on the slide has changed: what was drawn of it is of no use any more. */
   renew(): void
   /** Its time stands still, and goes on. */

@@ -138,7 +138,7 @@ export class SlideShowPlayer implements SlideCover {
     const { current: before } = this
     if (slide === before?.slide && this.slides.length > 1) return
     const after = this.take(slide)
-    if (isBack) after.playback?.toEnd()
+    if (isBack) after.playback?.toEnd({ withPresses: false })
     this.leave()
     this.current = after
     this.arriveAt(slide)
@@ -153,7 +153,7 @@ export class SlideShowPlayer implements SlideCover {
     if (!after || durationOf(after.slide.transition) === 0)
       return this.showSlide(slide, { isAtOnce: true, isBack: true })
     const before = this.take(slide)
-    before.playback?.toEnd()
+    before.playback?.toEnd({ withPresses: false })
     this.leave()
     this.transition.start({ transition: after.slide.transition, before, after, isReverse: true }, () => {
       this.current = before

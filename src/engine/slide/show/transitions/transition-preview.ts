@@ -19,7 +19,7 @@ export function previewTransition(page: SlideEditorPage): void {
       }),
   )
   const [before, after] = shown
-  before?.playback?.toEnd()
+  before?.playback?.toEnd({ withPresses: false })
   const cover: SlideCover = {
     stop() {
       player.finish(true)
