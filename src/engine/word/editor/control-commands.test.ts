@@ -11,6 +11,9 @@ import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
 import { drawPage } from '../blocks/container-drawing'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
+import { textsWithDrawings } from '../document/document-texts'
+import { allDrawings } from '../drawings/drawing-holders'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { finishLayout } from '../layout/layout-slices'
 import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
@@ -460,6 +463,34 @@ test('a new control is of the kind that was asked for', async () => {
     await editor.zyl_addContentControl({ kind })
     expect(Array.from(controlsIn([editor.document]), ({ settings }) => kindOfControl(settings))).toEqual([kind])
   }
+})
+
+test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {
+  installTestFonts('gg')
+  const editor = editorWith('one two|')
+  const { document } = editor
+  const textForm = new CTextFormProps({ autoFit: true })
+  const control = addControl(document, { form: new CFormProps({ key: 'a' }), textForm }, 'x')
+  finishLayout(document)
+  const atStart = writeDocyFile(document)
+  enter(editor, control, 1)
+  await editor.zyl_setFormFrame(true)
+  type(editor, 'y')
+  finishLayout(document)
+  const framed = writeDocyFile(document)
+  expect(containerOf(control.paragraph?.parent)?.isFixedForm).toBe(true)
+  await editor.zyl_setFormFrame(false)
+  type(editor, 'z')
+  expect([textOf(editor), textOfControl(control), allDrawings(document)]).toEqual(['one twoxyz', 'xyz', []])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(writeDocyFile(document)).toEqual(framed)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(writeDocyFile(document)).toEqual(atStart)
+  const opened = editorWith('|').document
+  readDocyFile(framed, opened)
+  const [again] = controlsIn(textsWithDrawings(opened))
+  expect([textOfControl(again!), containerOf(again!.paragraph?.parent)?.isFixedForm]).toEqual(['xy', true])
 })
 
 test('the characters of a comb have cells of the same width, and the empty ones stand behind the text', () => {

@@ -24,18 +24,22 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CFramePr } from '../text/props/frame-props'
 import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
+import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
+
+function placeOfCursor({ document }: WordEditor): TextPlace | undefined {
+  const paragraph = getCurrentParagraph(currentText(document))
+  return paragraph && placeAt(paragraph, getContentPos(paragraph))
+}
 
 /** The cursor comes into the control, so that its rules and those of the document hold for the step. */
 function change(editor: WordEditor, id: string, step: (control: CInlineContentControl) => void): void {
   const { document } = editor
   const control = objectRegistry.get(id)
   if (!(control instanceof CInlineContentControl) || !control.paragraph) return
-  const paragraph = getCurrentParagraph(currentText(document))
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const [first] = runsOf(control)
-  if (!controlsAround(place?.run).includes(control) && first) moveCursorToPlace(document, { run: first, position: 0 })
+  if (!controlsAround(placeOfCursor(editor)?.run).includes(control) && first)
+    moveCursorToPlace(document, { run: first, position: 0 })
   runAction(document, DocumentAction.FormValue, () => step(control))
 }
 
@@ -104,10 +108,22 @@ const changes = {
     applyFrameProps(editor.document, frame)
   },
 
+  /** The form with the cursor gets a box of its own, which keeps its size, or stands in the line again. */
+  async zyl_setFormFrame(editor: WordEditor, isFramed: boolean): Promise<void> {
+    const { putFormIntoFrame, takeFormOutOfFrame } = await import('../controls/form-frame')
+    const { document } = editor
+    const place = placeOfCursor(editor)
+    const [control] = controlsAround(place?.run)
+    if (!place || !control) return
+    runAction(document, DocumentAction.Controls, () => {
+      const hasMoved = isFramed ? putFormIntoFrame(control) : takeFormOutOfFrame(control)
+      if (hasMoved) moveCursorToPlace(document, place)
+    })
+  },
+
   /** The text of the innermost control with the cursor stays, and the control goes. */
   zyl_removeContentControl(editor: WordEditor): void {
-    const paragraph = getCurrentParagraph(currentText(editor.document))
-    const [control] = controlsAround(paragraph && placeAt(paragraph, getContentPos(paragraph))?.run)
+    const [control] = controlsAround(placeOfCursor(editor)?.run)
     if (control) runAction(editor.document, DocumentAction.Controls, () => unwrapControl(control))
   },
 }
