@@ -14,7 +14,8 @@ export function putIntoLine(
   settings: Readonly<CContentControlSettings> | undefined,
   place: ControlPlace,
 ): boolean {
-  if (!settings || kindOfControl(settings) === 'plain' || paragraph.sectPr) return false
+  if (!settings || paragraph.sectPr) return false
+  if (kindOfControl(settings) === 'plain' && !settings.isPlainText) return false
   const control = new CInlineContentControl(settings)
   control.place = place
   const items = paragraph.content.slice(0, -1)

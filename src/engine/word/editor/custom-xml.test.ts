@@ -125,3 +125,20 @@ test('a control that shows the title of the document changes it, and follows it'
   editor.zyl_enterText('x')
   expect(shown()).toEqual(['xOld', 'xOld', 'xOld'])
 })
+
+test('on a cover page, the control around the paragraph of the title changes it, too', () => {
+  const { document } = editorWith('|')
+  const binding = new CDataBinding({
+    path: '/ns1:coreProperties[1]/ns0:title[1]',
+    storeItemId: '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}',
+  })
+  addControl(document, { binding, isPlainText: true }, 'Old').place = 'block'
+  document.coreProps.props = new CDocCoreFields({ title: 'Old' }).share()
+  const editor = editorWith('|')
+  const opened = editor.document
+  const bytes = writeDocyFile(document)
+  readDocyFile(bytes, opened)
+  expect(writeDocyFile(opened)).toHaveLength(bytes.length)
+  editor.zyl_enterText('x')
+  expect([opened.coreProps.props.title, opened.paragraphs[0]!.controls]).toEqual(['xOld', []])
+})
