@@ -1,32 +1,35 @@
-import { SequenceDiff } from '../../common/base/trees/sequence-diff'
 import { CMathObject } from '../math/objects/math-object'
 import { isTextRun } from '../text/cursor/content-pos'
 import { RunElementKind } from '../text/item-contract'
 import { ReviewType } from '../text/props/review-info'
-import type { PiecePair } from './pair-pieces'
-import type { TextPieces } from './text-pieces'
+import { samePieces, type PiecePair } from './same-pieces'
+import type { PieceReader, TextPieces } from './text-pieces'
 
 /**
  * Where one of two copies still shows tracked changes, and the other has what comes of them when they are accepted, the pieces that both
  * end up with. The same when two people have made the same change.
  */
-export function pairAcceptedChanges(base: TextPieces, second: TextPieces): readonly PiecePair[] {
+export function pairAcceptedChanges(base: TextPieces, second: TextPieces, reader: PieceReader): readonly PiecePair[] {
   const [a, b] = [new FinalText(base), new FinalText(second)]
   if (!a.isChanged && !b.isChanged) return []
   const [inSecond, inBase] = [new Map<number, number>(), new Map<number, number>()]
-  new SequenceDiff(a.words, b.words).forEachCommonSymbol((i, j) => {
+  for (const [i, j] of samePieces(a.words, b.words, reader)) {
     for (const [letter, atom] of a.atoms[i]!.entries()) {
       const other = b.atoms[j]![letter]!
       inSecond.set(atom, other)
       inBase.set(other, atom)
     }
-  })
+  }
   const found = new Map(acceptedIn(a, b, inSecond))
   for (const [other, atom] of acceptedIn(b, a, inBase)) found.set(atom, other)
-  return [...found]
-    .map(([atom, other]) => [base.starts.indexOf(atom), second.starts.indexOf(other)] as const)
-    .filter(pair => !pair.includes(-1))
-    .toSorted(([one], [other]) => one - other)
+  if (found.size === 0) return []
+  const [pieces, others] = [base, second].map(({ starts }) => new Map(starts.map((atom, piece) => [atom, piece])))
+  const pairs: PiecePair[] = []
+  for (const [atom, other] of [...found].toSorted(([one], [next]) => one - next)) {
+    const [piece, partner] = [pieces!.get(atom), others!.get(other)]
+    if (piece !== undefined && partner !== undefined) pairs.push([piece, partner])
+  }
+  return pairs
 }
 
 /** The text as it is when all changes are accepted, in words and single signs. */
@@ -43,7 +46,6 @@ class FinalText {
       isTextRun(item) || item instanceof CMathObject ? (item.reviewInfo?.Type ?? ReviewType.Common) : ReviewType.Common,
     )
     this.isChanged = this.changes.some(change => change !== ReviewType.Common)
-    if (!this.isChanged && items.length === 0) return
     let isInWord = false
     let piece = 0
     for (const [atom, item] of items.entries()) {

@@ -8,7 +8,7 @@ import { copyWithoutChange, type CReviewInfo } from '../text/props/review-info'
 import type { CRunProps } from '../text/props/run-props'
 import { runFormatting } from '../text/run/run-changes'
 import type { CTextRun } from '../text/run/text-run'
-import type { PiecePair } from './pair-pieces'
+import type { PiecePair } from './same-pieces'
 import type { TextPieces } from './text-pieces'
 
 /** Atoms that stand in one run in both texts. */

@@ -1,9 +1,9 @@
-import { SequenceDiff } from '../../common/base/trees/sequence-diff'
 import { isCombiningMark } from '../../common/libfont/unicode/general-category'
 import { isTextRun } from '../text/cursor/content-pos'
 import { RunElementKind } from '../text/item-contract'
 import type { CRunElement } from '../text/run/run-element'
 import { pairAcceptedChanges } from './accepted-changes'
+import { samePieces, type PiecePair } from './same-pieces'
 import type { PieceReader, TextPieces } from './text-pieces'
 
 /** Atoms of the base that others of the second text take the place of; both by the places of the first and behind the last. */
@@ -16,21 +16,11 @@ export interface TextEdit {
   readonly isPart?: boolean
 }
 
-/** Pieces that are the same in both texts, by their indexes. */
-export type PiecePair = readonly [piece: number, second: number]
-
 export interface TextDifference {
   /** In order. None touches another. */
   readonly edits: readonly TextEdit[]
   readonly pairs: readonly PiecePair[]
 }
-
-/** A book can stand in one paragraph. What is found by then stays, and the rest is replaced as a whole. */
-const mostInParagraph = 20_000_000
-/** Some seconds for long texts that only have common words in common. */
-const mostInDocument = 200_000_000
-
-class TooMuchToCompare extends Error {}
 
 export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceReader): TextDifference {
   const edits: TextEdit[] = []
@@ -51,7 +41,7 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
 }
 
 function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): readonly PiecePair[] {
-  const accepted = reader.ofCopies ? pairAcceptedChanges(base, second) : []
+  const accepted = reader.ofCopies ? pairAcceptedChanges(base, second, reader) : []
   if (accepted.length === 0) return samePieces(base.keys, second.keys, reader)
   const pairs: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
@@ -61,21 +51,6 @@ function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): r
     if (pair[0] < base.keys.length) pairs.push(pair)
     from = pair[0] + 1
     secondFrom = pair[1] + 1
-  }
-  return pairs
-}
-
-function samePieces(base: readonly number[], second: readonly number[], reader: PieceReader): readonly PiecePair[] {
-  const pairs: PiecePair[] = []
-  let count = 0
-  const isSame = (a: number, b: number): boolean => {
-    if (++count > mostInParagraph || ++reader.comparisonCount > mostInDocument) throw new TooMuchToCompare()
-    return a === b
-  }
-  try {
-    new SequenceDiff(base, second, isSame).forEachCommonSymbol((i, j) => pairs.push([i, j]))
-  } catch (cause) {
-    if (!(cause instanceof TooMuchToCompare)) throw cause
   }
   return pairs
 }

@@ -203,8 +203,15 @@ function replaceWord(editor: WordEditor, word: string, next: string): void {
 
 test('copies that two people have changed become one, and each change keeps its author', async () => {
   const start = fileWith('one two three four')
-  const ann = copyOf(start, 'Ann', editor => replaceWord(editor, 'two', 'zwei'))
-  const bob = copyOf(start, 'Bob', editor => replaceWord(editor, 'four', 'vier'))
+  const [ann, bob] = [
+    { name: 'Ann', time: 1000, word: 'two', next: 'zwei' },
+    { name: 'Bob', time: 2000, word: 'four', next: 'vier' },
+  ].map(({ name, time, word, next }) =>
+    copyOf(start, name, editor => {
+      platform.now = () => time
+      replaceWord(editor, word, next)
+    }),
+  )
   for (const decision of ['accept', 'reject'] as const) {
     resetEngine()
     platform.requestFrame = callback => {
@@ -212,11 +219,17 @@ test('copies that two people have changed become one, and each change keeps its 
       return 0
     }
     const editor = new WordEditor()
-    readDocyFile(ann, editor.document)
-    await editor.zyl_mergeDocument(bob)
+    readDocyFile(ann!, editor.document)
+    await editor.zyl_mergeDocument(bob!)
     expect(changesIn(editor.document)).toBe('one [-Anntwo-][+Annzwei+] three [-Bobfour-][+Bobvier+]¶')
-    reviewAllTexts(editor.document, decision)
-    expect(textOf(editor.document)).toBe(decision === 'accept' ? 'one zwei three vier' : 'one two three four')
+    const dates = [...runsOf(editor.document.paragraphs[0]!)].flatMap(run => run.reviewInfo?.DateTime ?? [])
+    expect(dates).toEqual([1000, 1000, 2000, 2000])
+    for (let change = 0; change < 4; change++) {
+      editor.zyl_GetNextRevisionsChange()
+      if (decision === 'accept') editor.zyl_AcceptChanges()
+      else editor.zyl_RejectChanges()
+    }
+    expect(changesIn(editor.document)).toBe(decision === 'accept' ? 'one zwei three vier¶' : 'one two three four¶')
   }
 })
 
