@@ -1,9 +1,12 @@
+import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
-import { renderToTexture } from '../../common/drawing/objects/render-to-texture'
+import { drawPainted, renderToTexture, type Paint } from '../../common/drawing/objects/render-to-texture'
+import { Shape } from '../../common/drawing/objects/shape'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { isVisible } from '../../common/graphics/shape-painter'
 import type { Slide } from '../model/slide'
 import { drawBehindDrawings } from '../model/slide-drawing'
 import { AnimationTextureCache, drawTexture, paintedBounds, type NamedDrawing } from './animation-textures'
@@ -107,8 +110,14 @@ export class SlideLayers {
   ): void {
     const { store, isMoving } = moment
     const paints = targets.map(target => (target.drawing === drawing ? store.fillAndLine(target) : undefined))
-    const scale = graphics.coordinateTransform.a * (isMoving ? 1 : enlargementOf(transformOf(movers, store)))
-    const request = { scale, noText, paint: paints.find(paint => paint !== undefined), keepsScale: isMoving }
+    const paint = paints.find(held => held !== undefined)
+    const transform = transformOf(movers, store)
+    if (transform && isPlain(drawing, noText) && movers.every(target => isOpaque(store.sheetOf(target)))) {
+      drawTransformed(graphics, drawing, transform, paint)
+      return
+    }
+    const scale = graphics.coordinateTransform.a * (isMoving ? 1 : enlargementOf(transform))
+    const request = { scale, noText, paint, keepsScale: isMoving }
     const picture = this.textures.getTexture(drawing, request)
     const colors = targets.map(target => (target.drawing === drawing ? undefined : store.textColor(target)))
     const color = colors.find(held => held !== undefined)
@@ -134,6 +143,28 @@ export class SlideLayers {
 
   free(): void {
     this.textures.clear()
+  }
+}
+
+/** An outline in plain colours: painting it anew costs a tenth of what its turned picture would. */
+function isPlain(drawing: NamedDrawing, noText = false): drawing is Shape {
+  if (!(drawing instanceof Shape) || drawing.shadow || (drawing.shownText && !noText)) return false
+  const fills = [drawing.brush, drawing.pen?.fill]
+  return fills.every(fill => !isVisible(fill) || fill?.type === c_oZylFill.FILL_TYPE_SOLID)
+}
+
+function drawTransformed(
+  graphics: CanvasGraphics,
+  shape: Shape,
+  pageTurn: Readonly<Matrix2D>,
+  paint: Paint = { brush: shape.brush, pen: shape.pen },
+): void {
+  const { pageTurn: turnBefore, skipsText, visibleArea } = graphics
+  Object.assign(graphics, { pageTurn, skipsText: true, visibleArea: undefined })
+  try {
+    drawPainted(shape, graphics, paint)
+  } finally {
+    Object.assign(graphics, { pageTurn: turnBefore, skipsText, visibleArea })
   }
 }
 
@@ -172,6 +203,10 @@ function enlargementOf(transform: Readonly<Matrix2D> | undefined): number {
   const { a, b, c, d } = transform
   const factor = Math.max(Math.hypot(a, b), Math.hypot(c, d))
   return factor > 1 + tolerance ? factor : 1
+}
+
+function isOpaque(sheet: AttributeSheet): boolean {
+  return !isMasked(sheet) && opacityOf(sheet.get('effect')) === 1 && (sheet.get('opacity') ?? 1) === 1
 }
 
 /** A part of it is covered. */

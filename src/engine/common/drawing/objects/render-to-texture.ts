@@ -54,19 +54,25 @@ interface TextureOptions {
 /** Undefined when there is no canvas of that size. */
 export function renderToTexture(drawing: TexturedDrawing, options: TextureOptions): AnimationTexture | undefined {
   const { scale, bounds = paintedBounds(drawing), state = {}, noText = false } = options
-  const own: Paint = { brush: drawing.brush, pen: drawing.pen }
-  const { brush, pen } = options.paint ?? state.paint ?? own
+  const paint = options.paint ?? state.paint ?? { brush: drawing.brush, pen: drawing.pen }
   const graphics = createGraphics(bounds, scale, options.purpose)
   if (!graphics) return undefined
   graphics.skipsText = noText
+  drawPainted(drawing, graphics, paint)
+  const { brush, pen } = paint
+  const texture = { canvas: graphics.context.canvas, scale, x: bounds.x, y: bounds.y, noText, brush, pen }
+  return state.transform ? transformTexture(texture, bounds, state.transform) : texture
+}
+
+/** Draws it with another fill and line than its own, and without what only those see who edit it. */
+export function drawPainted(drawing: TexturedDrawing, renderer: RendererBase, { brush, pen }: Paint): void {
+  const own: Paint = { brush: drawing.brush, pen: drawing.pen }
   try {
     Object.assign(drawing, { brush, pen })
-    whileExportingPicture(() => drawing.draw(graphics))
+    whileExportingPicture(() => drawing.draw(renderer))
   } finally {
     Object.assign(drawing, own)
   }
-  const texture = { canvas: graphics.context.canvas, scale, x: bounds.x, y: bounds.y, noText, brush, pen }
-  return state.transform ? transformTexture(texture, bounds, state.transform) : texture
 }
 
 function transformTexture(
