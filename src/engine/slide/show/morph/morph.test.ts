@@ -8,6 +8,7 @@ import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { nonVisualFields, shapeFields, transformFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import type { Shape } from '../../../common/drawing/objects/shape'
+import type { Point } from '../../../common/graphics/matrix-2d'
 import { editorWithSlides, write } from '../../editor/slides.test-model'
 import type { Slide } from '../../model/slide'
 import { addDrawing } from '../../model/slide-page'
@@ -15,6 +16,7 @@ import { transitionOptions } from '../../model/slide-transition'
 import { ShownSlide } from '../slide-images'
 import { MorphTransition } from './morph-transition'
 import { pairDrawings } from './object-matching'
+import { frameBetween, type Frame } from './object-state'
 
 beforeEach(() => {
   resetEngine()
@@ -99,6 +101,16 @@ test.each<[string, Look[], Look[], string]>([
       .join('')
       .replaceAll('-1', '-'),
   ).toBe(expected)
+})
+
+test('a word keeps its place on a shape that turns', () => {
+  const flat = { width: 10, height: 10, isMirrored: false }
+  const word = (angle: number, middle: Point): Frame => ({
+    ...{ ...flat, angle, middle },
+    carrier: { ...flat, angle, middle: { x: 100, y: 100 } },
+  })
+  const { middle, angle } = frameBetween(word(0, { x: 120, y: 100 }), word(Math.PI / 2, { x: 100, y: 120 }), 0.5)
+  expect([Math.hypot(middle.x - 100, middle.y - 100), angle]).toEqual([expect.closeTo(20), Math.PI / 4])
 })
 
 const rect = { x: 4, y: 3, width: 508, height: 381 }

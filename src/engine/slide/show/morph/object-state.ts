@@ -14,6 +14,8 @@ export interface Frame {
   readonly angle: number
   /** Left is right. */
   readonly isMirrored: boolean
+  /** Of the shape that takes it along when it turns, as a word. */
+  readonly carrier?: Frame
 }
 
 /** How a drawing looks on one of the two slides. */
@@ -59,12 +61,31 @@ export function interpolate(from: number, to: number, progress: number): number 
   return from + (to - from) * progress
 }
 
+/** What is carried keeps its place on the carrier while that turns. */
+function middleBetween(from: Frame, to: Frame, progress: number): Point {
+  const between = (a: Point, b: Point): Point => ({
+    x: interpolate(a.x, b.x, progress),
+    y: interpolate(a.y, b.y, progress),
+  })
+  if (!from.carrier || !to.carrier) return between(from.middle, to.middle)
+  const { x, y } = between(placeOn(from.carrier, from.middle), placeOn(to.carrier, to.middle))
+  const carrier = fromMiddle(frameBetween(from.carrier, to.carrier, progress))
+  return { x: carrier.mapX(x, y), y: carrier.mapY(x, y) }
+}
+
+/** Seen from its middle, in mm and not turned. */
+function placeOn({ middle, angle }: Frame, { x, y }: Point): Point {
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  const [right, down] = [x - middle.x, y - middle.y]
+  return { x: right * cos + down * sin, y: down * cos - right * sin }
+}
+
 /** Turns the short way. */
 export function frameBetween(from: Frame, to: Frame, progress: number): Frame {
   const between = (a: number, b: number): number => interpolate(a, b, progress)
   const turn = Math.atan2(Math.sin(to.angle - from.angle), Math.cos(to.angle - from.angle))
   return {
-    middle: { x: between(from.middle.x, to.middle.x), y: between(from.middle.y, to.middle.y) },
+    middle: middleBetween(from, to, progress),
     width: between(from.width, to.width),
     height: between(from.height, to.height),
     angle: from.angle + turn * progress,

@@ -44,7 +44,7 @@ function picturedText({ shape, state }: MorphedShape): PicturedObject {
   const moved = inShape ? transform.copy().multiply(inShape).multiply(state.transform) : transform
   return {
     ...{ drawing: textDrawing(shape), opacity: state.opacity },
-    ...{ source: frameOf(transform, width, height), frame: frameOf(moved, width, height) },
+    ...{ source: frameOf(transform, width, height), frame: { ...frameOf(moved, width, height), carrier: state.frame } },
   }
 }
 
@@ -201,8 +201,8 @@ function picturedPiece({ drawing, owner: { shape, state }, partner }: Piece): Pi
   const { right, bottom, h } = new TextPieceDrawing(drawing.id, drawing.glyphs, {
     ...{ transform: new Matrix2D(), colorContext },
   }).bounds
-  const frameIn = (matrix: Readonly<Matrix2D>): Frame => ({
-    ...frameOf(matrix, h, h),
+  const frameIn = (matrix: Readonly<Matrix2D>, carrier = state.frame): Frame => ({
+    ...{ ...frameOf(matrix, h, h), carrier },
     middle: { x: matrix.mapX(right, bottom), y: matrix.mapY(right, bottom) },
   })
   const inShape = shape.invertTransform
@@ -210,6 +210,6 @@ function picturedPiece({ drawing, owner: { shape, state }, partner }: Piece): Pi
   const goal = partner && moved.copy().multiply(fromFrameTo(unsized(state.frame), unsized(partner.state.frame)))
   return {
     ...{ drawing, opacity: state.opacity, source: frameIn(transform), frame: frameIn(moved) },
-    goal: goal && frameIn(goal),
+    goal: goal && frameIn(goal, partner.state.frame),
   }
 }
