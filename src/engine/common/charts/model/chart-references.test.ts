@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import '../../../word/text/registrations'
 import type { CChartDrawing } from './chart-drawing'
 import { createChartFromValues } from './chart-from-values'
@@ -12,13 +12,14 @@ import { NumberCache } from './value-cache'
 
 const changed: CChartDrawing[] = []
 
-registerChartDataSource({
+const usual = registerChartDataSource({
   referencesChanged: chart => changed.push(chart),
   parse: () => ({ error: 0 }),
   readStringConstant: () => undefined,
   refresh: () => undefined,
   createWorkbook: () => undefined,
 })
+afterAll(() => void registerChartDataSource(usual))
 
 /** How often the chart has told that it may name other cells. */
 function countTold(change: () => void): number {
