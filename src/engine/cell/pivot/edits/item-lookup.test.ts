@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { FieldGroup, GroupBy, PivotCacheField, RangeGrouping } from '../cache/cache-field'
+import { groupItemMatches } from './item-lookup'
+
+test.each<[keyof typeof GroupBy, string, string, number, boolean]>([
+  ['range', '20', '20-40', 2, true],
+  ['range', '40', '20-40', 2, false],
+  ['range', '-20', '-20-0', 1, true],
+  ['months', 'feb', 'Feb', 2, true],
+  ['months', '2', 'Feb', 2, true],
+  ['minutes', '1', ':01', 2, true],
+  ['minutes', '2', ':01', 2, false],
+])('a group by %s: "%s" and "%s", the %d., mean the same: %s', (kind, text, itemText, item, expected) => {
+  const fieldGroup = new FieldGroup({ rangePr: new RangeGrouping({ groupBy: GroupBy[kind] }) })
+  expect(groupItemMatches(new PivotCacheField({ fieldGroup }), text, itemText, item)).toBe(expected)
+})
