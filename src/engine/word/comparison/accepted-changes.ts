@@ -96,7 +96,9 @@ function acceptedIn(
       if (partner !== undefined) pairs.push([to, partner])
       last = partner
     }
-    if (isWhole && last !== undefined && partnerOf(to) === other.nextFinal(last)) found.push(...pairs)
+    const isAccepted = isWhole && last !== undefined && partnerOf(to) === other.nextFinal(last)
+    // A book can stand in one paragraph: too much for the arguments of one call.
+    if (isAccepted) for (const pair of pairs) found.push(pair)
   }
   return found
 }
