@@ -159,7 +159,8 @@ export function pressMotionPath(
 ): PointerAnswer {
   const track = tracks.findLast(path => path.isHit({ x, y }))
   if (!track) return false
-  if (controller.eventMode === EventMode.Cursor) return { objectId: '1', cursor: 'move', isHandle: true }
+  if (controller.eventMode === EventMode.Cursor)
+    return { objectId: '1', cursor: 'move', isHandle: true, takesFinger: true }
   selectEffects(controller, editor, new Set([track.effect]))
   controller.setPointerState(new MovePathState(controller, track, { x, y }))
   return true
