@@ -1,6 +1,7 @@
 import { controlRects } from '../controls/control-place'
 import { isControlEditable } from '../controls/control-locks'
-import { adjacentForm, controlsIn } from '../controls/form-list'
+import { kindOfControl } from '../controls/control-settings'
+import { adjacentForm, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 import type { ParagraphItem } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -8,9 +9,10 @@ import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
 
-/** The cursor comes to the start of a form. */
+/** The cursor comes to the start of a form; in one that consists of others, to the first of them. */
 function enterForm(document: Document, form: CInlineContentControl): void {
-  const [run] = runsOf(form)
+  const part = [...controlsInParagraph(form)].find(({ settings }) => kindOfControl(settings) !== 'complexForm')
+  const [run] = runsOf(part ?? form)
   if (run) moveCursorToPlace(document, { run, position: 0 })
 }
 

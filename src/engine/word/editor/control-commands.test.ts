@@ -4,6 +4,8 @@ import { recordWith } from '../../../../test/random-records'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { platform } from '../../common/base/platform'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { addToContent } from '../text/containers/container-items'
 import { resetEngine } from '../../common/base/reset-engine'
 import { noteControl } from '../../common/binary/word/table-controls'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
@@ -32,6 +34,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
 import {
   CCombProps,
+  CComplexFormProps,
   CContentControlCheckBox,
   CContentControlDate,
   CContentControlList,
@@ -463,6 +466,24 @@ test('a new control is of the kind that was asked for', async () => {
     await editor.zyl_addContentControl({ kind })
     expect(Array.from(controlsIn([editor.document]), ({ settings }) => kindOfControl(settings))).toEqual([kind])
   }
+})
+
+test('who has filled in a form goes on in the first part of the next one', () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const form = new CFormProps({ key: 'a' })
+  const textForm = new CTextFormProps({ maxCharacters: 2 })
+  const first = addControl(document, { form, textForm })
+  const phone = addControl(document, { form, complexForm: new CComplexFormProps({ isComplex: true }) }, '+')
+  const parts = [0, 1].map(() => new CInlineContentControl(new CContentControlSettings({ form, textForm })))
+  runWithoutHistory(() => {
+    addToContent(phone, 1, parts)
+    for (const part of parts) part.fillWithPlaceholder()
+  })
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, first)
+  type(editor, 'ab4912')
+  expect([first, ...parts].map(textOfControl)).toEqual(['ab', '49', '12'])
 })
 
 test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {
