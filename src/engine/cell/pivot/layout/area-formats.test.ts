@@ -5,7 +5,13 @@ import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
-import { DataConsolidateFunction, PivotAreaType, PivotAxis, valuesFieldOfAreas } from '../table/pivot-codes'
+import {
+  DataConsolidateFunction,
+  PivotAreaType,
+  PivotAxis,
+  valuesField,
+  valuesFieldOfAreas,
+} from '../table/pivot-codes'
 import { PivotFormat } from '../table/pivot-table'
 import { type CellQuery, PivotFormatMap } from './area-formats'
 import { PivotSheet } from './pivot-sheets.test-model'
@@ -68,9 +74,15 @@ test('formats of labels reach the empty cells that belong to them, or those of a
 })
 
 test('labels of outer items take all of their lines, where the author wants that', () => {
-  const { sheet } = new PivotSheet({ rows: [0, 1] }, undefined, ({ table }) => {
-    Object.assign(table, { compact: false, mergeItem: true })
-    table.pivotFields = table.pivotFields!.map(field => Object.assign(field.copy(), { outline: false, compact: false }))
-  })
-  expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A6:A7', 'A9:A10'])
+  const merged = (values: readonly number[], rowFields: readonly number[]): readonly string[] => {
+    const { sheet } = new PivotSheet({ rows: [0, 1], values }, undefined, ({ table }) => {
+      Object.assign(table, { compact: false, mergeItem: true, rowFields, colFields: undefined })
+      table.pivotFields = table.pivotFields!.map(field =>
+        Object.assign(field.copy(), { outline: false, compact: false }),
+      )
+    })
+    return sheet.merges.all().map(({ range }) => range.toA1())
+  }
+  expect(merged([3], [0, 1])).toEqual(['A6:A7', 'A9:A10'])
+  expect(merged([3, 1], [0, valuesField])).toEqual(['A4:A5', 'A6:A7', 'A8:A9'])
 })

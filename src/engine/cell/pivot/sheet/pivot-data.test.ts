@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { displayedText } from '../../model/cells/displayed-text'
 import { clearFilters } from '../edits/field-filters'
+import { applyFieldSettings } from '../edits/field-settings'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
 import { toggleItem } from './collapse-buttons'
 import './pivot-data'
@@ -32,6 +33,20 @@ test('formulas follow each change of the table, and its undo', () => {
   expect(shown()).toBe('30')
   pivot.change(clearFilters)
   expect(shown()).toBe('30')
+})
+
+test('formulas find no value where the table shows none', () => {
+  const pivot = new PivotSheet({ rows: [0, 1] })
+  const { sheet } = pivot
+  sheet.getRangeByAddress('H1')!.setValueText('=GETPIVOTDATA("Sales",A3,"Region","North")')
+  const shown = (): string | undefined => sheet.visitCell(0, 7, cell => cell && displayedText(cell))
+  expect(shown()).toBe('45')
+  pivot.change(draft => applyFieldSettings(draft, 0, { subtotalTop: false }))
+  expect(shown()).toBe('45')
+  pivot.change(draft => applyFieldSettings(draft, 0, { defaultSubtotal: false }))
+  expect(shown()).toBe('#REF!')
+  pivot.change(draft => toggleItem(draft, 0, 1))
+  expect(shown()).toBe('45')
 })
 
 test('shows the records behind a value', () => {

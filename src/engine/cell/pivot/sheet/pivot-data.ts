@@ -7,6 +7,7 @@ import { RefOperand } from '../../formula/reference-operands'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import { findItemByText } from '../edits/item-lookup'
+import { hasSubtotalOnTop } from '../layout/axis-items'
 import { linePaths } from '../layout/line-paths'
 import type { PivotDraft } from '../pivot-draft'
 import { findPivotCache, findPivotTable } from '../pivot-store'
@@ -96,16 +97,26 @@ const known = new WeakMap<Readonly<PivotTable>, LinesByMembers>()
 const keyOf = (members: ReadonlyMap<number, number>, fields: readonly number[]): string =>
   fields.flatMap(field => (members.has(field) ? `${field}=${members.get(field)}` : [])).join()
 
+/** A line of an outer item without values: these stand below, or nowhere. */
+function isHeading(table: Readonly<PivotTable>, fields: readonly number[], path: readonly number[]): boolean {
+  const level = path.length - 1
+  if (level < 0 || level === fields.length - 1) return false
+  const field = fields[level]!
+  const isFolded = table.pivotFields?.[field]?.items?.[path[level]!]?.sd === false
+  return fields.indexOf(valuesField) >= level || !(isFolded || hasSubtotalOnTop(table, field))
+}
+
 function byMembers(
-  { pivotFields = [], dataFields = [] }: Readonly<PivotTable>,
+  table: Readonly<PivotTable>,
   fields: readonly number[],
   lines: readonly Readonly<PivotRowItem>[],
 ): ReadonlyMap<string, number> {
+  const { pivotFields = [], dataFields = [] } = table
   const { data, blank, grand } = DataConsolidateFunction
   const places = new Map<string, number>()
   const paths = linePaths(lines.map(({ r = 0, x = [] }) => ({ repeated: r, members: x })))
   lines.forEach(({ t = data, i = 0 }, line) => {
-    if (t === blank) return
+    if (t === blank || (t === data && isHeading(table, fields, paths[line]!))) return
     const members = new Map<number, number>()
     if (t !== grand) {
       paths[line]!.forEach((place, level) => {
@@ -116,9 +127,7 @@ function byMembers(
     // Without its data field a line only heads others.
     if (dataFields.length > 1 && fields.includes(valuesField)) members.set(valuesField, i)
     const key = keyOf(members, fields)
-    // A total below stands for the heading of the same item.
-    const isHeading = t !== data && lines[places.get(key) ?? -1]?.t === data
-    if (!places.has(key) || isHeading) places.set(key, line)
+    if (!places.has(key)) places.set(key, line)
   })
   return places
 }

@@ -11,7 +11,7 @@ import { changeCellFormats } from '../../model/range/cell-formats'
 import { removeCells } from '../../model/range/cell-removal'
 import type { Worksheet } from '../../model/worksheet'
 import { type CellMember, type CellQuery, PivotFormatMap } from '../layout/area-formats'
-import type { AxisLine } from '../layout/axis-items'
+import { type AxisLine, isOutline } from '../layout/axis-items'
 import { cellValues, dataFieldOfCell } from '../layout/cell-values'
 import type { PivotLayout } from '../layout/update-layout'
 import type { PivotDraft } from '../pivot-draft'
@@ -198,10 +198,10 @@ interface LabelSpan {
 }
 
 function* spans(lines: readonly AxisLine[], table: Readonly<PivotTable>, axis: PivotAxis): Generator<LabelSpan> {
-  const { rowFields = [], colFields = [], pivotFields = [] } = table
+  const { rowFields = [], colFields = [] } = table
   const fields = axis === PivotAxis.axisRow ? rowFields : colFields
   // Only in tabular form have labels a column, and lines below them, for themselves.
-  if (axis === PivotAxis.axisRow && fields.some(field => pivotFields[field]?.outline !== false)) return
+  if (axis === PivotAxis.axisRow && fields.slice(0, -1).some(field => isOutline(table, field))) return
   for (const [from, { type, repeated, members }] of lines.entries()) {
     if (type !== DataConsolidateFunction.data) continue
     for (let level = repeated; level < repeated + members.length - 1; level++) {
