@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { PivotDraft } from '../pivot-draft'
 import { DataFieldFunction, ShowDataAs } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
+import { applyPivotSettings } from '../table/pivot-settings'
 import { PivotSheet, type TestTable } from './pivot-sheets.test-model'
 
 type DraftEdit = (draft: PivotDraft) => void
@@ -74,6 +75,16 @@ test('shows several data fields as one more level', () => {
     ...['North Count of Product|3', 'South|', 'Bread|', 'Sum of Sales|20', 'Count of Product|1', 'Milk|'],
     ...['Sum of Sales|7', 'Count of Product|1', 'South Sum of Sales|27', 'South Count of Product|2'],
     ...['Total Sum of Sales|112', 'Total Count of Product|6'],
+  ])
+})
+
+test('in tabular form the values are a column as any other field', () => {
+  const tabular: DraftEdit = draft => {
+    Object.assign(draft.table, { rowFields: [0, -2, 1], colFields: undefined, dataOnRows: true })
+    applyPivotSettings(draft, { compact: false, outline: false }, () => undefined)
+  }
+  expect(shown({ rows: [0, 1], values: [3, 1] }, tabular).slice(0, 4)).toEqual([
+    ...['Region|Values|Product|', 'East|Sum of Sales|Milk|40', '|Count of Product|Milk|1', 'East Sum of Sales|||40'],
   ])
 })
 

@@ -56,8 +56,9 @@ export function applyPivotSettings(
   }
   if (name !== undefined) table.name = name.trim()
   const { insertBlankRow, defaultSubtotal, subtotalTop, ...ofTable } = others
-  Object.assign(table, given(ofTable))
   const { compact, outline } = ofTable
+  // The values are one more field.
+  Object.assign(table, given({ ...ofTable, compactData: compact, outlineData: outline }))
   const ofFields = given({ compact, outline, insertBlankRow, defaultSubtotal, subtotalTop })
   if (Object.keys(ofFields).length > 0)
     table.pivotFields = table.pivotFields?.map(field => withSettings(field, ofFields))
