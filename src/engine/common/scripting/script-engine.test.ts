@@ -139,7 +139,7 @@ test.for([
   ['a slow pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
   ['recursion', 'const f = () => f() + 1; f()'],
   ['memory', 'const all = []; for (;;) all.push("x".repeat(1e6) + all.length)'],
-  ['a deep source', '"[".repeat(2e5) && eval("[".repeat(2e5))'],
+  ['a deep source', '['.repeat(2e5)],
 ] as const)('%s ends in time, and the next run works', async ([, code]) => {
   const own = (await realScriptEngine()).createContext(globals)
   expect(own.run(code, 200).error?.message).toBeTypeOf('string')
