@@ -3,7 +3,6 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { Kind } from '../../common/base/records/records'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { keptTimingForm } from './kept-timing'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -32,8 +31,8 @@ export interface TimingForm {
   ): SlideTiming | undefined
 }
 
-/** Until somebody registers one that knows what the bytes mean, they are kept. */
-export let timingForm = keptTimingForm
+/** What reads files brings it. */
+export let timingForm: TimingForm = { read: () => undefined }
 
 export function registerTimingForm(form: TimingForm): void {
   timingForm = form

@@ -6,6 +6,8 @@ import {
   CChartStyleEntry,
   CMarkerLayout,
   ColorMethod,
+  entryNames,
+  type StyleEntryName,
 } from '../../charts/styles/style-definition'
 import { CColorModifier, CColorModifierList } from '../../drawing/format/color-modifiers'
 import { color } from '../colors'
@@ -29,36 +31,7 @@ const entry: Kind<CChartStyleEntry> = jsonObject(CChartStyleEntry, {
 
 export const chartStyle = jsonObject(CChartStyleDef, {
   id: 'id',
-  axisTitle: entry,
-  categoryAxis: entry,
-  chartArea: entry,
-  dataLabel: entry,
-  dataLabelCallout: entry,
-  dataPoint: entry,
-  dataPoint3D: entry,
-  dataPointLine: entry,
-  dataPointMarker: entry,
-  dataPointWireframe: entry,
-  dataTable: entry,
-  downBar: entry,
-  dropLine: entry,
-  errorBar: entry,
-  floor: entry,
-  gridlineMajor: entry,
-  gridlineMinor: entry,
-  hiLoLine: entry,
-  leaderLine: entry,
-  legend: entry,
-  plotArea: entry,
-  plotArea3D: entry,
-  seriesAxis: entry,
-  seriesLine: entry,
-  title: entry,
-  trendline: entry,
-  trendlineLabel: entry,
-  upBar: entry,
-  valueAxis: entry,
-  wall: entry,
+  ...(Object.fromEntries(entryNames.map(name => [name, entry])) as Record<StyleEntryName, typeof entry>),
   markerLayout: jsonObject(CMarkerLayout, { symbol: enumeration(MarkerSymbol) }),
 })
 
