@@ -26,6 +26,7 @@ const arabic: Family = { name: 'Noto Sans Arabic', files: ['noto-sans-arabic/400
 const symbols: Family = { name: 'Noto Sans Symbols 2', files: ['noto-sans-symbols-2/400Regular'] }
 const tibetan: Family = { name: 'Noto Serif Tibetan', files: ['noto-serif-tibetan/400Regular'] }
 const simSun: Family = { name: 'SimSun', files: ['noto-serif-sc/400Regular'] }
+const microHei: Family = { name: 'WenQuanYi Micro Hei Mono', files: ['noto-sans-sc/400Regular'] }
 
 /** Equations are written in it: no other font has their letters. */
 const cambriaMath: Family = { name: 'Cambria Math', files: ['stix-two-math/400Regular'] }
@@ -50,7 +51,7 @@ const editions: Record<string, Family[]> = {
     symbols,
     tibetan,
     { name: 'Times New Roman', files: ['tinos/400Regular'] },
-    { name: 'WenQuanYi Micro Hei Mono', files: ['noto-sans-sc/400Regular'] },
+    microHei,
     { name: 'FangSong_GB2312', files: ['noto-serif-sc/300Light'] },
     simSun,
     { name: 'KaiTi_GB2312', files: ['noto-serif-sc/500Medium'] },
@@ -71,6 +72,7 @@ const editions: Record<string, Family[]> = {
     simSun,
     { name: 'Times New Roman', files: fourStyles('tinos') },
     ...keyboardFamilies,
+    microHei,
   ],
 }
 

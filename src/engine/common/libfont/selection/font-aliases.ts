@@ -15,7 +15,7 @@ const groups: readonly (readonly string[])[] = [
     'FreeSerif',
   ],
   ['Courier New', 'Courier', 'Cousine', 'Liberation Mono', 'Nimbus Mono', 'Nimbus Mono L', 'Cumberland', 'FreeMono'],
-  ['Calibri', 'Carlito'],
+  ['Calibri', 'Carlito', 'Aptos Narrow'],
   ['Cambria', 'Caladea'],
   ['Georgia', 'Gelasio'],
   ['SimSun', '宋体', 'NSimSun', '新宋体', 'STSong', '华文宋体', '华文中宋', 'STZhongsong'],

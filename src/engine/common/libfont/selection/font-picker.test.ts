@@ -73,6 +73,7 @@ test.each([
   ['宋体', 'SimSun'],
   ['仿宋', 'FangSong_GB2312'],
   ['Georgia', 'Times New Roman'],
+  ['Aptos Narrow', 'Calibri'],
   ['Consolas', 'Courier New'],
   ['Verdana', 'Arial'],
   ['微软雅黑', 'WenQuanYi Micro Hei Mono'],
@@ -83,9 +84,16 @@ test.each([
   ['Embedded: Helvetica', 'Arial'],
   ['Noto Sans', 'Arial'],
   ['Wingdings', 'Noto Sans Symbols 2'],
+  ['Webdings', 'Noto Sans Symbols 2'],
 ])('%j is served by %s', (name, family) => {
   installTestFonts()
   expect(mapFontName(name)?.family.name).toBe(family)
+})
+
+test.each(['cn', 'gg'] as const)('East Asian text without serifs keeps to itself, with the fonts of %s', edition => {
+  installTestFonts(edition)
+  const families = ['MS Gothic', 'Microsoft YaHei', 'Yu Mincho'].map(name => mapFontName(name)?.family.name)
+  expect(families).toEqual(['WenQuanYi Micro Hei Mono', 'WenQuanYi Micro Hei Mono', 'SimSun'])
 })
 
 test("an app's own list tells what its fonts look like", () => {

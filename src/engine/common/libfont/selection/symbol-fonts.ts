@@ -58,6 +58,23 @@ const wingdings2 = remapping([
 
 const wingdings3 = remapping([[0x70, '▲ ▼ △ ▽ ◀ ▶ ◁ ▷ ◣ ◢ ◤ ◥ ◂ ▸ ▴']])
 
+const webdings = remapping([
+  [0x21, '🕷 🕸 🕲 🕶 🏆 🎖 🖇 🗨 🗩 🗰 🗱 🌶 🎗 🙾 🙼'],
+  [0x30, '🗕 🗖 🗗 ⏴ ⏵ ⏶ ⏷ ⏪ ⏩ ⏮ ⏭ ⏸ ⏹ ⏺ 🗚 🗳'],
+  [0x40, '🛠 🏗 🏘 🏙 🏚 🏜 🏭 🏛 🏠 🏖 🏝 🛣 🔍 🏔 👁 👂'],
+  [0x50, '🏞 🏕 🛤 🏟 🛳 🕬 🕫 🕨 🔈 🎔 🎕 🗬 🙽 🗭 🗪 🗫'],
+  [0x60, '⮔ ✔ 🚲 □ 🛡 📦 🛱 ■ 🚑 🛈 🛩 🛰 🟈 🕴 ⚫ 🛥'],
+  [0x70, '🚔 🗘 🗙 ❓ 🛲 🚇 🚍 ⛳ 🛇 ⊖ 🚭 🗮 | 🗯 🗲'],
+  [0x80, '🚹 🚺 🛉 🛊 🚼 👽 🏋 ⛷ 🏂 🏌 🏊 🏄 🏍 🏎 🚘 🗠'],
+  [0x90, '🛢 💰 🏷 💳 👪 🗡 🗢 🗣 ✯ 🖄 🖅 🖃 🖆 🖹 🖺 🖻'],
+  [0xa0, '🕵 🕰 🖽 🖾 📋 🗒 🗓 📖 📚 🗞 🗟 🗃 🗂 🖼 🎭 🎜'],
+  [0xb0, '🎘 🎙 🎧 💿 🎞 📷 🎟 🎬 📽 📹 📾 📻 🎚 🎛 📺 💻'],
+  [0xc0, '🖥 🖦 🖧 🕹 🎮 🕻 🕼 📟 🖁 🖀 🖨 🖩 🖿 🖪 🗜 🔒'],
+  [0xd0, '🔓 🗝 📥 📤 🕳 🌣 🌤 🌥 🌦 ☁ 🌧 🌨 🌩 🌪 🌬 🌫'],
+  [0xe0, '🌜 🌡 🛋 🛏 🍽 🍸 🛎 🛍 Ⓟ ♿ 🛆 🖈 🎓 🗤 🗥 🗦'],
+  [0xf0, '🗧 🛪 🐿 🐦 🐟 🐕 🐈 🙬 🙮 🙭 🙯 🗺 🌍 🌏 🌎 🕊'],
+])
+
 interface SymbolFont {
   /** The families that have its signs, best first. */
   readonly families: readonly string[]
@@ -71,6 +88,7 @@ const symbolFonts = new Map<string, SymbolFont>([
   ['wingdings', { families: signs, remapping: wingdings }],
   ['wingdings 2', { families: signs, remapping: wingdings2 }],
   ['wingdings 3', { families: signs, remapping: wingdings3 }],
+  ['webdings', { families: signs, remapping: webdings }],
 ])
 
 export function findSymbolFont(name: string): SymbolFont | undefined {
