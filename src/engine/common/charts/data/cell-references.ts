@@ -1,6 +1,6 @@
 /** The references of charts as formulas of their workbook. */
 import type { FormulaOwner } from '../../../cell/formula/formula-owner'
-import { copyReferences } from '../../../cell/formula/changes/sheet-references'
+import { referenceOnCopy } from '../../../cell/formula/changes/reference-on-copy'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -52,20 +52,9 @@ export const withoutParentheses = (text: string): string =>
   (isInParentheses(text) ? text.slice(1, -1) : text).replaceAll('[0]!', '')
 
 /** The same reference for a chart on the copy of its sheet: it reads the copy's cells. */
-export function referenceOnCopy(text: string, from: Worksheet, to: Worksheet): string {
-  const formula = new ParsedFormula(withoutParentheses(text), referenceOwner, from)
-  if (!formula.parse({ isFromFile: true }).isFormula) return text
-  const stack = copyReferences(formula.stack, { sheets: { from, to } })
-  if (stack.every((entry, i) => entry === formula.stack[i])) return text
-  formula.stack = stack
-  return isInParentheses(text) ? `(${formula.text})` : formula.text
-}
-
-const referenceOwner: FormulaOwner = {
-  acceptsReferenceList: true,
-  getCell: () => undefined,
-  onFormulaDirty() {},
-  onFormulaTextChanged() {},
+export function referenceOnChartCopy(text: string, from: Worksheet, to: Worksheet): string {
+  const [before, after] = [withoutParentheses(text), referenceOnCopy(withoutParentheses(text), from, to)]
+  return before === after ? text : isInParentheses(text) ? `(${after})` : after
 }
 
 /** What charts read out of the cells. */

@@ -13,7 +13,7 @@ import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { CChartDrawing } from '../model/chart-drawing'
 import { type ChartReference, referencesOf } from '../model/chart-references'
 import { type CategoryCache, categoryCache } from '../model/value-cache'
-import { FollowedReference, type ReferenceHost, kindOf, readReference, referenceOnCopy } from './cell-references'
+import { FollowedReference, type ReferenceHost, kindOf, readReference, referenceOnChartCopy } from './cell-references'
 
 /** The charts of a workbook, and what they show of it. */
 class FollowedCells implements ReferenceHost {
@@ -171,7 +171,7 @@ registerSheetPart({
   copyRecorded(source, target) {
     for (const chart of chartsIn(target.drawings.list)) {
       for (const reference of referencesOf(chart)) {
-        const text = referenceOnCopy(reference.text, source, target)
+        const text = referenceOnChartCopy(reference.text, source, target)
         if (text !== reference.text) reference.setText(text)
       }
     }

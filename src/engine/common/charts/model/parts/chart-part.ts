@@ -11,7 +11,7 @@ import { copyTextBody } from '../../../drawing/objects/shape-copy'
 import { CShapeTextBody } from '../../../drawing/shape-text/shape-text-body'
 import type { CChartDrawing } from '../chart-drawing'
 import { chartDataSource } from '../data-source'
-import { numberedFields, type NumberedFields } from '../numbered-fields'
+import { numberedFields, type NumberedFields } from '../../../base/records/numbered-fields'
 import { CDataSource, type CChartTextProps } from './records'
 
 /** The chart itself, or a part of it. */

@@ -1,6 +1,6 @@
-import type { HistoryTarget } from '../../base/history/change'
-import { recordedFields, type Place, type RecordedField } from '../../base/records/recorded-fields'
-import type { FieldRecord, RecordType, Rows } from '../../base/records/records'
+import type { HistoryTarget } from '../history/change'
+import { recordedFields, type Place, type RecordedField } from './recorded-fields'
+import type { FieldRecord, RecordType, Rows } from './records'
 
 export type NumberedFields<Target, Props extends FieldRecord, R extends Rows> = {
   readonly [Field in keyof R & keyof Props]: RecordedField<Target, Props[Field]>
