@@ -105,11 +105,6 @@ export function registerPageObjects(layer: PageLayer, hooks: PageObjectHooks): v
   hooksOfLayers.set(layer, hooks)
 }
 
-/** False while the pictures of pages have to show what the file has of that layer. */
-export function hasPageObjects(layer: PageLayer): boolean {
-  return hooksOfLayers.has(layer)
-}
-
 export function pageObjectHooks(): readonly PageObjectHooks[] {
   return pageLayers.flatMap(layer => hooksOfLayers.get(layer) ?? [])
 }

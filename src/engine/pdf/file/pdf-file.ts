@@ -5,7 +5,6 @@ import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { isPunctuation } from '../../word/text/run/character-classes'
-import { hasPageObjects } from '../document/page-object'
 import { PdfOpenResult } from '../module/pdf-codes'
 import type { RawObjects } from '../module/raw-objects'
 import type {
@@ -17,6 +16,7 @@ import type {
   Pixels,
   Redaction,
   QuarterTurn,
+  ShownField,
 } from '../module/rendering-module'
 import { PageTextReader, type TextLine } from './page-text-reader'
 import { behindLine, beforeLine, gapAt, hitText } from './text-hits'
@@ -183,7 +183,6 @@ export class CPdfFile {
     module.onRepaintAnnotations = pages => this.viewer?.annotationsRepainted?.(pages)
     module.onRepaintForms = pages => this.viewer?.formsRepainted?.(pages)
     module.isPunctuation = isPunctuation
-    module.drawnLayers = hasPageObjects('fields') ? ['annotations'] : ['annotations', 'fields']
     this.pages = module.getPages().map(page => new PdfFilePage(page))
   }
 
@@ -228,6 +227,13 @@ export class CPdfFile {
     this.module.showAnnotation(originIndex, objectNumber, isShown, way)
     const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
     this.viewer?.annotationsRepainted?.(pages)
+  }
+
+  /** The same for a field; without `shown`, as the file says. */
+  showField(originIndex: number, objectNumber: number, shown?: ShownField): void {
+    this.module.showField(objectNumber, shown)
+    const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
+    this.viewer?.formsRepainted?.(pages)
   }
 
   // Text

@@ -18,6 +18,7 @@ import {
   pointOnPage,
   type QuarterTurn,
   type Redaction,
+  type ShownField,
 } from './rendering-module'
 
 /** Of the module's own error numbers. */
@@ -61,7 +62,6 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
   onUpdateStatistics: PdfRenderingModule['onUpdateStatistics'] = undefined
   isPunctuation: PdfRenderingModule['isPunctuation'] = undefined
-  drawnLayers: PdfRenderingModule['drawnLayers'] = []
   /** 0 while no file is open. */
   handle = 0
   pageCount = 0
@@ -78,6 +78,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
   /** Those that are shown elsewhere than the file has them, by page. */
   private readonly movedAnnotations = new Map<number, Map<number, Readonly<Matrix2D>>>()
+  private readonly shownFields = new Map<number, ShownField>()
   /** Those of which the module has not heard yet. */
   private readonly outdatedPages = new Set<number>()
   /** The flags that hidden annotations have in the file. */
@@ -142,6 +143,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.failedPages.clear()
     this.shownAnnotations.clear()
     this.movedAnnotations.clear()
+    this.shownFields.clear()
     this.outdatedPages.clear()
   }
 
@@ -246,13 +248,12 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const handle = this.pageHandle(page)
       if (handle === 0) return undefined
       this.hideAnnotations(page, handle)
-      const { module, drawnLayers } = this
-      const layers = drawnLayers.includes('annotations') ? annotationsFlag : 0
-      const flags = pictureFlags | layers | (isPrinted ? printedFlag : 0)
+      const { module } = this
+      const flags = pictureFlags | annotationsFlag | (isPrinted ? printedFlag : 0)
       const paint = (bitmap: number, at: number) => {
         module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
-        if (drawnLayers.includes('annotations')) this.paintMovedAnnotations(page, handle, bitmap, { matrix, isPrinted })
-        if (drawnLayers.includes('fields')) this.paintFields(handle, bitmap, at)
+        this.paintMovedAnnotations(page, handle, bitmap, { matrix, isPrinted })
+        this.paintFields(handle, bitmap, at, isPrinted)
         return true
       }
       return this.paint(width, height, matrix, 0xff000000 + background, paint, memory)
@@ -283,16 +284,28 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  private paintFields(page: number, bitmap: number, matrixAt: number): void {
-    const { module } = this
+  private paintFields(page: number, bitmap: number, matrixAt: number, isPrinted: boolean): void {
+    const { module, shownFields } = this
     if (module.FPDF_GetFormType(this.handle) <= 0) return
     const count = module.FPDFPage_GetAnnotCount(page)
     for (let index = 0; index < count; index++) {
       const annotation = module.FPDFPage_GetAnnot(page, index)
       if (annotation === 0) continue
-      const isField = module.FPDFAnnot_GetSubtype(annotation) === widgetSubtype
-      if (isField && (module.FPDFAnnot_GetFlags(annotation) & hiddenFlags) === 0) {
-        module.EPDF_RenderAnnotBitmap(bitmap, page, annotation, 0, matrixAt, pictureFlags)
+      if (module.FPDFAnnot_GetSubtype(annotation) === widgetSubtype) {
+        const flags = module.FPDFAnnot_GetFlags(annotation)
+        const shown = shownFields.get(module.EPDFAnnot_GetObjectNumber(annotation)) ?? {
+          isOnScreen: (flags & hiddenFlags) === 0,
+          isOnPaper: (flags & (hiddenFlag | printFlag)) === printFlag,
+        }
+        const paint = (): void =>
+          void module.EPDF_RenderAnnotBitmap(bitmap, page, annotation, 0, matrixAt, pictureFlags)
+        if (isPrinted ? shown.isOnPaper : shown.isOnScreen) {
+          // Hidden ones have no picture at all.
+          if (flags & hiddenFlags) module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
+          if (shown.state === undefined) paint()
+          else this.inState(annotation, shown.state, paint)
+          if (flags & hiddenFlags) module.FPDFAnnot_SetFlags(annotation, flags)
+        }
       }
       module.FPDFPage_CloseAnnot(annotation)
     }
@@ -335,6 +348,11 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.shownAnnotations.set(page, wanted)
     wanted.set(objectNumber, isShown && !way)
     this.outdatedPages.add(page)
+  }
+
+  showField(objectNumber: number, shown?: ShownField): void {
+    if (shown) this.shownFields.set(objectNumber, shown)
+    else this.shownFields.delete(objectNumber)
   }
 
   /** The flags of hidden annotations are others while the file is open. */

@@ -83,6 +83,14 @@ export interface Redaction {
   readonly color: readonly [red: number, green: number, blue: number]
 }
 
+/** What pictures of pages show of a field that is another one than in the file. */
+export interface ShownField {
+  readonly isOnScreen: boolean
+  readonly isOnPaper: boolean
+  /** The name of one of its looks, for those that can be on and off. */
+  readonly state?: string | undefined
+}
+
 /** One opened file. All calls are synchronous but `readObjects`. */
 export interface PdfRenderingModule {
   /** Answers a `PdfOpenResult`. The bytes must not change as long as the file is open. */
@@ -95,13 +103,13 @@ export interface PdfRenderingModule {
 
   getType(): number
   getPages(): readonly ModulePage[]
-  /** What pictures of pages show of the file besides the page itself: that which nobody else draws. */
-  drawnLayers: readonly ('annotations' | 'fields')[]
   /**
    * Of the annotations that pictures of pages show: without `isShown`, somebody else draws this one from now on, or nobody. `way`
    * leads from where the file has it to where it is shown, in points of the unturned page.
    */
   showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void
+  /** The same for a field; without `shown`, as the file says. */
+  showField(objectNumber: number, shown?: ShownField): void
   /** The whole unturned page. Undefined when it can't be drawn. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined

@@ -202,6 +202,10 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     for (const page of pages) this.view?.pictureOutdated(page)
   }
 
+  formsRepainted(pages: readonly number[]): void {
+    this.annotationsRepainted(pages)
+  }
+
   selectionChanged(): void {
     this.view?.overlayChanged()
   }
