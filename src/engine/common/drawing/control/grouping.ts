@@ -16,10 +16,16 @@ import { getBoundsOfList } from './selection-bounds'
 import { getOwnerDrawings } from './selection'
 import { ensureOwnFrame, isSameLength, writeFrame } from './written-frame'
 
-/** Placeholders belong to their page, and tables stand by themselves. */
+/** Placeholders belong to their page; tables and form controls stand by themselves. */
 function canGroup(drawing: GraphicObjectBase): boolean {
   const { kind, group, props } = drawing
-  return !group && kind !== 'tableFrame' && !props.nonVisual.nvPr.ph && getLock(drawing, 'noGrp') !== true
+  return (
+    !group &&
+    kind !== 'tableFrame' &&
+    kind !== 'control' &&
+    !props.nonVisual.nvPr.ph &&
+    getLock(drawing, 'noGrp') !== true
+  )
 }
 
 /** The selected drawings that can be grouped, from back to front. */

@@ -18,7 +18,7 @@ import { getTextTargetDrawing, selectionLevel } from './text-target'
 
 /** A shape that can get text, or has some. */
 function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
-  return drawing instanceof Shape && drawing.kind === 'shape' && getLock(drawing, 'noTextEdit') !== true
+  return drawing instanceof Shape && drawing.takesText && getLock(drawing, 'noTextEdit') !== true
 }
 
 /** What `startTextEditOfSelection` has done; bits. */

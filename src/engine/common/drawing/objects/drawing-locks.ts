@@ -49,7 +49,7 @@ const frameLocks: readonly LockName[] = ['noChangeAspect', 'noDrilldown', 'noGrp
 export function locksOfKind(kind: DrawingKind): readonly LockName[] {
   if (kind === 'picture' || kind === 'embeddedObject') return pictureLocks
   if (kind === 'group') return groupLocks
-  return kind === 'shape' || kind === 'connector' ? shapeLocks : frameLocks
+  return kind === 'shape' || kind === 'connector' || kind === 'control' ? shapeLocks : frameLocks
 }
 
 /** Undefined when nothing is said about it. */

@@ -35,6 +35,7 @@ export type DrawingKind =
   | 'chart'
   | 'smartArt'
   | 'slicer'
+  | 'control'
   | 'kept'
 
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())

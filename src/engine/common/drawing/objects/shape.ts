@@ -2,6 +2,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
 import type { CTextRun } from '../../../word/text/run/text-run'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
@@ -74,6 +75,16 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   /** The text, whoever holds it. Undefined while nobody has written any. */
   get textContent(): CBlockContainer | undefined {
     return this.props.isWordShape ? this.textBox : this.textBody?.content
+  }
+
+  /** People can write in it, though nobody has yet. */
+  get takesText(): boolean {
+    return this.kind === 'shape'
+  }
+
+  /** Where the text stands in the shape's own coordinates; undefined where the outline says it. */
+  get textRoom(): Bounds | undefined {
+    return undefined
   }
 
   override getParagraphs(): readonly CParagraph[] {

@@ -34,7 +34,8 @@ export function textInsets(
  * middle of this box.
  */
 export function textRect(shape: Shape): Bounds {
-  const { props, extX, extY } = shape
+  const { props, extX, extY, textRoom } = shape
+  if (textRoom) return textRoom
   const { txXfrm, spPr } = props
   if (hasFrame(txXfrm) && hasFrame(spPr.xfrm)) return ownTextRect(shape)
   if (!spPr.geometry) return { left: 0, top: 0, right: extX, bottom: extY }

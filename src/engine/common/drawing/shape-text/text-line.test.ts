@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import '../../../word/text/registrations'
+import { TextLine } from './text-line'
+
+test('a line is as wide as its letters', () => {
+  const [one, two] = ['ab', 'abab'].map(text => new TextLine(text, { name: 'Arial', size: 10 }))
+  expect(one!.width).toBeGreaterThan(1)
+  expect(two!.width).toBeCloseTo(2 * one!.width)
+  expect(one!.height).toBeGreaterThan(3)
+  expect(new TextLine('', { name: 'Arial', size: 10 }).height).toBeCloseTo(one!.height)
+})
