@@ -4,6 +4,7 @@ import charts from './samples/charts.xlsy?url&no-inline'
 import customers from './samples/customers.xlsy?url&no-inline'
 import drawings from './samples/drawings.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
+import order from './samples/order.xlsy?url&no-inline'
 import sales from './samples/sales.xlsy?url&no-inline'
 import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
@@ -45,6 +46,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },
   { name: 'Charts', documentType: 'cell', fileType: 'xlsx', address: charts },
   { name: 'Drawings', documentType: 'cell', fileType: 'xlsx', address: drawings },
+  { name: 'Order form', documentType: 'cell', fileType: 'xlsx', address: order },
   { name: 'Sales', documentType: 'cell', fileType: 'xlsx', address: sales },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },

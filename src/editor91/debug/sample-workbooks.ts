@@ -45,6 +45,7 @@ import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer
 import '../../engine/common/binary/charts/frame-content'
 import '../../engine/common/binary/xlsy/registrations'
 import { createHarvestChart, harvestRows } from './sample-charts'
+import { fillOrderForm } from './sample-order-form'
 import { fillSalesReport } from './sample-pivots'
 
 const money = '#,##0.00'
@@ -309,8 +310,10 @@ const form = (): Workbook =>
 
 const sales = (): Workbook => newWorkbook('Sales', fillSalesReport)
 
+const order = (): Workbook => newWorkbook('Order', fillOrderForm)
+
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
-  Object.entries({ budget, charts, customers: customerList, drawings, form, large: largeSheet, sales }).map(
+  Object.entries({ budget, charts, customers: customerList, drawings, form, large: largeSheet, order, sales }).map(
     ([name, build]) => [name, () => new XlsyFileWriter(build()).write()],
   ),
 )

@@ -812,6 +812,41 @@ export const sheetDrawingNumbers = {
   clientData: 6,
   graphicObject: 7,
 } as const
+/** Behind the controls of a sheet stand further settings, from 1 on. */
+export const formControlNumbers = { ...sheetDrawingNumbers, props: 8, items: 9, drawingsBehind: 10 } as const
+export const formControlPropNumbers = {
+  dropLines: 0,
+  objectType: 1,
+  checked: 2,
+  dropStyle: 3,
+  dx: 4,
+  inc: 5,
+  min: 6,
+  max: 7,
+  page: 8,
+  sel: 9,
+  selType: 10,
+  textHAlign: 11,
+  textVAlign: 12,
+  val: 13,
+  widthMin: 14,
+  editVal: 15,
+  fmlaGroup: 16,
+  fmlaLink: 17,
+  fmlaRange: 18,
+  fmlaTxbx: 19,
+  colored: 20,
+  firstButton: 21,
+  horiz: 22,
+  justLastX: 23,
+  lockText: 24,
+  multiSel: 25,
+  noThreeD: 26,
+  noThreeD2: 27,
+  multiLine: 28,
+  verticalBar: 29,
+  passwordEdit: 30,
+} as const
 export const anchorMarkerNumbers = { col: 0, colOff: 1, row: 2, rowOff: 3 } as const
 export const anchorPosNumbers = { x: 0, y: 1 } as const
 export const anchorExtNumbers = { cx: 0, cy: 1 } as const

@@ -1,62 +1,24 @@
 /** The drawings of a sheet, each with the anchor that holds it there. Offsets and lengths are mm. */
 import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
-import { anchorOf, insertDrawingIntoSheet, type SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
+import { insertDrawingIntoSheet, type SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
-import { MemoryStream } from '../../base/memory-stream'
-import { propertyList, recordList, recordsOf } from '../../base/records/forms'
-import { double, enumeration, int32, nested, record } from '../../base/records/records'
-import { bytes } from '../../drawing/format/bytes-kind'
+import { recordList, recordsOf } from '../../base/records/forms'
 import { frameOnPage, takeFillOfGroup } from '../../drawing/control/grouping'
 import { writeFrame } from '../../drawing/control/written-frame'
-import { CClientData, drawingFields } from '../../drawing/objects/drawing-props'
-import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
+import { drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { copyDrawings } from '../../drawing/objects/connector-ties'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
-import { AnchorKind, CAnchorCoords } from '../../drawing/objects/sheet-anchor'
 import { sheetRecords } from './record-kinds'
-import {
-  anchorExtNumbers,
-  anchorMarkerNumbers,
-  anchorPosNumbers,
-  clientDataNumbers,
-  listEntry,
-  sheetDrawingNumbers,
-  SheetRecord,
-} from './record-numbers'
-import { numbered, rawBytes } from '../stored-fields'
-import { loaderOf, writerOf } from './theme-and-pictures'
+import { listEntry, sheetDrawingNumbers, SheetRecord } from './record-numbers'
+import { numbered } from '../stored-fields'
+import { placedDrawingForms, readAnchor, StoredDrawing, storeDrawing } from './stored-drawing'
+import { loaderOf } from './theme-and-pictures'
 
-class StoredMarker extends record({ col: int32, colOff: double, row: int32, rowOff: double }) {}
-class StoredPos extends record({ x: double, y: double }) {}
-class StoredExt extends record({ cx: double, cy: double }) {}
-
-class StoredDrawing extends record({
-  type: enumeration(AnchorKind),
-  editAs: enumeration(AnchorKind),
-  from: nested(StoredMarker),
-  to: nested(StoredMarker),
-  pos: nested(StoredPos),
-  ext: nested(StoredExt),
-  clientData: nested(CClientData),
-  graphicObject: bytes,
-}) {}
-
-const marker = propertyList(StoredMarker, anchorMarkerNumbers)
 const storedDrawings = recordsOf(
   listEntry,
-  recordList(
-    StoredDrawing,
-    numbered(sheetDrawingNumbers, {
-      from: marker,
-      to: marker,
-      pos: propertyList(StoredPos, anchorPosNumbers),
-      ext: propertyList(StoredExt, anchorExtNumbers),
-      clientData: propertyList(CClientData, clientDataNumbers),
-      graphicObject: rawBytes,
-    }),
-  ),
+  recordList(StoredDrawing, numbered(sheetDrawingNumbers, placedDrawingForms)),
 )
 
 /** Drawings of kinds that nobody here knows: they come back with the next file, behind the others. */
@@ -66,13 +28,9 @@ sheetRecords.register(SheetRecord.Drawings, {
   isCopied: true,
   write({ drawings }, context) {
     const copied = context.selection && selectedDrawings(drawings)
-    const stored = (copied ?? drawings.list).map(drawing => {
-      const stream = new MemoryStream()
-      writerOf(context).writeDrawing(stream, drawing)
-      const entry = storedAnchor(drawing)
-      entry.graphicObject = stream.getData()
-      return entry
-    })
+    const stored = (copied ?? drawings.list)
+      .filter(({ kind }) => kind !== 'control')
+      .map(drawing => storeDrawing(drawing, context))
     if (!copied) stored.push(...(unread.get(drawings) ?? []).map(drawing => drawing.copy()))
     if (stored.length > 0) storedDrawings.write(context.stream, stored)
   },
@@ -98,39 +56,6 @@ sheetRecords.register(SheetRecord.Drawings, {
     if (kept.length > 0) unread.set(drawings, kept)
   },
 })
-
-function storedAnchor(drawing: GraphicObjectBase): StoredDrawing {
-  const anchor = anchorOf(drawing)
-  // Other programs find embedded objects by the cells at both ends.
-  const { kind: type, editAs, coords } = drawing instanceof CEmbeddedObjectShape ? anchor.heldByCells() : anchor
-  const { fromCol, fromColOff, fromRow, fromRowOff, toCol, toColOff, toRow, toRowOff, posX, posY, extX, extY } = coords
-  const { TwoCell, Absolute } = AnchorKind
-  const from = new StoredMarker({ col: fromCol, colOff: fromColOff, row: fromRow, rowOff: fromRowOff })
-  const to = new StoredMarker({ col: toCol, colOff: toColOff, row: toRow, rowOff: toRowOff })
-  const { clientData } = drawing.props
-  return new StoredDrawing({
-    type,
-    editAs: type === TwoCell ? editAs : undefined,
-    from: type === Absolute ? undefined : from,
-    to: type === TwoCell ? to : undefined,
-    pos: type === Absolute ? new StoredPos({ x: posX, y: posY }) : undefined,
-    ext: type === TwoCell ? undefined : new StoredExt({ cx: extX, cy: extY }),
-    clientData: clientData.isEmpty() ? undefined : clientData,
-  })
-}
-
-/** What the file says of the kind does not count, but the records that are there. */
-function readAnchor(drawing: GraphicObjectBase, stored: Readonly<StoredDrawing>): DrawingAnchor {
-  const { from, to, pos, ext, editAs } = stored
-  const { TwoCell, OneCell, Absolute } = AnchorKind
-  const kind = from && to ? TwoCell : from ? OneCell : pos ? Absolute : TwoCell
-  const coords = new CAnchorCoords({
-    ...{ fromCol: from?.col, fromColOff: from?.colOff, fromRow: from?.row, fromRowOff: from?.rowOff },
-    ...{ toCol: to?.col, toColOff: to?.colOff, toRow: to?.row, toRowOff: to?.rowOff },
-    ...{ posX: pos?.x, posY: pos?.y, extX: ext?.cx, extY: ext?.cy },
-  }).share()
-  return new DrawingAnchor(drawing, { kind, editAs: kind === TwoCell ? (editAs ?? TwoCell) : kind, coords })
-}
 
 // Copied drawings
 

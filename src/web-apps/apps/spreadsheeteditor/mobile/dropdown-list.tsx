@@ -15,21 +15,46 @@ export function dropdownItems(items: readonly string[], values?: readonly string
   return items.map((caption, place) => ({ caption, value: values ? (values[place] ?? caption) : caption }))
 }
 
-/** The list that a cell offers. */
+type ChooseRow = (place: number) => void
+
+declare module '../../common/mobile/services/contracts' {
+  interface NotificationArguments {
+    /** The list of a form control; `chosen` is the place of its row, from 0. */
+    openFormControlList: [captions: readonly string[], chosen: number | undefined, choose: ChooseRow]
+  }
+}
+
+interface ControlRows {
+  readonly items: readonly ListItem<number>[]
+  readonly chosen: number | undefined
+  readonly choose: ChooseRow
+}
+
+/** The list that a cell or a form control offers. */
 export function DropdownList() {
   const services = useServices()
   const { notifications, device } = services
   const [items, setItems] = useState<readonly ListItem<string>[]>([])
+  const [rows, setRows] = useState<ControlRows>()
   const [isOpen, setIsOpen] = useState(false)
   const closeModal = () => setIsOpen(false)
   useEffect(() => {
     const open = (captions: unknown, values?: readonly string[]) => {
       if (!Array.isArray(captions)) return
       setItems(dropdownItems(captions.map(String), values))
+      setRows(undefined)
+      setIsOpen(true)
+    }
+    const openRows = (captions: readonly string[], chosen: number | undefined, choose: ChooseRow) => {
+      setRows({ items: captions.map((caption, value) => ({ caption, value })), chosen, choose })
       setIsOpen(true)
     }
     notifications.on('openDropdownList', open)
-    return () => notifications.off('openDropdownList', open)
+    notifications.on('openFormControlList', openRows)
+    return () => {
+      notifications.off('openDropdownList', open)
+      notifications.off('openFormControlList', openRows)
+    }
   }, [notifications])
   const isSheetOpen = isOpen && !device.isTablet
   const canOpen = usePanelKit(isOpen, closeModal)
@@ -54,7 +79,18 @@ export function DropdownList() {
       tabletHeight={TABLET_HEIGHT}
     >
       <div className="page-content dropdown-list">
-        <LongList items={items} onChoose={value => onChangeItemList(services, value, closeModal)} />
+        {rows ? (
+          <LongList
+            items={rows.items}
+            current={rows.chosen ?? -1}
+            onChoose={place => {
+              closeModal()
+              rows.choose(place)
+            }}
+          />
+        ) : (
+          <LongList items={items} onChoose={value => onChangeItemList(services, value, closeModal)} />
+        )}
       </div>
     </Panel>
   )

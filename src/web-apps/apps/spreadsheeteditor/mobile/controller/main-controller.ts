@@ -54,6 +54,12 @@ export class SpreadsheetMainController extends MainController {
     this.questions.set('ReplaceContentsConfirm', { title: 'notcriticalErrorTitle', text: 'textReplaceContents' })
     editor.zyl_registerCallback('zyl_onNeedUpdateExternalReference', () => void this.onNeedUpdateExternalReference())
     editor.zyl_registerCallback('zyl_onEntriesListMenu', (...offer) => void this.onEntriesListMenu(...offer))
+    editor.zyl_registerCallback('zyl_onFormControlList', (id, captions, chosen) => {
+      const box = services.device.isTablet ? spreadsheetOf(services)?.zyl_getFormControlBox(id) : undefined
+      if (box) placeAreaTarget('dropdown-list-target', { x: box.left, y: box.bottom })
+      const choose = (place: number) => spreadsheetOf(services)?.zyl_chooseInFormControl(id, place)
+      services.notifications.trigger('openFormControlList', captions, chosen, choose)
+    })
     editor.zyl_registerCallback('zyl_onFilterMenu', (options, { x, y, width, height }) => {
       if (services.device.isTablet) placeAreaTarget(FILTER_TARGET_ID, { x: x + width, y: y + height })
       services.notifications.trigger('openFilterMenu', options)

@@ -1,0 +1,36 @@
+import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
+import { controlColors, drawFramedBox, setPen, strokeLine } from './control-painting'
+
+export const ArrowDirection = { Up: 1, Down: 2, Right: 3, Left: 4 } as const
+type ArrowDirection = (typeof ArrowDirection)[keyof typeof ArrowDirection]
+
+const { Up, Down, Right } = ArrowDirection
+
+/** A button with an arrow, in a spin button, at the ends of a scroll bar or beside a list that drops down. */
+export class CArrowButton {
+  readonly direction: ArrowDirection
+  box: FillBox = { x: 0, y: 0, width: 0, height: 0 }
+  isPressed = false
+
+  constructor(direction: ArrowDirection) {
+    this.direction = direction
+  }
+
+  draw(renderer: RendererBase): void {
+    const { box, direction, isPressed } = this
+    drawFramedBox(renderer, box, isPressed ? controlColors.pressed : controlColors.button)
+    const long = 0.25 * Math.min(box.width, box.height)
+    const short = long / 2
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+    const isUpright = direction === Up || direction === Down
+    const tip = direction === Down || direction === Right ? short : -short
+    setPen(renderer, controlColors.mark, 0.2 * long * 1000)
+    strokeLine(
+      renderer,
+      [-long, 0, long].map(across => {
+        const along = across === 0 ? tip : -tip
+        return isUpright ? [x + across, y + along] : [x + along, y + across]
+      }),
+    )
+  }
+}

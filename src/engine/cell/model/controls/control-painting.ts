@@ -1,0 +1,115 @@
+/** What the parts of controls are painted with. Lengths are in mm. */
+import { Matrix2D } from '../../../common/graphics/matrix-2d'
+import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
+import { millimetresPerPixel } from '../../../common/base/constants/units'
+import { TextLine } from '../../../common/drawing/shape-text/text-line'
+import { keepUntilFontsChange } from '../../../common/libfont/fonts-version'
+import { DefaultStyles } from '../../format/style-cache'
+
+type Color = readonly [red: number, green: number, blue: number]
+
+export const controlColors = {
+  frame: [202, 202, 202],
+  mark: [51, 51, 51],
+  mixed: [170, 170, 170],
+  field: [255, 255, 255],
+  button: [243, 243, 243],
+  pressed: [218, 218, 218],
+  chosen: [205, 225, 245],
+} satisfies Readonly<Record<string, Color>>
+
+const opaque = 255
+const cornerRadius = 2
+
+export function setPen(renderer: RendererBase, color: Color, micrometres = 0): void {
+  renderer.setPenColor(...color, opaque)
+  renderer.setPenWidth(micrometres)
+}
+
+export function fillBox(renderer: RendererBase, { x, y, width, height }: FillBox, color: Color): void {
+  renderer.setBrushColor(...color, opaque)
+  renderer.fillRect(x, y, width, height)
+}
+
+/** Draws a frame with round corners, inside of which all is drawn from now on: the caller restores the state. `radius` is in pixels. */
+export function drawRoundedFrameAndClip(
+  renderer: RendererBase,
+  box: FillBox,
+  radius: number = cornerRadius,
+  color: Color = controlColors.frame,
+): void {
+  renderer.saveState()
+  setPen(renderer, color)
+  const path = (): void => roundedPath(renderer, box, radius * millimetresPerPixel)
+  renderer.beginPath()
+  path()
+  renderer.stroke()
+  renderer.endPath()
+  renderer.beginClipPath()
+  path()
+  renderer.endClipPath()
+}
+
+function roundedPath(renderer: RendererBase, { x, y, width: w, height: h }: FillBox, radius: number): void {
+  const r = Math.min(radius, w / 2, h / 2)
+  renderer.moveTo(x, y + r)
+  renderer.quadTo(x, y, x + r, y)
+  renderer.lineTo(x + w - r, y)
+  renderer.quadTo(x + w, y, x + w, y + r)
+  renderer.lineTo(x + w, y + h - r)
+  renderer.quadTo(x + w, y + h, x + w - r, y + h)
+  renderer.lineTo(x + r, y + h)
+  renderer.quadTo(x, y + h, x, y + h - r)
+  renderer.closePath()
+}
+
+/** Paints a part with a frame around it, such as a button. */
+export function drawFramedBox(renderer: RendererBase, box: FillBox, fill: Color): void {
+  setPen(renderer, controlColors.frame)
+  renderer.setBrushColor(...fill, opaque)
+  renderer.beginPath()
+  roundedPath(renderer, box, cornerRadius * millimetresPerPixel)
+  renderer.fill()
+  renderer.stroke()
+  renderer.endPath()
+}
+
+export function strokeLine(renderer: RendererBase, points: readonly (readonly [x: number, y: number])[]): void {
+  renderer.beginPath()
+  points.forEach(([x, y], index) => (index === 0 ? renderer.moveTo(x, y) : renderer.lineTo(x, y)))
+  renderer.stroke()
+  renderer.endPath()
+}
+
+// The rows of lists
+
+/** In points. */
+const rowTextSize = 10
+/** So many texts stay laid out: more than a screen shows. */
+const mostTexts = 500
+
+const textsOfFont = keepUntilFontsChange((_font: string) => new Map<string, TextLine>())
+
+/** A text of a list as it was laid out, in the font of the workbook. Those that nobody has asked for lately are forgotten. */
+export function formControlTextCache(text: string): TextLine {
+  const { name = '' } = DefaultStyles.font
+  const texts = textsOfFont(name)
+  const line = texts.get(text) ?? new TextLine(text, { name, size: rowTextSize })
+  texts.delete(text)
+  texts.set(text, line)
+  const [oldest] = texts.keys()
+  if (texts.size > mostTexts && oldest !== undefined) texts.delete(oldest)
+  return line
+}
+
+export const rowHeight = (): number => formControlTextCache('').height
+
+/** `transform` is that of the control; x and y are in it. */
+export function drawRowText(
+  renderer: RendererBase,
+  text: string,
+  transform: Readonly<Matrix2D>,
+  { x, y }: { readonly x: number; readonly y: number },
+): void {
+  if (text !== '') formControlTextCache(text).draw(renderer, new Matrix2D(1, 0, 0, 1, x, y).multiply(transform))
+}

@@ -1,0 +1,18 @@
+/** Controls on the copy of a sheet lead to the copy's cells. */
+import { referenceOnCopy } from '../../formula/changes/reference-on-copy'
+// It copies the drawings, and comes first.
+import '../drawings/anchor-followers'
+import { registerSheetPart } from '../sheet-parts'
+import { controlFields, isFormControl } from './control-fields'
+import { referenceFields } from './control-references'
+
+registerSheetPart({
+  copyRecorded(source, target) {
+    for (const control of target.drawings.list.filter(isFormControl)) {
+      for (const field of referenceFields) {
+        const text = control.formProps[field]
+        if (text) controlFields[field].set(control, referenceOnCopy(text, source, target))
+      }
+    }
+  },
+})

@@ -1,0 +1,31 @@
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { DefinedName } from '../../formula/defined-names'
+import type { Range } from '../range/range'
+import type { Workbook } from '../workbook'
+import { Worksheet } from '../worksheet'
+import type { CFormControlShape } from './control-shape'
+import { linkedContentOf } from './control-values'
+
+interface LinkedCells {
+  /** The name by which the control calls its cell. */
+  readonly definedNames: readonly DefinedName[]
+  /** It stands in no workbook, and has only the cell of the control. */
+  readonly sheet: Worksheet
+  readonly range: Range
+}
+
+/** The cell that has the value of a control, by the name of its sheet, for who stores or sends nothing else of the workbook. */
+export function buildLinkedCellPackage(
+  control: CFormControlShape,
+  workbook: Workbook,
+): ReadonlyMap<string, LinkedCells> {
+  const found = control.cells.find('fmlaLink')
+  if (!found) return new Map()
+  const { rectangle, sheet: linked } = found
+  const sheet = objectRegistry.withoutRegistration(() => new Worksheet(workbook, linked.index))
+  sheet.name = linked.name
+  const name = workbook.dependencyGraph.names.find(control.formProps.fmlaLink ?? '', control.sheet?.id)
+  const range = sheet.getRangeByIndexes(rectangle.r1, rectangle.c1, rectangle.r2, rectangle.c2)
+  sheet.changeCell(rectangle.r1, rectangle.c1, cell => (cell.value = linkedContentOf(control)))
+  return new Map([[linked.name, { definedNames: name ? [name] : [], sheet, range }]])
+}

@@ -1,0 +1,130 @@
+import { millimetresPerPixel } from '../../../common/base/constants/units'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
+import { controlColors, drawRoundedFrameAndClip, drawRowText, fillBox, rowHeight } from './control-painting'
+import { ListSelection } from './control-props'
+import { controlFields } from './control-fields'
+import type { CFormControlShape } from './control-shape'
+import type { ControlUse } from './control-use'
+import { chooseEntry, chosenEntry, entryAt, entryCount } from './control-values'
+import { type ControlGesture, type ControlWidget, isInBox } from './control-widget'
+import { CScrollBarWidget } from './scroll-bar'
+
+/** Of the scroll bar, in pixels. */
+const usualBarWidth = 16
+/** Before the texts, in mm. */
+const textIndent = 1
+
+/** Several rows of a longer list, one or some of which are chosen. */
+export class CListBoxControl implements ControlWidget {
+  readonly takesFinger = true
+  private readonly control: CFormControlShape
+  private readonly bar = new CScrollBarWidget(true, () => this.scrolled())
+  /** The first row in view, once somebody has scrolled. */
+  private scrolledTo: number | undefined = undefined
+  /** While the list is pressed, it does not follow the cells. */
+  private held: ReadonlySet<number> | undefined = undefined
+
+  constructor(control: CFormControlShape) {
+    this.control = control
+  }
+
+  private get rows(): FillBox {
+    const { extX, extY, formProps } = this.control
+    const bar = Math.min((formProps.dx || usualBarWidth) * millimetresPerPixel, extX / 2)
+    this.bar.layOut({ x: extX - bar, y: 0, width: bar, height: extY })
+    return { x: 0, y: 0, width: extX - bar, height: extY }
+  }
+
+  private get visibleRows(): number {
+    return Math.max(1, Math.floor(this.control.extY / rowHeight()))
+  }
+
+  private get lastTop(): number {
+    return Math.max(0, entryCount(this.control) - this.visibleRows)
+  }
+
+  /** The list opens where something is chosen. */
+  private get top(): number {
+    const [chosen = 0] = this.chosen()
+    const start = this.scrolledTo ?? (chosen < this.visibleRows ? 0 : chosen)
+    return Math.min(start, this.lastTop)
+  }
+
+  private scrolled() {
+    const { visibleRows, lastTop: maximum, top: value } = this
+    const set = (wanted: number): boolean => {
+      this.scrolledTo = Math.round(wanted)
+      this.control.showAnew()
+      return true
+    }
+    return { minimum: 0, maximum, value, step: 1, page: Math.max(1, Math.floor(visibleRows / 2)), set }
+  }
+
+  private get hasSeveral(): boolean {
+    return this.control.formProps.selType === ListSelection.Multi
+  }
+
+  /** The places of the chosen rows, from 0. */
+  private chosen(): ReadonlySet<number> {
+    const { control, held } = this
+    if (held) return held
+    if (this.hasSeveral) {
+      const places = (control.formProps.multiSel ?? '').split(', ').map(part => Number.parseInt(part, 10) - 1)
+      return new Set(places.filter(place => place >= 0))
+    }
+    const place = chosenEntry(control)
+    return new Set(place === undefined ? [] : [place])
+  }
+
+  draw(renderer: RendererBase): void {
+    const { control, rows, top } = this
+    const { extX: width, extY: height, transform } = control
+    drawRoundedFrameAndClip(renderer, { x: 0, y: 0, width, height })
+    fillBox(renderer, rows, controlColors.field)
+    renderer.saveState()
+    renderer.addClipRect(rows.x, rows.y, rows.width, rows.height)
+    const chosen = this.chosen()
+    const line = rowHeight()
+    const end = Math.min(top + this.visibleRows + 1, entryCount(control))
+    for (let row = top; row < end; row++) {
+      const y = (row - top) * line
+      if (chosen.has(row)) fillBox(renderer, { x: 0, y, width: rows.width, height: line }, controlColors.chosen)
+      drawRowText(renderer, entryAt(control, row), transform, { x: textIndent, y })
+    }
+    renderer.restoreState()
+    this.bar.draw(renderer)
+    renderer.restoreState()
+  }
+
+  press(point: Point, use: ControlUse): ControlGesture | undefined {
+    const { rows, top } = this
+    if (!isInBox(rows, point)) return this.bar.press(point, use)
+    let isScrolled = false
+    return {
+      start: () => (this.held = this.chosen()),
+      move: to => {
+        // A finger takes the rows along.
+        if (!use.isFinger) return
+        isScrolled = true
+        this.scrolled().set(Math.min(Math.max(top + (point.y - to.y) / rowHeight(), 0), this.lastTop))
+      },
+      end: to => {
+        this.held = undefined
+        const row = this.top + Math.floor(to.y / rowHeight())
+        if (!isScrolled && isInBox(rows, to) && row < entryCount(this.control)) this.choose(row, use)
+      },
+      cancel: () => (this.held = undefined),
+    }
+  }
+
+  private choose(row: number, use: ControlUse): void {
+    const { control } = this
+    this.scrolledTo = this.top
+    if (!this.hasSeveral) return void use.change(() => chooseEntry(control, row))
+    const places = new Set(this.chosen())
+    if (!places.delete(row)) places.add(row)
+    const text = [...places].sort((one, other) => one - other).map(place => place + 1)
+    use.changeOwn(() => controlFields.multiSel.set(control, text.length > 0 ? text.join(', ') : undefined))
+  }
+}

@@ -1,0 +1,219 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
+import { ArrowDirection, CArrowButton } from './arrow-button'
+import { controlColors, drawFramedBox, fillBox } from './control-painting'
+import type { CFormControlShape } from './control-shape'
+import type { ControlUse } from './control-use'
+import { setValue, valueOf } from './control-values'
+import { type ControlGesture, type ControlWidget, isInBox } from './control-widget'
+import { RepeatedStep } from './repeated-step'
+
+/** What a scroll bar shows and changes. */
+interface ScrolledValue {
+  readonly minimum: number
+  readonly maximum: number
+  readonly value: number
+  /** What an arrow, and a press beside the thumb, add or take. */
+  readonly step: number
+  readonly page: number
+  /** Answers false when nothing more can be changed. */
+  set(value: number, use: ControlUse): boolean
+}
+
+/** Between the arrows and the thumb, in mm. */
+const margin = 1
+/** As shares of the bar's thickness. */
+const [leastThumb, thumbThickness] = [0.2, 0.8]
+
+/** Where parts of a bar stand along it, in mm from its start. */
+interface Track {
+  readonly start: number
+  readonly length: number
+  readonly thumb: number
+  /** How far the thumb can go. */
+  readonly travel: number
+  readonly thumbStart: number
+}
+
+export class CScrollBarWidget {
+  private readonly isVertical: boolean
+  private readonly source: () => ScrolledValue
+  private readonly first: CArrowButton
+  private readonly last: CArrowButton
+  private readonly repeated = new RepeatedStep()
+  private isThumbPressed = false
+  private box: FillBox = { x: 0, y: 0, width: 0, height: 0 }
+
+  constructor(isVertical: boolean, source: () => ScrolledValue) {
+    this.isVertical = isVertical
+    this.source = source
+    this.first = new CArrowButton(isVertical ? ArrowDirection.Up : ArrowDirection.Left)
+    this.last = new CArrowButton(isVertical ? ArrowDirection.Down : ArrowDirection.Right)
+  }
+
+  layOut(box: FillBox): void {
+    this.box = box
+    const { length, arrow } = this
+    this.first.box = this.boxAlong(0, arrow)
+    this.last.box = this.boxAlong(length - arrow, arrow)
+  }
+
+  private get length(): number {
+    return this.isVertical ? this.box.height : this.box.width
+  }
+
+  private get thickness(): number {
+    return this.isVertical ? this.box.width : this.box.height
+  }
+
+  /** Arrows are square, unless the bar is too short for that. */
+  private get arrow(): number {
+    return Math.min(this.thickness, this.length / 2)
+  }
+
+  private boxAlong(start: number, length: number, inset = 0): FillBox {
+    const { x, y } = this.box
+    const thickness = this.thickness - 2 * inset
+    return this.isVertical
+      ? { x: x + inset, y: y + start, width: thickness, height: length }
+      : { x: x + start, y: y + inset, width: length, height: thickness }
+  }
+
+  private placeOf({ x, y }: Point): number {
+    return this.isVertical ? y - this.box.y : x - this.box.x
+  }
+
+  private track({ minimum, maximum, value } = this.source()): Track {
+    const start = this.arrow + margin
+    const length = Math.max(0, this.length - 2 * start)
+    const range = Math.max(0, maximum - minimum)
+    const thumb = Math.min(length, Math.max(leastThumb * this.thickness, length / (range + 1)))
+    const fraction = range > 0 ? Math.min(Math.max((value - minimum) / range, 0), 1) : 0
+    const travel = length - thumb
+    return { start, length, thumb, travel, thumbStart: start + fraction * travel }
+  }
+
+  draw(renderer: RendererBase): void {
+    fillBox(renderer, this.box, controlColors.field)
+    const { thumb, thumbStart } = this.track()
+    const inset = ((1 - thumbThickness) / 2) * this.thickness
+    const color = this.isThumbPressed ? controlColors.mixed : controlColors.pressed
+    if (thumb > 0) drawFramedBox(renderer, this.boxAlong(thumbStart, thumb, inset), color)
+    this.first.draw(renderer)
+    this.last.draw(renderer)
+  }
+
+  press(point: Point, use: ControlUse): ControlGesture | undefined {
+    if (isInBox(this.first.box, point)) return this.pressArrow(this.first, -1, use)
+    if (isInBox(this.last.box, point)) return this.pressArrow(this.last, 1, use)
+    const { thumb, thumbStart } = this.track()
+    const place = this.placeOf(point)
+    if (place >= thumbStart && place <= thumbStart + thumb) return this.dragThumb(place - thumbStart, use)
+    return this.pressTrack(place, use)
+  }
+
+  private pressArrow(button: CArrowButton, direction: 1 | -1, use: ControlUse): ControlGesture {
+    const release = (): void => {
+      this.repeated.stop()
+      button.isPressed = false
+    }
+    return {
+      start: () => {
+        button.isPressed = true
+        this.repeated.start(() => this.moveBy(direction * this.source().step, use))
+      },
+      end: release,
+      cancel: release,
+    }
+  }
+
+  private moveBy(distance: number, use: ControlUse): boolean {
+    const { minimum, maximum, value, set } = this.source()
+    return set(clamp(value + distance, minimum, maximum), use)
+  }
+
+  /** `grip`: how far behind its start the thumb was taken, in mm. */
+  private dragThumb(grip: number, use: ControlUse): ControlGesture {
+    const { value: before } = this.source()
+    return {
+      start: () => (this.isThumbPressed = true),
+      move: point => {
+        const source = this.source()
+        const { start, travel } = this.track(source)
+        const way = travel > 0 ? (this.placeOf(point) - grip - start) / travel : 0
+        const { minimum, maximum } = source
+        source.set(clamp(minimum + way * (maximum - minimum), minimum, maximum), use)
+      },
+      end: () => (this.isThumbPressed = false),
+      cancel: () => {
+        this.isThumbPressed = false
+        this.source().set(before, use)
+      },
+    }
+  }
+
+  /** Goes on until the thumb lies under the pointer. */
+  private pressTrack(pressed: number, use: ControlUse): ControlGesture {
+    let place = pressed
+    const direction = place < this.track().thumbStart ? -1 : 1
+    const page = (): boolean => {
+      const { thumb, thumbStart } = this.track()
+      const isBeyond = direction < 0 ? place < thumbStart : place > thumbStart + thumb
+      return isBeyond && this.moveBy(direction * this.source().page, use)
+    }
+    const stop = (): void => this.repeated.stop()
+    return {
+      start: () => this.repeated.start(page),
+      move: point => (place = this.placeOf(point)),
+      end: stop,
+      cancel: stop,
+    }
+  }
+}
+
+const clamp = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most)
+
+/** Slides through the numbers between two ends. */
+export class CScrollBarControl implements ControlWidget {
+  readonly takesFinger = true
+  private readonly control: CFormControlShape
+  private bar: CScrollBarWidget | undefined = undefined
+  private isVertical = false
+
+  constructor(control: CFormControlShape) {
+    this.control = control
+  }
+
+  private layOut(): CScrollBarWidget {
+    const { extX: width, extY: height, formProps } = this.control
+    const isVertical = formProps.horiz === undefined ? height >= width : !formProps.horiz
+    if (!this.bar || this.isVertical !== isVertical) this.bar = new CScrollBarWidget(isVertical, () => this.scrolled())
+    this.isVertical = isVertical
+    this.bar.layOut({ x: 0, y: 0, width, height })
+    return this.bar
+  }
+
+  private scrolled(): ScrolledValue {
+    const { control } = this
+    const { min = 0, max = 0, inc, page } = control.formProps
+    return {
+      minimum: min,
+      maximum: max,
+      value: valueOf(control),
+      step: inc || 1,
+      page: page || 1,
+      set(wanted, use) {
+        const value = Math.round(wanted)
+        return value === valueOf(control) || use.change(() => setValue(control, value))
+      },
+    }
+  }
+
+  draw(renderer: RendererBase): void {
+    this.layOut().draw(renderer)
+  }
+
+  press(point: Point, use: ControlUse): ControlGesture | undefined {
+    return this.layOut().press(point, use)
+  }
+}
