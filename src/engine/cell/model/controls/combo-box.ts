@@ -2,7 +2,14 @@ import { millimetresPerPixel } from '../../../common/base/constants/units'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { ArrowDirection, CArrowButton } from './arrow-button'
-import { controlColors, drawRoundedFrameAndClip, drawRowText, fillBox, formControlTextCache } from './control-painting'
+import {
+  controlColors,
+  drawRoundedFrameAndClip,
+  drawRowText,
+  fillBox,
+  formControlTextCache,
+  strokeFrame,
+} from './control-painting'
 import type { CFormControlShape } from './control-shape'
 import type { ControlUse } from './control-use'
 import { chosenEntry, entryAt, entryCount } from './control-values'
@@ -31,7 +38,8 @@ export class CComboBoxControl implements ControlWidget {
     const { control, button } = this
     const { extX: width, extY: height, transform, formProps } = control
     const buttonWidth = Math.min((formProps.dx || usualButtonWidth) * millimetresPerPixel, width / 2)
-    drawRoundedFrameAndClip(renderer, { x: 0, y: 0, width, height })
+    const frame = { x: 0, y: 0, width, height }
+    drawRoundedFrameAndClip(renderer, frame)
     const field = { x: 0, y: 0, width: width - buttonWidth, height }
     fillBox(renderer, field, controlColors.field)
     const chosen = chosenEntry(control)
@@ -45,6 +53,7 @@ export class CComboBoxControl implements ControlWidget {
     button.box = { x: width - buttonWidth, y: 0, width: buttonWidth, height }
     button.draw(renderer)
     renderer.restoreState()
+    strokeFrame(renderer, frame)
   }
 
   press(_point: Point, { controller }: ControlUse): ControlGesture {

@@ -10,6 +10,7 @@ type Color = readonly [red: number, green: number, blue: number]
 
 export const controlColors = {
   frame: [202, 202, 202],
+  markFrame: [140, 140, 140],
   mark: [51, 51, 51],
   mixed: [170, 170, 170],
   field: [255, 255, 255],
@@ -64,14 +65,30 @@ function roundedPath(renderer: RendererBase, { x, y, width: w, height: h }: Fill
 }
 
 /** Paints a part with a frame around it, such as a button. */
-export function drawFramedBox(renderer: RendererBase, box: FillBox, fill: Color): void {
-  setPen(renderer, controlColors.frame)
+export function drawFramedBox(
+  renderer: RendererBase,
+  box: FillBox,
+  fill: Color,
+  frame: Color = controlColors.frame,
+): void {
   renderer.setBrushColor(...fill, opaque)
-  renderer.beginPath()
-  roundedPath(renderer, box, cornerRadius * millimetresPerPixel)
+  roundedBox(renderer, box)
   renderer.fill()
+  renderer.endPath()
+  strokeFrame(renderer, box, frame)
+}
+
+/** What was painted inside of a frame covers half of its line. */
+export function strokeFrame(renderer: RendererBase, box: FillBox, color: Color = controlColors.frame): void {
+  setPen(renderer, color)
+  roundedBox(renderer, box)
   renderer.stroke()
   renderer.endPath()
+}
+
+function roundedBox(renderer: RendererBase, box: FillBox): void {
+  renderer.beginPath()
+  roundedPath(renderer, box, cornerRadius * millimetresPerPixel)
 }
 
 export function strokeLine(renderer: RendererBase, points: readonly (readonly [x: number, y: number])[]): void {

@@ -1,7 +1,14 @@
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
-import { controlColors, drawRoundedFrameAndClip, drawRowText, fillBox, rowHeight } from './control-painting'
+import {
+  controlColors,
+  drawRoundedFrameAndClip,
+  drawRowText,
+  fillBox,
+  rowHeight,
+  strokeFrame,
+} from './control-painting'
 import { ListSelection } from './control-props'
 import { controlFields } from './control-fields'
 import type { CFormControlShape } from './control-shape'
@@ -80,7 +87,8 @@ export class CListBoxControl implements ControlWidget {
   draw(renderer: RendererBase): void {
     const { control, rows, top } = this
     const { extX: width, extY: height, transform } = control
-    drawRoundedFrameAndClip(renderer, { x: 0, y: 0, width, height })
+    const frame = { x: 0, y: 0, width, height }
+    drawRoundedFrameAndClip(renderer, frame)
     fillBox(renderer, rows, controlColors.field)
     renderer.saveState()
     renderer.addClipRect(rows.x, rows.y, rows.width, rows.height)
@@ -95,6 +103,7 @@ export class CListBoxControl implements ControlWidget {
     renderer.restoreState()
     this.bar.draw(renderer)
     renderer.restoreState()
+    strokeFrame(renderer, frame)
   }
 
   press(point: Point, use: ControlUse): ControlGesture | undefined {

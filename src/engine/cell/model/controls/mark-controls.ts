@@ -38,7 +38,8 @@ export class CMarkControl implements ControlWidget {
     const y = (this.control.extY - markSize) / 2
     if (this.isOption) return drawOption(renderer, markIndent, y, isOptionChosen(this.control))
     const state = checkStateOf(this.control)
-    drawFramedBox(renderer, { x: markIndent, y, width: markSize, height: markSize }, controlColors.field)
+    const box = { x: markIndent, y, width: markSize, height: markSize }
+    drawFramedBox(renderer, box, controlColors.field, controlColors.markFrame)
     if (state === CheckState.Unchecked) return
     setPen(renderer, state === CheckState.Mixed ? controlColors.mixed : controlColors.mark, markLine)
     strokeLine(
@@ -68,7 +69,7 @@ export class CMarkControl implements ControlWidget {
 function drawOption(renderer: RendererBase, x: number, y: number, isChosen: boolean): void {
   const radius = markSize / 2
   const [middleX, middleY] = [x + radius, y + radius]
-  setPen(renderer, controlColors.frame)
+  setPen(renderer, controlColors.markFrame)
   renderer.setBrushColor(...controlColors.field, 255)
   circle(renderer, middleX, middleY, radius)
   renderer.fill()

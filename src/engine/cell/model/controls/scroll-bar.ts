@@ -1,7 +1,7 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { ArrowDirection, CArrowButton } from './arrow-button'
-import { controlColors, drawFramedBox, fillBox } from './control-painting'
+import { controlColors, drawFramedBox } from './control-painting'
 import type { CFormControlShape } from './control-shape'
 import type { ControlUse } from './control-use'
 import { setValue, valueOf } from './control-values'
@@ -94,7 +94,7 @@ export class CScrollBarWidget {
   }
 
   draw(renderer: RendererBase): void {
-    fillBox(renderer, this.box, controlColors.field)
+    drawFramedBox(renderer, this.box, controlColors.field)
     const { thumb, thumbStart } = this.track()
     const inset = ((1 - thumbThickness) / 2) * this.thickness
     const color = this.isThumbPressed ? controlColors.mixed : controlColors.pressed
