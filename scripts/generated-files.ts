@@ -45,6 +45,7 @@ const generators: readonly Generator[] = [
     inputs: [
       'src/editor91/debug/sample-workbooks.ts',
       'src/editor91/debug/sample-pivots.ts',
+      'src/editor91/debug/sample-received.ts',
       'src/editor91/debug/sample-charts.ts',
       'src/engine/common/binary/charts/record-numbers.ts',
       'src/engine/common/binary/xlsy/record-numbers.ts',
@@ -92,6 +93,11 @@ const generators: readonly Generator[] = [
   {
     script: 'scripts/build-annotated-pdf.ts',
     output: 'src/editor91/debug/samples/pdfs/annotated.pdf',
+    inputs: ['node_modules/@cantoo/pdf-lib/package.json'],
+  },
+  {
+    script: 'scripts/build-form-pdf.ts',
+    output: 'src/editor91/debug/samples/pdfs/form.pdf',
     inputs: ['node_modules/@cantoo/pdf-lib/package.json'],
   },
 ]

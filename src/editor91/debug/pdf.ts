@@ -11,12 +11,13 @@ import '../../engine/pdf/editor/registrations'
 import { PdfViewerPage } from '../../engine/pdf/viewer/viewer-page'
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 import annotated from './samples/pdfs/annotated.pdf?url&no-inline'
+import form from './samples/pdfs/form.pdf?url&no-inline'
 import guide from './samples/pdfs/guide.pdf?url&no-inline'
 import long from './samples/pdfs/long.pdf?url&no-inline'
 import protectedFile from './samples/pdfs/protected.pdf?url&no-inline'
 import { element } from './page-element'
 
-const files: Readonly<Record<string, string>> = { guide, annotated, long, agreement, protected: protectedFile }
+const files: Readonly<Record<string, string>> = { guide, annotated, form, long, agreement, protected: protectedFile }
 
 installPlatform(pagePlatform)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href

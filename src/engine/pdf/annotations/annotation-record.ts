@@ -27,7 +27,10 @@ const { Hidden, Print, NoView } = PdfAnnotationFlag
 const displayBits = Hidden | Print | NoView
 
 /** As files have them; all other bits stay. */
-export function flagsOf({ display = PdfDisplay.Visible, flags = 0 }: Readonly<CPdfAnnotationProps>): number {
+export function flagsOf({
+  display = PdfDisplay.Visible,
+  flags = 0,
+}: Readonly<Pick<CPdfAnnotationProps, 'display' | 'flags'>>): number {
   const shown =
     display === PdfDisplay.Hidden
       ? Hidden

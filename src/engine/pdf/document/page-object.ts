@@ -7,6 +7,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import type { ContainerInput } from '../../word/blocks/container-input'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { DeleteDirection } from '../../word/text/typing/typing'
 import type { PointRect } from '../module/rendering-module'
@@ -42,6 +43,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly outlines?: readonly (readonly Point[])[] | undefined
   /** The text that is written into while the object is active. */
   readonly text?: CBlockContainer | undefined
+  /** What the keyboard writes into while the object is active. */
+  readonly input?: ContainerInput
   /** Those of all its texts. */
   getParagraphs?(): readonly CParagraph[]
   /** By which it is selected, moved, sized and written into. */

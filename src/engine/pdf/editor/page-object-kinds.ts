@@ -1,5 +1,6 @@
 import { loadAnnotations } from '../annotations/annotation-loading'
 import { drawingHolders, registerPageObjects } from '../document/page-object'
+import { fieldHooks } from '../forms/form-loading'
 
 /** What stands on the pages of PDF files besides their pictures. Called for each new command object. */
 export function registerPageObjectKinds(): void {
@@ -23,4 +24,5 @@ export function registerPageObjectKinds(): void {
     },
     writeChanges: async document => (await import('../drawings/drawing-saving')).writeChangedDrawings(document),
   })
+  registerPageObjects('fields', fieldHooks)
 }

@@ -43,7 +43,7 @@ export class PdfEditor extends TextDocumentEditor {
   readonly viewer: CPdfViewer
   document: CPdfDocument
   history: History
-  private fieldInput: ContainerInput
+  private objectInput: ContainerInput
   private drawingInput: DrawingInput
   private readonly fonts = new TextFonts()
   private isWaitingForFonts = false
@@ -61,7 +61,7 @@ export class PdfEditor extends TextDocumentEditor {
     this.viewer = new CPdfViewer(this, loadModule)
     this.document = this.createDocument()
     this.history = useHistory(new History(this.document))
-    this.fieldInput = this.createInput()
+    this.objectInput = this.createInput()
     this.drawingInput = new DrawingInput(this.drawings)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     setFontSettings({ refreshView: () => this.fontsCame() })
@@ -112,7 +112,8 @@ export class PdfEditor extends TextDocumentEditor {
 
   /** What the keyboard writes into. */
   get input(): ContainerInput | DrawingInput {
-    return this.drawings.selectedDrawings.length > 0 ? this.drawingInput : this.fieldInput
+    if (this.drawings.selectedDrawings.length > 0) return this.drawingInput
+    return this.document.active.current?.input ?? this.objectInput
   }
 
   /** Something else on the pages is selected. */
@@ -132,7 +133,7 @@ export class PdfEditor extends TextDocumentEditor {
   async openBytes(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
     this.document = this.createDocument()
     this.history = useHistory(new History(this.document))
-    this.fieldInput = this.createInput()
+    this.objectInput = this.createInput()
     this.drawingInput = new DrawingInput(this.drawings)
     await this.viewer.open(bytes)
   }

@@ -15,7 +15,7 @@ const key = (name: string): PDFName => PDFName.of(name)
 /** The numbers below 0, by which records name what the file has not yet. */
 const newObjects = new WeakMap<PDFDocument, Map<number, PDFRef>>()
 
-function refOf(raw: PDFDocument, objectNumber: number): PDFRef {
+export function refOf(raw: PDFDocument, objectNumber: number): PDFRef {
   if (objectNumber >= 0) return PDFRef.of(objectNumber)
   const known = newObjects.get(raw) ?? new Map<number, PDFRef>()
   newObjects.set(raw, known)
@@ -75,7 +75,8 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   }
 }
 
-function addAnnotation(raw: PDFDocument, page: PDFDict, ref: PDFRef, type: PdfAnnotationType): PDFDict {
+/** A new object on a page. */
+export function addAnnotation(raw: PDFDocument, page: PDFDict, ref: PDFRef, type: PdfAnnotationType): PDFDict {
   const { context } = raw
   const Subtype = Object.entries(PdfAnnotationType).find(([, code]) => code === type)?.[0] ?? 'Text'
   const dictionary = context.obj({ Type: 'Annot', Subtype })

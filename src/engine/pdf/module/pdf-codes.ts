@@ -61,6 +61,31 @@ export type PdfDisplay = (typeof PdfDisplay)[keyof typeof PdfDisplay]
 /** Bits of the annotation flags. */
 export const PdfAnnotationFlag = { Hidden: 2, Print: 4, NoView: 32, Locked: 128 } as const
 
+/** Bits of the flags of a field. */
+export const PdfFieldFlag = {
+  ReadOnly: 1,
+  Required: 2,
+  NoExport: 4,
+  Multiline: 4096,
+  Password: 8192,
+  NoToggleToOff: 16_384,
+  Radio: 32_768,
+  PushButton: 65_536,
+  Combo: 131_072,
+  /** A combo box takes other texts than its options. */
+  Edit: 262_144,
+  FileSelect: 1_048_576,
+  MultiSelect: 2_097_152,
+  DoNotSpellCheck: 4_194_304,
+  DoNotScroll: 8_388_608,
+  /** Each character stands in a cell of its own. */
+  Comb: 16_777_216,
+  /** Radio buttons of the same name go on and off together. */
+  RadiosInUnison: 33_554_432,
+  /** What is chosen counts at once, not when the field is left. */
+  CommitOnSelChange: 67_108_864,
+} as const
+
 /** The keys of an appearance dictionary. */
 export const pdfAppearanceStates = ['N', 'D', 'R'] as const
 export type PdfAppearanceState = (typeof pdfAppearanceStates)[number]

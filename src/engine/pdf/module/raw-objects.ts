@@ -46,6 +46,12 @@ export class RawObjects {
     return form && isDictionary(form) ? form : undefined
   }
 
+  /** Fields that the form has forgotten count when a page shows them. */
+  get hasFields(): boolean {
+    const [subtype, widget] = [PDFName.of('Subtype'), PDFName.of('Widget')]
+    return this.annotations.some(({ dictionary }) => dictionary.lookup(subtype) === widget)
+  }
+
   /** What the file calls the state of a check box or radio button that is on. Undefined for all other objects. */
   checkedStateOf(objectNumber: number): string | undefined {
     const annotation = this.annotations.find(known => known.objectNumber === objectNumber)

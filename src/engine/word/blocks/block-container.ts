@@ -7,7 +7,7 @@ import type { RGBA } from '../../common/drawing/format/rgba'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import type { BlockElement } from '../text/block-element'
-import type { LineInterval, ParagraphContainer } from '../text/item-contract'
+import type { LineInterval, ParagraphContainer, TextForm } from '../text/item-contract'
 import { noEndInfo, type Bounds, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
@@ -194,6 +194,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   get isFixedForm(): boolean {
     return this.owner?.isFixedForm === true
+  }
+
+  get textForm(): TextForm | undefined {
+    return this.owner?.textForm
   }
 
   get holder(): CTextRun | undefined {

@@ -4,7 +4,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
 import type { BlockElement, SelectionState, TextHolder } from '../text/block-element'
-import type { LineInterval, ParagraphContainer, ParagraphItem } from '../text/item-contract'
+import type { LineInterval, ParagraphContainer, ParagraphItem, TextForm } from '../text/item-contract'
 import type { Bounds, ProposedLine } from '../text/layout/layout-records'
 import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { MarkerNumbers } from '../text/numbering/numbering-calc'
@@ -28,10 +28,11 @@ export interface PageFrame {
 export const pageOfA4: PageFrame = { x: 0, y: 0, xLimit: 210, yLimit: 297 }
 
 /** What holds text. */
-export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 'shape' | 'comment'
+export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 'shape' | 'comment' | 'field'
 
 /**
- * What a container asks of whoever holds it: a table cell, a header or footer, a note, a content control, a shape, a comment.
+ * What a container asks of whoever holds it: a table cell, a header or footer, a note, a content control, a shape, a comment, a field
+ * of a PDF file.
  * Pages of the container are counted from its own first page. Members that are missing mean "nothing of that kind".
  */
 export interface ContainerOwner {
@@ -71,6 +72,8 @@ export interface ContainerOwner {
   readonly turnedBox?: PageFrame | undefined
   /** The text is a form with a fixed place on the page. */
   readonly isFixedForm?: boolean
+  /** All of the text is typed into this form. */
+  readonly textForm?: TextForm | undefined
   /** The run with the drawing that the text stands in. */
   readonly holder?: CTextRun | undefined
   readonly docPartGallery?: string | undefined

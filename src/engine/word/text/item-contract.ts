@@ -276,6 +276,8 @@ export interface ParagraphContainer extends RegisteredObject {
   isInShape(): boolean
   /** Of a form with a fixed place on the page: the cursor never leaves the form in it. */
   readonly isFixedForm?: boolean
+  /** All of the text is typed into this form. */
+  readonly textForm?: TextForm | undefined
   /** The run with the drawing that the text stands in; missing where the text is part of the document itself. */
   readonly holder?: CTextRun | undefined
   /**

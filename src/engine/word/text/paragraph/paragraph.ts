@@ -8,7 +8,14 @@ import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
 import { BlockElementType } from '../block-element'
-import type { IgnoredContent, ItemParent, ParagraphContainer, ParagraphItem, SectionProps } from '../item-contract'
+import type {
+  IgnoredContent,
+  ItemParent,
+  ParagraphContainer,
+  ParagraphItem,
+  SectionProps,
+  TextForm,
+} from '../item-contract'
 import type { CParagraphLine, CParagraphPage, ParagraphMarker } from '../layout/layout-records'
 import type { LayoutMemory } from '../layout/recalc-state'
 import type { NumberedParagraph } from '../numbering/numbering-calc'
@@ -166,6 +173,10 @@ export class CParagraph
   /** Those of the innermost content control around the paragraph. */
   get typingRules(): TypingRules | undefined {
     return this.controls.at(-1)?.typingRules
+  }
+
+  get textForm(): TextForm | undefined {
+    return this.parent?.textForm
   }
 
   onItemChanged(_item: ParagraphItem, line: number): void {

@@ -1,0 +1,97 @@
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { pdfColorToRgb } from '../annotations/pdf-colors'
+import { PdfCheckStyle, PdfFieldType } from '../module/pdf-codes'
+import { CPdfField } from './field'
+import { drawWidgetBox, traceCircle, tracePolygon } from './field-appearance'
+import { FieldDFH } from './field-dfh'
+
+const black = [0]
+/** Of the smaller side of the field. */
+const markSize = 2 / 3
+
+/** From -1 to 1. */
+const marks: Readonly<Partial<Record<PdfCheckStyle, readonly number[]>>> = {
+  [PdfCheckStyle.Check]: [-0.95, 0.05, -0.6, -0.2, -0.25, 0.3, 0.65, -0.95, 0.95, -0.8, -0.2, 0.95],
+  [PdfCheckStyle.Cross]: [
+    -1, -0.75, -0.75, -1, 0, -0.25, 0.75, -1, 1, -0.75, 0.25, 0, 1, 0.75, 0.75, 1, 0, 0.25, -0.75, 1, -1, 0.75, -0.25,
+    0,
+  ],
+  [PdfCheckStyle.Diamond]: [0, -1, 1, 0, 0, 1, -1, 0],
+  [PdfCheckStyle.Star]: Array.from({ length: 10 }, (_, index) => {
+    const [angle, radius] = [(index * Math.PI) / 5, index % 2 === 0 ? 1 : 0.4]
+    return [Math.sin(angle) * radius, -Math.cos(angle) * radius]
+  }).flat(),
+  [PdfCheckStyle.Square]: [-0.85, -0.85, 0.85, -0.85, 0.85, 0.85, -0.85, 0.85],
+}
+
+/** A box that is ticked or not. */
+export class CPdfCheckBox extends CPdfField {
+  readonly classNumber: number = FieldDFH.CheckBox
+  readonly type: PdfFieldType = PdfFieldType.CheckBox
+
+  get isChecked(): boolean {
+    return this.props.isChecked === true
+  }
+
+  /** What the file calls its state when it is on. */
+  get checkedState(): string {
+    return this.source?.checkedState ?? this.props.exportValue ?? 'Yes'
+  }
+
+  protected override get shownState(): string | undefined {
+    const { source, isChecked } = this
+    if (!source || (source.props.isChecked === true) === isChecked) return undefined
+    return isChecked ? this.checkedState : 'Off'
+  }
+
+  /** The file has a picture for each state. */
+  protected override showsSame(): boolean {
+    return true
+  }
+
+  protected paintContent(renderer: RendererBase): void {
+    if (this.isChecked) this.paintMark(renderer)
+  }
+
+  /** As it looks when it is on or off. */
+  paintState(renderer: RendererBase, isOn: boolean): void {
+    drawWidgetBox(this, renderer)
+    if (isOn) this.paintMark(renderer)
+  }
+
+  private paintMark(renderer: RendererBase): void {
+    const { bounds, props } = this
+    const { textColor = black, checkStyle = PdfCheckStyle.Check } = props
+    const [x, y] = [
+      ((bounds.left + bounds.right) / 2) * millimetresPerPoint,
+      ((bounds.top + bounds.bottom) / 2) * millimetresPerPoint,
+    ]
+    const smaller = Math.min(bounds.right - bounds.left, bounds.bottom - bounds.top)
+    const radius = (smaller / 2) * markSize * millimetresPerPoint
+    const { r, g, b } = pdfColorToRgb(textColor)
+    renderer.setBrushColor(r, g, b, 255)
+    const mark = marks[checkStyle]
+    if (mark)
+      tracePolygon(
+        renderer,
+        mark.map((part, index) => (index % 2 === 0 ? x : y) + part * radius),
+      )
+    else traceCircle(renderer, x, y, radius * 0.75)
+    renderer.fill()
+  }
+}
+
+/** One of several boxes of which a single one is ticked. */
+export class CPdfRadioButton extends CPdfCheckBox {
+  override readonly classNumber = FieldDFH.RadioButton
+  override readonly type = PdfFieldType.RadioButton
+
+  override get isRound(): boolean {
+    return this.props.checkStyle === PdfCheckStyle.Circle
+  }
+}
+
+registerObjectClass(FieldDFH.CheckBox, id => new CPdfCheckBox(undefined, undefined, id))
+registerObjectClass(FieldDFH.RadioButton, id => new CPdfRadioButton(undefined, undefined, id))

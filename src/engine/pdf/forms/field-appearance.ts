@@ -1,0 +1,221 @@
+/** What fields look like around what they say. Drawn in mm of the unturned page. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { pdfColorToRgb, type RgbColor } from '../annotations/pdf-colors'
+import { PdfBorderStyle } from '../module/pdf-codes'
+import type { CPdfField } from './field'
+
+const white: RgbColor = { r: 255, g: 255, b: 255 }
+const grey: RgbColor = { r: 128, g: 128, b: 128 }
+const lightGrey: RgbColor = { r: 191, g: 191, b: 191 }
+/** Over fields that wait to be filled in. */
+const fillable: RgbColor = { r: 0xdc, g: 0xe6, b: 0xf8 }
+const micrometresPerPoint = millimetresPerPoint * 1000
+
+type Rect = readonly [x: number, y: number, width: number, height: number]
+
+function rectOf({ bounds }: CPdfField, inset = 0): Rect {
+  const { left, top, right, bottom } = bounds
+  return [left + inset, top + inset, right - left - 2 * inset, bottom - top - 2 * inset].map(
+    length => length * millimetresPerPoint,
+  ) as unknown as Rect
+}
+
+const setBrush = (renderer: RendererBase, { r, g, b }: RgbColor): void => renderer.setBrushColor(r, g, b, 255)
+
+/** Answers the colour where there is one. */
+const colorOf = (components: readonly number[] | undefined): RgbColor | undefined =>
+  [1, 3, 4].includes(components?.length ?? 0) ? pdfColorToRgb(components) : undefined
+
+/** Background and border. */
+export function drawWidgetBox(field: CPdfField, renderer: RendererBase): void {
+  const { background, borderColor, border } = field.props
+  const { width = 1, style = PdfBorderStyle.Solid, dashes = [] } = border ?? {}
+  const ground = colorOf(background)
+  const line = width > 0 ? colorOf(borderColor) : undefined
+  if (field.isRound) {
+    const [x, y, across, down] = rectOf(field)
+    const radius = Math.min(across, down) / 2
+    const center = [x + across / 2, y + down / 2] as const
+    if (ground) {
+      setBrush(renderer, ground)
+      traceCircle(renderer, ...center, radius)
+      renderer.fill()
+    }
+    if (line)
+      strokeWith(renderer, line, width, dashes, () =>
+        traceCircle(renderer, ...center, radius - (width * millimetresPerPoint) / 2),
+      )
+    return
+  }
+  if (ground) {
+    setBrush(renderer, ground)
+    renderer.fillRect(...rectOf(field))
+  }
+  if (style === PdfBorderStyle.Beveled) drawInnerEdge(field, renderer, width, white, grey)
+  else if (style === PdfBorderStyle.Inset) drawInnerEdge(field, renderer, width, grey, lightGrey)
+  if (!line) return
+  const [x, y, across, down] = rectOf(field, width / 2)
+  strokeWith(renderer, line, width, style === PdfBorderStyle.Dashed ? dashes : [], () => {
+    renderer.beginPath()
+    if (style === PdfBorderStyle.Underline) {
+      renderer.moveTo(x, y + down)
+      renderer.lineTo(x + across, y + down)
+      return
+    }
+    renderer.moveTo(x, y)
+    renderer.lineTo(x + across, y)
+    renderer.lineTo(x + across, y + down)
+    renderer.lineTo(x, y + down)
+    renderer.closePath()
+  })
+}
+
+function strokeWith(
+  renderer: RendererBase,
+  { r, g, b }: RgbColor,
+  width: number,
+  dashes: readonly number[],
+  trace: () => void,
+): void {
+  renderer.setPenColor(r, g, b, 255)
+  renderer.setPenWidth(width * micrometresPerPoint)
+  renderer.setDashPattern(dashes.map(length => length * millimetresPerPoint))
+  trace()
+  renderer.stroke()
+  renderer.setDashPattern([])
+}
+
+/** The lines between the cells of a field that has one for each character. */
+export function drawCells(field: CPdfField, renderer: RendererBase, count: number): void {
+  const { borderColor, border } = field.props
+  const line = colorOf(borderColor)
+  const { width = 1 } = border ?? {}
+  if (!line || width <= 0) return
+  drawUpright(field, renderer, () => {
+    const { width: across, height } = field.box
+    strokeWith(renderer, line, width, [], () => {
+      renderer.beginPath()
+      for (let cell = 1; cell < count; cell++) {
+        renderer.moveTo((across * cell) / count, 0)
+        renderer.lineTo((across * cell) / count, height)
+      }
+    })
+  })
+}
+
+/** The light comes from the upper left. */
+function drawInnerEdge(
+  field: CPdfField,
+  renderer: RendererBase,
+  width: number,
+  upper: RgbColor,
+  lower: RgbColor,
+): void {
+  const [x, y, across, down] = rectOf(field, width)
+  const edge = width * millimetresPerPoint
+  const [right, bottom] = [x + across, y + down]
+  const corners = [
+    [upper, [x, bottom, x, y, right, y, right - edge, y + edge, x + edge, y + edge, x + edge, bottom - edge]],
+    [
+      lower,
+      [
+        right,
+        y,
+        right,
+        bottom,
+        x,
+        bottom,
+        x + edge,
+        bottom - edge,
+        right - edge,
+        bottom - edge,
+        right - edge,
+        y + edge,
+      ],
+    ],
+  ] as const
+  for (const [color, points] of corners) {
+    setBrush(renderer, color)
+    tracePolygon(renderer, points)
+    renderer.fill()
+  }
+}
+
+export function tracePolygon(renderer: RendererBase, points: readonly number[]): void {
+  renderer.beginPath()
+  for (let i = 0; i + 1 < points.length; i += 2) {
+    if (i === 0) renderer.moveTo(points[i]!, points[i + 1]!)
+    else renderer.lineTo(points[i]!, points[i + 1]!)
+  }
+  renderer.closePath()
+}
+
+/** Of the distance from the ends of a quarter circle to its control points. */
+const roundness = 0.5523
+
+export function traceCircle(renderer: RendererBase, x: number, y: number, radius: number): void {
+  const reach = radius * roundness
+  renderer.beginPath()
+  renderer.moveTo(x + radius, y)
+  renderer.curveTo(x + radius, y + reach, x + reach, y + radius, x, y + radius)
+  renderer.curveTo(x - reach, y + radius, x - radius, y + reach, x - radius, y)
+  renderer.curveTo(x - radius, y - reach, x - reach, y - radius, x, y - radius)
+  renderer.curveTo(x + reach, y - radius, x + radius, y - reach, x + radius, y)
+  renderer.closePath()
+}
+
+/** A pale colour says that something can be filled in there. What stands below shows through. */
+export function shadeFillable(field: CPdfField, renderer: RendererBase): void {
+  if (!renderer.setBlendMode) return
+  renderer.saveState()
+  renderer.setBlendMode('multiply')
+  setBrush(renderer, fillable)
+  const [x, y, across, down] = rectOf(field)
+  if (field.isRound) {
+    traceCircle(renderer, x + across / 2, y + down / 2, Math.min(across, down) / 2)
+    renderer.fill()
+  } else renderer.fillRect(x, y, across, down)
+  renderer.restoreState()
+}
+
+/** Of the arrow that opens a list, in a field of that height. In mm. */
+export const buttonWidth = (height: number): number => Math.min(height, largestButton)
+const largestButton = 7
+
+export function drawListButton(field: CPdfField, renderer: RendererBase): void {
+  drawUpright(field, renderer, () => {
+    const { width, height } = field.box
+    const side = buttonWidth(height)
+    const [x, y, reach] = [width - side / 2, height / 2, side / 5]
+    setBrush(renderer, grey)
+    tracePolygon(renderer, [x - reach, y - reach / 2, x + reach, y - reach / 2, x, y + reach / 2])
+    renderer.fill()
+  })
+}
+
+/** While it is pressed. */
+export function darken(field: CPdfField, renderer: RendererBase): void {
+  renderer.setBrushColor(0, 0, 0, pressedShade)
+  renderer.fillRect(...rectOf(field))
+}
+
+const pressedShade = 60
+
+/** Draws in the upright box of a field, and nowhere beyond its rectangle. */
+export function drawUpright(
+  field: CPdfField,
+  renderer: RendererBase,
+  draw: (toPage: Readonly<Matrix2D>) => void,
+): void {
+  const { toPage } = field.box
+  renderer.saveState()
+  renderer.addClipRect(...rectOf(field))
+  renderer.setTransformMatrix(toPage)
+  try {
+    draw(toPage)
+  } finally {
+    renderer.restoreState()
+  }
+}

@@ -1,0 +1,69 @@
+import { PdfFieldFlag } from '../module/pdf-codes'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { turnInMillimetres } from '../document/page-transforms'
+import { CPdfCheckBox, CPdfRadioButton } from './check-box'
+import { CPdfComboBox } from './combo-box'
+import type { CPdfField } from './field'
+import { chosenIndexes } from './field-options'
+import { chooseOptions, toggleBox } from './field-values'
+import type { CPdfForm } from './form'
+import { changeValues } from './form-steps'
+import { CPdfListBox } from './list-box'
+import { hasCalendar } from './text-formats'
+import { WrittenField } from './written-field'
+
+/** What a tap on a field does that may be filled in, before its own actions. */
+export function tapField(form: CPdfForm, field: CPdfField, point: Point): void {
+  if (field instanceof CPdfCheckBox) {
+    changeValues(form, put => {
+      toggleBox(field, field instanceof CPdfRadioButton)
+      put(field)
+    })
+  } else if (field instanceof CPdfListBox) {
+    form.enter(field)
+    const index = field.optionAt(point)
+    if (index !== undefined) tapOption(form, field, index)
+  } else if (field instanceof WrittenField) {
+    const isEntered = form.document.active.current !== field
+    form.enter(field)
+    if (isEntered) field.putCursor(point)
+    const showsList = field instanceof CPdfComboBox && (!field.takesOtherTexts || field.isOnButton(point))
+    if (showsList || (hasCalendar(field) && field.isOnButton(point))) showChoice(form, field, point)
+  }
+}
+
+/** With several allowed, a tap adds an option or takes it away. */
+function tapOption(form: CPdfForm, field: CPdfListBox, index: number): void {
+  const chosen = chosenIndexes(field.fieldData)
+  const isSeveral = field.hasFlag(PdfFieldFlag.MultiSelect)
+  const others = chosen.filter(other => other !== index)
+  const next = !isSeveral
+    ? [index]
+    : others.length < chosen.length
+      ? others
+      : [...chosen, index].toSorted((a, b) => a - b)
+  if (next.length === chosen.length && next.every((other, place) => other === chosen[place])) return
+  changeValues(form, put => {
+    chooseOptions(field.holder, next)
+    put(field)
+  })
+}
+
+/** The screens show what can be chosen. */
+function showChoice({ document }: CPdfForm, field: WrittenField, { x, y }: Point): void {
+  const { page } = field
+  const { editor } = document
+  if (!page || !editor) return
+  const turn = turnInMillimetres(page)
+  const [left, top] = [x * millimetresPerPoint, y * millimetresPerPoint]
+  const place = { page: page.index, x: turn.mapX(left, top), y: turn.mapY(left, top) }
+  const shown = editor.viewer.toScreen(place)
+  editor.raise('zyl_onShowPDFFormsActions', field, shown.x, shown.y)
+}
+
+/** Chosen from the list of a field, by what the option exports. */
+export function chooseFromList(form: CPdfForm, field: CPdfField, value: string): void {
+  if (!field.isFillable) return
+  changeValues(form, put => put(field, value))
+}

@@ -1,0 +1,91 @@
+import { needCode } from '../../common/base/needs-code'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists } from '../document/pdf-page'
+import { type FieldInfo, type FormsInfo, readFormsInfo } from '../module/forms-info'
+import { PdfActionType } from '../module/pdf-codes'
+import type { RawObjects } from '../module/raw-objects'
+import type { CPdfField } from './field'
+import { CPdfFieldData, CPdfWidgetProps, widgetFields } from './field-props'
+import { CPdfForm } from './form'
+import { setForm } from './form-of'
+import { formatLoaded } from './form-steps'
+import { createField } from './new-field'
+import { CPdfParentField } from './other-fields'
+import { FormScripts, loadFormEngine } from './scripts/form-scripts'
+
+/** Puts the fields of a file onto their pages, beginning with `pageOffset`. Nothing is recorded. */
+export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffset: number): void {
+  const info = readFormsInfo(objects)
+  if (!info) return
+  // It is awaited, or the first taps would find a form that does nothing.
+  if (scriptsOf(info).some(script => FormScripts.needsEngine(script))) needCode(loadFormEngine)
+  runWithoutHistory(() => {
+    const form = new CPdfForm(document, info.scripts)
+    setForm(document, form)
+    const known = new Map<number, CPdfField>()
+    for (const parent of info.Parents) known.set(parent.objectNumber, createFieldFromInfo(document, parent, known))
+    for (const page of new Set(info.Fields.map(field => field.page))) {
+      const target = page === undefined ? undefined : document.pages[pageOffset + page]
+      if (!target) continue
+      const fields = info.Fields.filter(field => field.page === page).map(field => {
+        const created = createFieldFromInfo(document, field, known, target.entry.originIndex)
+        known.set(field.objectNumber, created)
+        return created
+      })
+      pageObjectLists.fields.insert(target, target.objects.fields.length, fields)
+    }
+    mergeGroups(form)
+    form.namesChanged()
+    form.calculationOrder = info.CO.flatMap(number => known.get(number)?.holder ?? [])
+    form.knownNumbers = info.Fields.map(({ objectNumber }) => objectNumber)
+    formatLoaded(form)
+  })
+}
+
+function scriptsOf({ Fields, Parents }: FormsInfo): readonly string[] {
+  const actions = [...Fields, ...Parents].flatMap(({ props, data }) => [
+    ...(props.actions ?? []),
+    ...(data.actions ?? []),
+  ])
+  return [...new Set(actions.flatMap(({ kind, script }) => (kind === PdfActionType.Script && script ? script : [])))]
+}
+
+function createFieldFromInfo(
+  { file }: CPdfDocument,
+  info: FieldInfo,
+  known: ReadonlyMap<number, CPdfField>,
+  originIndex?: number,
+): CPdfField {
+  const { type, objectNumber, hasPicture, checkedState, parent } = info
+  const props = info.props.copy()
+  props.parent = parent === undefined ? undefined : known.get(parent)
+  const shared = props.share()
+  const field = createField(type, shared, info.data)
+  field.source = { file, originIndex, objectNumber, hasPicture, checkedState, props: shared, data: info.data }
+  return field
+}
+
+/** Several fields of one name are the same field, shown in several places. */
+function mergeGroups(form: CPdfForm): void {
+  const groups = new Map<string, CPdfField[]>()
+  for (const widget of form.widgets) {
+    if (widget.holder !== widget) continue
+    const group = groups.get(widget.fullName) ?? []
+    groups.set(widget.fullName, group)
+    group.push(widget)
+  }
+  for (const [first, ...others] of groups.values()) {
+    if (!first || others.length === 0) continue
+    const { name, parent } = first.props
+    const joined = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share(), first.data)
+    joined.isMadeByMerging = true
+    for (const widget of [first, ...others]) {
+      widget.data = noData
+      widgetFields.name.set(widget, undefined)
+      widgetFields.parent.set(widget, joined)
+    }
+  }
+}
+
+const noData = new CPdfFieldData().share()

@@ -1,0 +1,97 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { MemoryStream } from '../../common/base/memory-stream'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CPdfDocument } from '../document/pdf-document'
+import type { ChangedObjects } from '../document/page-object'
+import { PdfContentWriter } from '../module/content-writer'
+import { packContent } from '../module/pdf-content'
+import { CPdfCheckBox } from './check-box'
+import { lineageOf, type CPdfField } from './field'
+import { CPdfFieldData } from './field-props'
+import { writeFieldRecord } from './field-record'
+import { formOf } from './form-of'
+import { commitTyped } from './form-steps'
+import { CPdfParentField } from './other-fields'
+import { WrittenField } from './written-field'
+
+/** Below the numbers of new annotations and drawings. */
+const firstNewNumber = -2_000_000
+const noData = new CPdfFieldData().share()
+
+/** A record for each field, and each place where one is shown, that is another one than in the opened file. */
+export function writeChangedFields(document: CPdfDocument): ChangedObjects {
+  const form = formOf(document)
+  if (!form) return { records: [], removed: [] }
+  const { current } = document.active
+  // What is being written counts, too, and can go on.
+  if (current instanceof WrittenField) commitTyped(form, current)
+  const { widgets } = form
+  const removed = form.knownNumbers.filter(number => !widgets.some(({ source }) => source?.objectNumber === number))
+  if (removed.length === 0 && !widgets.some(isChanged)) return { records: [], removed }
+  const numbers = new Map<CPdfField, number>()
+  const numberOf = (field: CPdfField): number => {
+    const known = field.source?.objectNumber ?? numbers.get(field) ?? firstNewNumber - numbers.size
+    if (!field.source) numbers.set(field, known)
+    return known
+  }
+  const records: Uint8Array<ArrayBuffer>[] = []
+  const write = (field: CPdfField, appearance?: Uint8Array): void => {
+    const { type, props, holder, parent, page } = field
+    const isMerged = holder instanceof CPdfParentField && !holder.source
+    const stream = new MemoryStream()
+    writeFieldRecord(stream, {
+      ...{ type, props, objectNumber: numberOf(field), page: page?.index ?? -1 },
+      parent: parent && !isMadeByMerging(parent) ? numberOf(parent) : 0,
+      // Fields of one name that the file has beside each other all say the same.
+      data: holder === field || isMerged ? holder.data : noData,
+    })
+    stream.writeInt32(appearance?.length ?? 0)
+    if (appearance) stream.writeBytes(appearance)
+    records.push(stream.getData())
+  }
+  const parents = new Set(widgets.flatMap(widget => lineageOf(widget).slice(1).toReversed()))
+  for (const parent of parents) {
+    if (!isMadeByMerging(parent) && (!parent.source || isDataChanged(parent) || parent.props !== parent.source.props))
+      write(parent)
+  }
+  for (const widget of widgets) if (isChanged(widget) || !widget.isShownByFile) write(widget, appearanceOf(widget))
+  return { records, removed }
+}
+
+/** The file has its kids beside each other, and no field above them. */
+const isMadeByMerging = (field: CPdfField): boolean => field instanceof CPdfParentField && field.isMadeByMerging
+
+const isDataChanged = ({ data, source }: CPdfField): boolean =>
+  data !== source?.data && !(source && data.isEqual(source.data))
+
+function isChanged(widget: CPdfField): boolean {
+  const { props, source, holder } = widget
+  if (!source || (props !== source.props && !props.isEqual(source.props))) return true
+  const before = holder.source?.data ?? source.data
+  return holder.data !== before && !holder.data.isEqual(before)
+}
+
+/** Undefined where that of the file still holds. Boxes have two pictures: on, then off. */
+function appearanceOf(field: CPdfField): Uint8Array<ArrayBuffer> | undefined {
+  if (field.isShownByFile) return undefined
+  if (!(field instanceof CPdfCheckBox))
+    return pack(field, renderer => field.paint(renderer), field instanceof WrittenField)
+  const stream = new MemoryStream()
+  for (const isOn of [true, false]) {
+    const picture = pack(field, renderer => field.paintState(renderer, isOn))
+    stream.writeInt32(picture.length)
+    stream.writeBytes(picture)
+  }
+  return stream.getData()
+}
+
+function pack({ bounds }: CPdfField, paint: (renderer: RendererBase) => void, isText = false): Uint8Array<ArrayBuffer> {
+  const { left, top, right, bottom } = bounds
+  const [x, y, width, height] = [left, top, right - left, bottom - top].map(length => length * millimetresPerPoint)
+  const writer = new PdfContentWriter(width!, height!, { x: x!, y: y! })
+  paint(writer)
+  const { content } = writer
+  // Other programs put their own text between these.
+  const operators = isText ? `/Tx BMC\n${content.operators}\nEMC` : content.operators
+  return packContent({ ...content, operators })
+}

@@ -1,0 +1,80 @@
+/** What fields say, whatever their kind. Changes are part of a step. */
+import { PdfFieldFlag } from '../module/pdf-codes'
+import { CPdfCheckBox } from './check-box'
+import { CPdfComboBox } from './combo-box'
+import type { CPdfField } from './field'
+import { chosenIndexes, exportValueOf, indexesOfValues } from './field-options'
+import { dataFields, widgetFields } from './field-props'
+import { CPdfListBox } from './list-box'
+import { CPdfTextField } from './text-field'
+
+export type FieldValue = string | readonly string[]
+
+/** As scripts and other programs know it: of chosen options, what they export. */
+export function valueOf(field: CPdfField): FieldValue {
+  const { value = '', values, options = [] } = field.fieldData
+  const [widget = field] = field.widgets
+  if (widget instanceof CPdfComboBox || widget instanceof CPdfListBox) {
+    const chosen = chosenIndexes(field.fieldData).map(index => exportValueOf(options[index]!))
+    if (chosen.length > 0) return chosen.length === 1 ? chosen[0]! : chosen
+  }
+  if (widget instanceof CPdfCheckBox && value === '') return 'Off'
+  return values ?? value
+}
+
+/** False when it was so. */
+export function putValue(field: CPdfField, given: FieldValue): boolean {
+  const { holder, widgets } = field
+  const { data: before } = holder
+  const [widget = field] = widgets
+  const texts = typeof given === 'string' ? [given] : given
+  if (widget instanceof CPdfCheckBox) putState(holder, texts[0] ?? 'Off')
+  else if (widget instanceof CPdfListBox || widget instanceof CPdfComboBox) {
+    const { options = [] } = before
+    const takesSeveral = widget.hasFlag(PdfFieldFlag.MultiSelect)
+    const meant = widget instanceof CPdfComboBox || !takesSeveral ? texts.slice(0, 1) : texts
+    const indexes = indexesOfValues(options, meant)
+    // A list box says nothing but its options.
+    if (indexes.length === 0 && widget instanceof CPdfComboBox) putText(holder, meant[0] ?? '')
+    else chooseOptions(holder, indexes)
+  } else if (widget instanceof CPdfTextField) putText(holder, texts.join(', '))
+  for (const shown of widgets) widgetFields.typed.set(shown, undefined)
+  return holder.data !== before
+}
+
+function putText(holder: CPdfField, text: string): void {
+  dataFields.indexes.set(holder, undefined)
+  dataFields.values.set(holder, undefined)
+  dataFields.value.set(holder, text)
+}
+
+export function chooseOptions(holder: CPdfField, indexes: readonly number[]): void {
+  const { options = [] } = holder.data
+  const values = indexes.map(index => exportValueOf(options[index]!))
+  dataFields.value.set(holder, values.length > 1 ? undefined : (values[0] ?? ''))
+  dataFields.values.set(holder, values.length > 1 ? values : undefined)
+  dataFields.indexes.set(holder, indexes.length > 0 ? indexes : undefined)
+}
+
+/** The boxes with that state are on, and all others off. */
+function putState(holder: CPdfField, state: string): void {
+  const boxes = holder.widgets.filter(widget => widget instanceof CPdfCheckBox)
+  const meant = boxes.find(box => box.checkedState === state) ?? boxes.find(box => box.props.exportValue === state)
+  const name = meant?.checkedState ?? 'Off'
+  dataFields.value.set(holder, name)
+  for (const box of boxes) widgetFields.isChecked.set(box, box.checkedState === name)
+}
+
+/** A tap on a box. */
+export function toggleBox(box: CPdfCheckBox, isRadio: boolean): void {
+  const { holder } = box
+  if (box.isChecked && isRadio && box.hasFlag(PdfFieldFlag.NoToggleToOff)) return
+  const isOn = !box.isChecked
+  const goAlong = !isRadio || box.hasFlag(PdfFieldFlag.RadiosInUnison)
+  for (const other of holder.widgets) {
+    if (!(other instanceof CPdfCheckBox)) continue
+    const isMeant = other === box || (goAlong && other.checkedState === box.checkedState)
+    widgetFields.isChecked.set(other, isMeant && isOn)
+  }
+  dataFields.value.set(holder, isOn ? box.checkedState : 'Off')
+}

@@ -1,0 +1,35 @@
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+const [largestLine, largestText, step] = [100, 12, 0.05]
+
+/**
+ * The size, in points, at which a text fits into a field; `measured` is what it takes at `size`. A single line fills the height, unless it is
+ * too long for that. Several lines shrink until all of them fit, which `measure` tries out.
+ */
+export function fitFontSize(
+  size: number,
+  measured: Size,
+  room: Size,
+  isMultiline: boolean,
+  measure: (size: number) => Size,
+): number {
+  if (Math.min(measured.width, measured.height, room.width, room.height) < 0.001) return size
+  if (!isMultiline) {
+    const fitting = Math.min(
+      (size * room.height * 0.9) / measured.height,
+      largestLine,
+      (size * room.width) / measured.width,
+    )
+    return Math.max(Math.floor(fitting * 100) / 100, 1)
+  }
+  let [fitting, tooLarge] = [1 / step, largestText / step + 1]
+  while (tooLarge - fitting > 1) {
+    const middle = (fitting + tooLarge) >> 1
+    if (measure(middle * step).height <= room.height) fitting = middle
+    else tooLarge = middle
+  }
+  return Math.round(fitting * step * 100) / 100
+}

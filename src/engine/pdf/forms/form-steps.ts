@@ -1,0 +1,157 @@
+/** How an entry becomes the value of its field, and what follows from that: sums, formats, a refusal. */
+import { history } from '../../common/base/history/history'
+import { translate } from '../../common/base/translate'
+import { doAction } from '../document/history-actions'
+import { PdfActionType, PdfTriggerType } from '../module/pdf-codes'
+import type { CPdfField } from './field'
+import { actionsOf } from './field-actions'
+import { FormAction } from './field-dfh'
+import { dataFields, widgetFields } from './field-props'
+import { putValue, valueOf, type FieldValue } from './field-values'
+import type { CPdfForm } from './form'
+import { textOfValue } from './scripts/format-functions'
+import { FormEvent } from './scripts/script-event'
+import { WrittenField, type TextChange } from './written-field'
+
+/** Gives a field another value; without one, it has got that already. */
+type Put = (field: CPdfField, value?: FieldValue) => void
+
+/** Asks the scripts of a trigger. One that fails counts as if it were not there. */
+function ask(form: CPdfForm, trigger: PdfTriggerType, create: () => FormEvent, put?: Put): FormEvent {
+  let event = create()
+  for (const { kind, script = '' } of actionsOf(event.target, trigger)) {
+    if (kind !== PdfActionType.Script) continue
+    const changes = form.scripts.run(script, event)
+    if (!changes) event = create()
+    else if (put) applyChanges(changes, put)
+  }
+  return event
+}
+
+type Changes = NonNullable<ReturnType<CPdfForm['scripts']['run']>>
+
+function applyChanges({ values, steps }: Changes, put: Put): void {
+  for (const [field, value] of values) put(field, value)
+  for (const step of steps) step()
+}
+
+const hasActions = (field: CPdfField, trigger: PdfTriggerType): boolean => actionsOf(field, trigger).length > 0
+
+/** What comes in for what is typed; undefined when the form refuses it. */
+export function checkKeystroke(form: CPdfForm, field: WrittenField, change: TextChange): TextChange | undefined {
+  if (!hasActions(field, PdfTriggerType.Keystroke)) return change
+  const { start, end, change: typed } = change
+  const data = { value: field.writtenText, change: typed, selStart: start, selEnd: end }
+  const event = ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data))
+  if (event.rc) return { start, end, change: event.change }
+  if (event.message) form.showNotice(event.message)
+  return undefined
+}
+
+/** The field is left: what was written in it counts, or the old value comes back. */
+export function commitTyped(form: CPdfForm, field: CPdfField): void {
+  const { typed } = field.props
+  if (!(field instanceof WrittenField) || typed === undefined) return
+  const { heldStep } = history
+  history.heldStep = field.heldStep
+  try {
+    changeValues(form, put => {
+      widgetFields.typed.set(field, undefined)
+      if (typed === field.valueText) return
+      const accepted = checkEntry(form, field, typed)
+      if (accepted !== undefined) put(field, accepted)
+    })
+  } finally {
+    history.heldStep = heldStep
+  }
+}
+
+/** Undefined when it is refused; the user reads why. */
+function checkEntry(form: CPdfForm, field: WrittenField, typed: string): string | undefined {
+  const data = { value: typed, selStart: typed.length, willCommit: true }
+  const keystroke = ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data))
+  const value = textOfValue(keystroke.value)
+  const event = keystroke.rc
+    ? ask(form, PdfTriggerType.Validate, () => new FormEvent('Validate', field, { value, willCommit: true }))
+    : keystroke
+  if (event.rc) return textOfValue(event.value)
+  const { message, format } = event
+  const sentence = translate('The entry does not fit the format of {0}').replace('{0}', field.fullName)
+  form.showNotice(message ?? (format ? `${sentence}: ${format}` : sentence))
+  return undefined
+}
+
+/** Gives fields other values, and brings all others up to date that follow from them. One undo step. */
+export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
+  const changed = new Set<CPdfField>()
+  const put: Put = (field, value) => {
+    if (value === undefined || putValue(field, value)) changed.add(field.holder)
+  }
+  doAction(
+    form.document,
+    FormAction.Fill,
+    () => {
+      step(put)
+      if (changed.size > 0) calculate(form, put)
+      formatFields(form, changed)
+    },
+    { effect: 'fillForm' },
+  )
+}
+
+/** Each field once, in the order that the file gives. */
+function calculate(form: CPdfForm, put: Put): void {
+  // A script that sets a field in here must not start it all again.
+  if (form.calculated) return
+  try {
+    for (const field of form.calculationOrder) {
+      if (field.widgets.length === 0 || !hasActions(field, PdfTriggerType.Calculate)) continue
+      form.calculated = field
+      const value = valueOf(field)
+      const event = ask(form, PdfTriggerType.Calculate, () => new FormEvent('Calculate', field, { value }), put)
+      if (event.rc && event.value !== value) put(field, textOfValue(event.value))
+    }
+  } finally {
+    form.calculated = undefined
+  }
+}
+
+/** What they show while nobody writes in them. Part of a step. */
+function formatFields(form: CPdfForm, fields: Iterable<CPdfField>): void {
+  form.isFormatting = true
+  try {
+    for (const field of fields) {
+      const [widget] = field.widgets
+      if (!(widget instanceof WrittenField)) continue
+      const text = widget.valueText
+      const create = () => new FormEvent('Format', field, { value: text, willCommit: true })
+      const event = hasActions(field, PdfTriggerType.Format) ? ask(form, PdfTriggerType.Format, create) : undefined
+      dataFields.formatted.set(field, event && textOfValue(event.value))
+      dataFields.isFormattedRed.set(field, event?.isRed || undefined)
+    }
+  } finally {
+    form.isFormatting = false
+  }
+}
+
+/** Of an opened file: what it has no picture for is shown as its format says. Nothing is recorded. */
+export function formatLoaded(form: CPdfForm): void {
+  const bare = form.widgets.filter(({ source }) => source?.hasPicture === false)
+  formatFields(form, new Set(bare.map(({ holder }) => holder)))
+}
+
+/** What is done by an action of a field: its scripts can set others. */
+export function runScript(form: CPdfForm, script: string, create: () => FormEvent): void {
+  const changes = form.scripts.run(script, create())
+  if (changes && changes.values.size + changes.steps.length > 0) changeValues(form, put => applyChanges(changes, put))
+}
+
+/** The named fields, all but them, or without names all. */
+export function resetFields(form: CPdfForm, names?: readonly string[], isExcluding = false): void {
+  const meant = new Set(names?.flatMap(name => form.fieldsBelow(name).map(({ holder }) => holder)))
+  const all = new Set(form.widgets.map(({ holder }) => holder))
+  const fields = [...all].filter(field => !names || meant.has(field) !== isExcluding)
+  changeValues(form, put => {
+    for (const field of fields) put(field, field.data.defaultValue ?? '')
+  })
+}

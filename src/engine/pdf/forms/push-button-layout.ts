@@ -1,0 +1,142 @@
+/** Where caption and icon of a button stand, in mm of its upright box. */
+import { millimetresPerInch, millimetresPerPoint } from '../../common/base/constants/units'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { imageLoader } from '../../common/images/image-loader'
+import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { PdfAlignment, PdfButtonLayout, PdfScaleWhen } from '../module/pdf-codes'
+import { drawUpright } from './field-appearance'
+import {
+  createContent,
+  fillContent,
+  layOutContent,
+  placeContent,
+  textLookOf,
+  type CPdfFieldContent,
+} from './field-content'
+import { CPdfButtonProps } from './field-props'
+import type { CPdfPushButton } from './push-button'
+import { getBorderWidths } from './widget-geometry'
+
+interface Box {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+const { TextOnly, IconOnly, IconTextV, TextIconV, IconTextH, TextIconH } = PdfButtonLayout
+const usualSize = 12
+const millimetresPerPixel = millimetresPerInch / 96
+const noButton = new CPdfButtonProps().share()
+
+/** What the caption leaves is the icon's. */
+export function partButton(
+  layout: PdfButtonLayout,
+  box: Box,
+  caption: Size,
+): { readonly icon: Box; readonly caption: Box } {
+  const { x, y, width, height } = box
+  const [across, down] = [Math.max(width - caption.width, 0), Math.max(height - caption.height, 0)]
+  switch (layout) {
+    case IconTextV:
+      return { icon: { ...box, height: down }, caption: { ...box, y: y + down, height: height - down } }
+    case TextIconV:
+      return { icon: { ...box, y: y + height - down, height: down }, caption: { ...box, height: height - down } }
+    case IconTextH:
+      return { icon: { ...box, width: across }, caption: { ...box, x: x + across, width: width - across } }
+    case TextIconH:
+      return { icon: { ...box, x: x + width - across, width: across }, caption: { ...box, width: width - across } }
+    default:
+      return { icon: box, caption: box }
+  }
+}
+
+/** Where a picture of that size stands in its box. */
+export function placeIcon(
+  { iconX = 0.5, iconY = 0.5, isStretched, scaleWhen = PdfScaleWhen.Always }: Readonly<CPdfButtonProps>,
+  { x, y, width, height }: Box,
+  icon: Size,
+): Box {
+  const fitting = Math.min(width / icon.width, height / icon.height)
+  const isScaled =
+    scaleWhen === PdfScaleWhen.Always ||
+    (scaleWhen === PdfScaleWhen.TooSmall && fitting > 1) ||
+    (scaleWhen === PdfScaleWhen.TooBig && fitting < 1)
+  if (isScaled && isStretched) return { x, y, width, height }
+  const times = isScaled ? fitting : 1
+  const shown = { width: icon.width * times, height: icon.height * times }
+  return { x: x + (width - shown.width) * iconX, y: y + (height - shown.height) * (1 - iconY), ...shown }
+}
+
+export class ButtonFace {
+  private readonly button: CPdfPushButton
+  private content: CPdfFieldContent | undefined = undefined
+
+  constructor(button: CPdfPushButton) {
+    this.button = button
+  }
+
+  private get props(): Readonly<CPdfButtonProps> {
+    return this.button.props.button ?? noButton
+  }
+
+  /** The pressed button has another one, if that is given. */
+  private get caption(): string {
+    const { caption = '', downCaption, layout } = this.props
+    if (layout === IconOnly) return ''
+    return (this.button.isPressed && downCaption) || caption
+  }
+
+  private get icon(): string | undefined {
+    const { icon, downIcon, layout = TextOnly } = this.props
+    return layout === TextOnly ? undefined : (this.button.isPressed && downIcon) || icon
+  }
+
+  private get box(): Box {
+    const { box, props } = this.button
+    const { left, top, right, bottom } = getBorderWidths(props)
+    const times = this.props.fitsToBounds ? 0 : 2 * millimetresPerPoint
+    return {
+      ...{ x: left * times, y: top * times },
+      ...{ width: box.width - (left + right) * times, height: box.height - (top + bottom) * times },
+    }
+  }
+
+  layOut(): void {
+    const { button, caption } = this
+    const { props } = button
+    const content = (this.content ??= createContent(button))
+    const look = textLookOf(props, props.fontSize || usualSize)
+    fillContent(content, caption, { ...look, alignment: PdfAlignment.Left })
+    const size = layOutContent(content)
+    const { x, y, width, height } = partButton(this.props.layout ?? TextOnly, this.box, size).caption
+    placeContent(content, x + (width - size.width) / 2, y + (height - size.height) / 2, button.box.toPage)
+    button.page?.document?.editor?.needFonts(button.getParagraphs())
+  }
+
+  paint(renderer: RendererBase): void {
+    this.layOut()
+    const { content, button, icon, caption } = this
+    if (!content) return
+    drawUpright(button, renderer, () => {
+      const picture = icon ? imageLoader.findImage(icon) : undefined
+      if (picture && icon) {
+        const size = caption === '' ? { width: 0, height: 0 } : layOutContent(content)
+        const [width, height] = [picture.naturalWidth, picture.naturalHeight].map(side => side * millimetresPerPixel)
+        const room = partButton(this.props.layout ?? TextOnly, this.box, size).icon
+        const place = placeIcon(this.props, room, { width: width!, height: height! })
+        renderer.drawImage(icon, place.x, place.y, place.width, place.height)
+      }
+      if (caption !== '') drawOwnPage(content, 0, renderer)
+    })
+  }
+
+  get text(): CPdfFieldContent | undefined {
+    return this.content
+  }
+}

@@ -1,0 +1,57 @@
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import type { DrawingMode, PagePress } from '../document/page-object'
+import { PdfFieldType, PdfHighlight } from '../module/pdf-codes'
+import { CPdfField } from './field'
+import { darken } from './field-appearance'
+import { FieldDFH } from './field-dfh'
+import { ButtonFace } from './push-button-layout'
+
+/** A field that does something when it is pressed. It shows a caption, an icon or both. */
+export class CPdfPushButton extends CPdfField {
+  readonly classNumber = FieldDFH.PushButton
+  readonly type = PdfFieldType.PushButton
+  private readonly face = new ButtonFace(this)
+
+  get isPressed(): boolean {
+    return this.page?.document?.active.pressedField === this
+  }
+
+  getParagraphs(): readonly CParagraph[] {
+    return this.face.text ? paragraphsOf(this.face.text) : []
+  }
+
+  protected override layOutContent(): void {
+    this.face.layOut()
+  }
+
+  protected paintContent(renderer: RendererBase): void {
+    this.face.paint(renderer)
+  }
+
+  override draw(renderer: RendererBase, mode: DrawingMode): void {
+    super.draw(renderer, mode)
+    const { highlight = PdfHighlight.Invert } = this.props.button ?? {}
+    if (this.isPressed && highlight !== PdfHighlight.None) darken(this, renderer)
+  }
+
+  protected override get takesInput(): boolean {
+    return false
+  }
+
+  override press(press: PagePress): void {
+    this.onChanged()
+    this.page?.document?.showChanges()
+    super.press(press)
+  }
+
+  override release(point: Point, isInside: boolean): void {
+    this.onChanged()
+    super.release(point, isInside)
+  }
+}
+
+registerObjectClass(FieldDFH.PushButton, id => new CPdfPushButton(undefined, undefined, id))

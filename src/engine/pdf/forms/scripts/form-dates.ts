@@ -1,0 +1,64 @@
+/** Dates as forms write and read them. */
+import { findLocale, type LocaleInfo, neutralLocale } from '../../../cell/format/numbers/locales'
+import { NumberFormatSyntax } from '../../../cell/format/numbers/number-format-section'
+import { type NumberFormat, NumberFormatCache } from '../../../cell/format/numbers/number-format'
+import { DateSystem, millisecondsPerDay } from '../../../cell/format/numbers/serial-date'
+import { TypedNumberParser } from '../../../cell/format/numbers/typed-numbers'
+
+/** What `AFDate_Format` names by its place. */
+export const dateFormats = [
+  ...['m/d', 'm/d/yy', 'mm/dd/yy', 'mm/yy', 'd-mmm', 'd-mmm-yy', 'dd-mmm-yy', 'yy-mm-dd', 'mmm-yy', 'mmmm-yy'],
+  ...['mmm d, yyyy', 'mmmm d, yyyy', 'm/d/yy h:MM tt', 'm/d/yy HH:MM'],
+] as const
+/** The same for `AFTime_Format`. */
+export const timeFormats = ['HH:MM', 'h:MM tt', 'HH:MM:ss', 'h:MM:ss tt'] as const
+
+const englishLocale = 9
+
+interface DateFormat {
+  readonly format: NumberFormat
+  readonly locale: LocaleInfo
+}
+
+const known = new Map<string, DateFormat>()
+const mostKnown = 100
+
+function dateFormat(pattern: string): DateFormat {
+  const found = known.get(pattern)
+  if (found) return found
+  const english = findLocale(englishLocale) ?? neutralLocale
+  const made: DateFormat = {
+    format: NumberFormatCache.get(pattern, NumberFormatSyntax.FormDatePattern),
+    locale: {
+      ...english,
+      shortDateOrder: orderOf(pattern) || english.shortDateOrder,
+      dateSeparator: /[dmy]([./-])[dmy]/.exec(pattern)?.[1] ?? english.dateSeparator,
+      monthNames: english.monthNames.slice(0, 12),
+      shortMonthNames: english.shortMonthNames.slice(0, 12),
+    },
+  }
+  if (known.size === mostKnown) known.clear()
+  known.set(pattern, made)
+  return made
+}
+
+/** In which order day, month and year stand, as locales say it. */
+export function orderOf(pattern: string): string {
+  const withoutTexts = pattern.replaceAll(/'[^']*'?/g, '')
+  const codes = { d: '1', m: '3', y: /y{3,}/.test(withoutTexts) ? '5' : '4' }
+  const letters = [...new Set(withoutTexts.match(/[dmy]/g))]
+  return letters.map(letter => codes[letter as keyof typeof codes]).join('')
+}
+
+/** In ms since 1970, as if it were UTC. Undefined for what is no date of that form. */
+export function parseFormDate(text: string, pattern: string): number | undefined {
+  const { format, locale } = dateFormat(pattern)
+  const day = TypedNumberParser.parseDate(text, { locale, format, dateSystem: DateSystem.From1970 })?.value
+  return day === undefined ? undefined : Math.round(day * millisecondsPerDay)
+}
+
+export function formatDateValue(time: number, pattern: string): string {
+  const { format, locale } = dateFormat(pattern)
+  const [first] = format.format(time / millisecondsPerDay, { locale, dateSystem: DateSystem.From1970 })
+  return first?.text ?? ''
+}

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { formatDateValue, orderOf, parseFormDate } from './form-dates'
+import { formatNumberValue, formatPercentValue, formatSpecialValue } from './format-functions'
+
+beforeEach(resetEngine)
+
+test.each([
+  [['1234,5', 2, 0, 0, '$', true], '$1,234.50'],
+  [['1234,5', 2, 2, 0, '$', true], '$1.234,50'],
+  [['-5', 2, 2, 3, '$', false], '(5,00$)'],
+  [[-5.005, 1, 0, 0], '-5.0'],
+  [['1234567.891', 2, 4, 0], "1'234'567.89"],
+  [['1,5,5', 2, 0, 0], '1.5,5'],
+  [['', 2, 0, 0], undefined],
+] as const)('the number %j', (args, text) => {
+  const [value, decimals, separators, negative, currency, isFirst] = args as readonly [
+    unknown,
+    number,
+    number,
+    number,
+    string?,
+    boolean?,
+  ]
+  expect(formatNumberValue(value, decimals, separators, negative, currency, isFirst)).toBe(text)
+})
+
+test('shares and numbers of offices', () => {
+  expect(['', '0,125', 'x', '1.1'].map(value => formatPercentValue(value, 0, 0))).toEqual([
+    '0%',
+    '13%',
+    undefined,
+    '110%',
+  ])
+  expect(
+    (
+      [
+        ['12345-6789', 1],
+        ['555 1234', 2],
+        ['5551234567', 2],
+        ['1234', 3],
+        ['123456789', 3],
+        ['1a2', 9],
+      ] as const
+    ).map(([value, kind]) => formatSpecialValue(value, kind)),
+  ).toEqual(['12345-6789', '(555) 123-4', '(555) 123-4567', '123-4', '123-45-6789', '12'])
+})
+
+test.each([
+  ['m/d/yyyy', '315', '3/9/2024', '3/9/2024'],
+  ['dd.mm.yyyy', '135', '9.3.2024', '09.03.2024'],
+  ['yy-mm-dd', '431', '24-3-9', '24-03-09'],
+  ['mmm d, yyyy', '315', 'Mar 9 2024', 'Mar 9, 2024'],
+  ['mm/yyyy', '35', '3/2024', '03/2024'],
+  ['h:MM tt', '', '14:05', '2:05 PM'],
+])('dates of the form %s', (pattern, order, typed, shown) => {
+  expect(orderOf(pattern)).toBe(order)
+  expect(formatDateValue(parseFormDate(typed, pattern)!, pattern)).toBe(shown)
+  expect(parseFormDate('no date', pattern)).toBeUndefined()
+})

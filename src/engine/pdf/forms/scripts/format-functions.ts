@@ -1,0 +1,82 @@
+/** How forms show numbers, shares and the like. */
+import { buildNumberFormatCode } from '../../../cell/format/numbers/format-codes'
+import { type LocaleInfo, neutralLocale } from '../../../cell/format/numbers/locales'
+import { NumberFormatCache, NumberFormatKind } from '../../../cell/format/numbers/number-format'
+
+/** The separators that a form asks for by their number. */
+const separators: readonly (readonly [decimal: string, group: string])[] = [
+  ['.', ','],
+  ['.', ''],
+  [',', '.'],
+  [',', ''],
+  ['.', "'"],
+]
+
+const locales: readonly LocaleInfo[] = separators.map(([decimalSeparator, groupSeparator]) => ({
+  ...neutralLocale,
+  ...{ decimalSeparator, groupSeparator, groupSizes: [3] },
+}))
+
+const mostDecimals = 20
+
+function formatNumber(value: string | number, decimals: number, separatorStyle: number): string | undefined {
+  const decimalPlaces = Math.min(Math.max(Math.trunc(decimals) || 0, 0), mostDecimals)
+  const locale = locales[separatorStyle] ?? locales[0]!
+  const isGrouped = locale.groupSeparator !== ''
+  const code = buildNumberFormatCode({ kind: NumberFormatKind.Number, decimalPlaces, isGrouped })
+  const [first] = NumberFormatCache.get(code).format(value, { locale, readsNumbers: true })
+  return first?.text || undefined
+}
+
+export const NegativeStyle = { Minus: 0, Red: 1, Parentheses: 2, RedParentheses: 3 } as const
+
+/** Undefined for a value that says nothing. Of several commas, the first one counts as a point. */
+export function formatNumberValue(
+  value: unknown,
+  decimals: number,
+  separatorStyle: number,
+  negativeStyle: number,
+  currency = '',
+  isCurrencyFirst = false,
+): string | undefined {
+  const text = textOfValue(value).replace(',', '.')
+  const number = text === '' ? undefined : formatNumber(text, decimals, separatorStyle)
+  if (number === undefined) return undefined
+  const shown = isCurrencyFirst ? currency + number : number + currency
+  const inParentheses = negativeStyle === NegativeStyle.Parentheses || negativeStyle === NegativeStyle.RedParentheses
+  return inParentheses && shown.includes('-') ? `(${shown.replace('-', '')})` : shown
+}
+
+/** Undefined for a value that doesn't begin with a number. */
+export function formatPercentValue(value: unknown, decimals: number, separatorStyle: number): string | undefined {
+  const number = Number.parseFloat(textOfValue(value).replace(',', '.') || '0')
+  if (Number.isNaN(number)) return undefined
+  const shown = formatNumber(Number((100 * number).toPrecision(15)), decimals, separatorStyle)
+  return shown && `${shown}%`
+}
+
+export const SpecialKind = { Zip: 0, ZipPlusFour: 1, Phone: 2, SocialSecurity: 3 } as const
+
+/** Only the digits count. */
+export function formatSpecialValue(value: unknown, kind: number): string {
+  const digits = textOfValue(value).replaceAll(/\D/g, '')
+  const part = (from: number, to?: number): string => digits.slice(from, to)
+  const { length } = digits
+  switch (kind) {
+    case SpecialKind.Zip:
+      return part(0, 5)
+    case SpecialKind.ZipPlusFour:
+      return length > 5 ? `${part(0, 5)}-${part(5, 9)}` : digits
+    case SpecialKind.Phone:
+      if (length > 6) return `(${part(0, 3)}) ${part(3, 6)}-${part(6, 10)}`
+      return length > 3 ? `(${part(0, 3)}) ${part(3)}` : digits
+    case SpecialKind.SocialSecurity:
+      if (length > 5) return `${part(0, 3)}-${part(3, 5)}-${part(5, 9)}`
+      return length > 2 ? `${part(0, 3)}-${part(3)}` : digits
+    default:
+      return digits
+  }
+}
+
+export const textOfValue = (value: unknown): string =>
+  value === undefined || value === null ? '' : typeof value === 'object' ? '' : String(value)

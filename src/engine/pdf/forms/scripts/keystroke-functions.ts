@@ -1,0 +1,73 @@
+/** Whether what is typed fits the format of its field. Each answers in the event. */
+import { TextFormMask } from '../../../word/text/containers/text-form-mask'
+import { parseFormDate } from './form-dates'
+import { SpecialKind, textOfValue } from './format-functions'
+import type { FormEvent } from './script-event'
+
+const number = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i
+/** What can still become a number, such as "-". */
+const beginningOfNumber = /^[+-]?\d*\.?\d*(?:e[+-]?\d*)?$/i
+const otherNumber = /^0(?:x[\da-f]+|o[0-7]+|b[01]+)$/i
+
+function isNumber(text: string, isTyped: boolean): boolean {
+  if (text === '' || (isTyped && beginningOfNumber.test(text))) return true
+  return (number.test(text) || otherNumber.test(text)) && Number.isFinite(Number(text))
+}
+
+const styleWithCommas = new Set([2, 3])
+
+function fitsNumber(text: string, separatorStyle: number, isTyped: boolean): boolean {
+  if (styleWithCommas.has(separatorStyle)) return !text.includes('.') && isNumber(text.replaceAll(',', '.'), isTyped)
+  return ![0, 1, 4].includes(separatorStyle) || isNumber(text, isTyped)
+}
+
+export function checkNumber(event: FormEvent, separatorStyle: number): void {
+  event.rc = event.isDeletion || fitsNumber(event.proposed, separatorStyle, !event.willCommit)
+}
+
+export function checkPercent(event: FormEvent, separatorStyle: number): void {
+  event.rc = event.isDeletion || fitsNumber(event.proposed.trim(), separatorStyle, !event.willCommit)
+}
+
+/** When the field is left, and while somebody types. */
+const specialForms: ReadonlyMap<number, readonly [whole: RegExp, beginning: RegExp]> = new Map([
+  [SpecialKind.Zip, [/^\d{5}$/, /^\d{0,5}$/]],
+  [SpecialKind.ZipPlusFour, [/^\d{5}[-\s.]?(\d{4})?$/, /^\d{0,5}[-\s.]?(\d{0,4})?$/]],
+  [SpecialKind.Phone, [/^\(?\d{3}\)?[\s.-]?\d{3}[\s.-]?\d{4}$/, /^\(?\d{0,3}?\)?[\s.-]?\d{0,3}?[\s.-]?\d{0,4}?$/]],
+  [SpecialKind.SocialSecurity, [/^\d{3}[-\s.]?\d{2}[-\s.]?\d{4}$/, /^\d{0,3}?[-\s.]?\d{0,2}?[-\s.]?\d{0,4}$/]],
+])
+
+export function checkSpecial(event: FormEvent, kind: number): void {
+  const { proposed, willCommit, isDeletion } = event
+  const [whole, beginning] = specialForms.get(kind) ?? []
+  event.rc = proposed === '' || isDeletion || (willCommit ? whole : beginning)?.test(proposed) === true
+}
+
+/** Signs of the mask that stand for themselves come in without being typed. */
+export function checkMask(event: FormEvent, format: unknown): void {
+  const mask = typeof format === 'string' ? TextFormMask.ofFormat(format) : undefined
+  event.format = textOfValue(format) || undefined
+  if (!mask) {
+    event.rc = false
+    return
+  }
+  const { proposed, willCommit, change, selStart } = event
+  const value = textOfValue(event.value)
+  if (willCommit && value !== '' && !mask.isComplete(value)) {
+    event.rc = false
+    return
+  }
+  event.rc = mask.accepts(proposed)
+  if (event.rc || change === '') return
+  const completed = mask.correct(proposed)
+  if (completed === undefined) return
+  event.rc = true
+  event.change = completed.slice(selStart, selStart + completed.length - value.length + (event.selEnd - selStart))
+}
+
+/** While somebody types, everything can still become a date. No date is one, too. */
+export function checkDate(event: FormEvent, pattern: string): void {
+  const text = event.proposed.trim()
+  event.rc = !event.willCommit || text === '' || parseFormDate(text, pattern) !== undefined
+  event.format = pattern
+}

@@ -1,0 +1,92 @@
+/** Most scripts of forms are nothing but a call with fixed arguments. These are read here, and run without an interpreter. */
+interface PlainCall {
+  readonly name: string
+  readonly args: readonly unknown[]
+}
+
+const token =
+  /\s*(?:\/\/[^\n\r]*|\/\*[^]*?\*\/|("(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|([+-]?(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?)|([A-Za-z_$][\w$]*)|([()[\],;]))/y
+
+type Token =
+  | { readonly kind: 'value'; readonly value: unknown }
+  | { readonly kind: 'name' | 'sign'; readonly text: string }
+
+const words: ReadonlyMap<string, unknown> = new Map<string, unknown>([
+  ['true', true],
+  ['false', false],
+  ['null', null],
+  ['undefined', undefined],
+])
+
+function readTokens(script: string): readonly Token[] | undefined {
+  const tokens: Token[] = []
+  const end = script.trimEnd().length
+  token.lastIndex = 0
+  while (token.lastIndex < end) {
+    const found = token.exec(script)
+    if (!found) return undefined
+    const [, text, number, name, sign] = found
+    if (text !== undefined) {
+      const value = unquote(text)
+      if (value === undefined) return undefined
+      tokens.push({ kind: 'value', value })
+    } else if (number !== undefined) tokens.push({ kind: 'value', value: Number(number) })
+    else if (name !== undefined && words.has(name)) tokens.push({ kind: 'value', value: words.get(name) })
+    else if (name !== undefined) tokens.push({ kind: 'name', text: name })
+    else if (sign !== undefined) tokens.push({ kind: 'sign', text: sign })
+  }
+  return tokens
+}
+
+const escapes: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t' }
+
+/** Undefined for what only an interpreter reads. */
+function unquote(text: string): string | undefined {
+  if (/\\[xu0-9bfv]/.test(text.replaceAll('\\\\', ''))) return undefined
+  return text.slice(1, -1).replaceAll(/\\([^])/g, (_whole, sign: string) => escapes[sign] ?? sign)
+}
+
+/** Undefined for a script that is anything else than calls of known functions with fixed arguments. */
+export function readPlainCalls(script: string, isKnown: (name: string) => boolean): readonly PlainCall[] | undefined {
+  const tokens = readTokens(script)
+  if (!tokens) return undefined
+  let at = 0
+  const isSign = (sign: string): boolean => {
+    const next = tokens[at]
+    const isIt = next?.kind === 'sign' && next.text === sign
+    if (isIt) at++
+    return isIt
+  }
+  /** Undefined when they are not only fixed values. */
+  const readList = (end: string): unknown[] | undefined => {
+    const values: unknown[] = []
+    if (isSign(end)) return values
+    do {
+      const next = tokens[at++]
+      if (next?.kind === 'value') values.push(next.value)
+      else {
+        const list = next?.kind === 'name' ? readNewArray(next.text) : next?.text === '[' ? readList(']') : undefined
+        if (!list) return undefined
+        values.push(list)
+      }
+    } while (isSign(','))
+    return isSign(end) ? values : undefined
+  }
+  const readNewArray = (word: string): unknown[] | undefined => {
+    const next = word === 'new' ? tokens[at++] : undefined
+    if (next?.kind !== 'name' || next.text !== 'Array' || !isSign('(')) return undefined
+    const values = readList(')')
+    // A single number is a length.
+    return values?.length === 1 && typeof values[0] === 'number' ? undefined : values
+  }
+  const calls: PlainCall[] = []
+  while (at < tokens.length) {
+    if (isSign(';')) continue
+    const name = tokens[at++]
+    if (name?.kind !== 'name' || !isKnown(name.text) || !isSign('(')) return undefined
+    const args = readList(')')
+    if (!args) return undefined
+    calls.push({ name: name.text, args })
+  }
+  return calls
+}

@@ -1,0 +1,37 @@
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import { PdfFieldFlag, PdfFieldType } from '../module/pdf-codes'
+import { FieldDFH } from './field-dfh'
+import { hasCalendar } from './text-formats'
+import { WrittenField } from './written-field'
+
+/** A larger limit is kept, and cuts nothing. */
+const largestLimit = 500
+
+export class CPdfTextField extends WrittenField {
+  readonly classNumber = FieldDFH.Text
+  readonly type = PdfFieldType.Text
+
+  get valueText(): string {
+    return this.fieldData.value ?? ''
+  }
+
+  override get isPassword(): boolean {
+    return this.hasFlag(PdfFieldFlag.Password)
+  }
+
+  override get hasButton(): boolean {
+    return this.isActive && hasCalendar(this)
+  }
+
+  override get isMultiline(): boolean {
+    return this.hasFlag(PdfFieldFlag.Multiline) && !this.isPassword && !this.hasFlag(PdfFieldFlag.FileSelect)
+  }
+
+  override get maxCharacters(): number {
+    const { maxCharacters = 0 } = this.fieldData
+    const isLimited = maxCharacters > 0 && maxCharacters <= largestLimit && !this.hasFlag(PdfFieldFlag.FileSelect)
+    return isLimited ? Math.round(maxCharacters) : 0
+  }
+}
+
+registerObjectClass(FieldDFH.Text, id => new CPdfTextField(undefined, undefined, id))

@@ -1,0 +1,47 @@
+/** What the scripts of a text field say about what it takes. */
+import { PdfTriggerType } from '../module/pdf-codes'
+import type { CPdfField } from './field'
+import { scriptOf } from './field-actions'
+import { dateFormats } from './scripts/form-dates'
+import { readPlainCalls } from './scripts/plain-calls'
+import { readFieldMeta } from './field-meta'
+
+export const PdfFormatKind = {
+  None: 0,
+  Number: 1,
+  Percent: 2,
+  Date: 3,
+  Time: 4,
+  Special: 5,
+  RegularExpression: 6,
+  Custom: 7,
+} as const
+export type PdfFormatKind = (typeof PdfFormatKind)[keyof typeof PdfFormatKind]
+
+const beginnings: readonly (readonly [string, PdfFormatKind])[] = [
+  ['AFNumber_Format', PdfFormatKind.Number],
+  ['AFPercent_Format', PdfFormatKind.Percent],
+  ['AFDate_Format', PdfFormatKind.Date],
+  ['AFTime_Format', PdfFormatKind.Time],
+  ['AFSpecial_Format', PdfFormatKind.Special],
+]
+
+export function getFormatKind(field: CPdfField): PdfFormatKind {
+  if (readFieldMeta(field).regular) return PdfFormatKind.RegularExpression
+  const [format, keystroke] = [PdfTriggerType.Format, PdfTriggerType.Keystroke].map(trigger => scriptOf(field, trigger))
+  const known = beginnings.find(([name]) => format!.startsWith(name))
+  if (known) return known[1]
+  if (keystroke!.startsWith('AFSpecial_KeystrokeEx')) return PdfFormatKind.Special
+  return format === '' ? PdfFormatKind.None : PdfFormatKind.Custom
+}
+
+/** Undefined when the field takes no days. */
+export function datePatternOf(field: CPdfField): string | undefined {
+  if (getFormatKind(field) !== PdfFormatKind.Date) return undefined
+  const [call] = readPlainCalls(scriptOf(field, PdfTriggerType.Format), () => true) ?? []
+  const [argument] = call?.args ?? []
+  return call?.name === 'AFDate_FormatEx' ? String(argument) : (dateFormats[Number(argument)] ?? dateFormats[0])
+}
+
+/** Days are also chosen from a calendar. */
+export const hasCalendar = (field: CPdfField): boolean => getFormatKind(field) === PdfFormatKind.Date

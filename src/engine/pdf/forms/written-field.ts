@@ -1,0 +1,361 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { history } from '../../common/base/history/history'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { updateCaretDisplay } from '../../common/drawing/shape-text/text-cursor-display'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { moveCursorToEnd, refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
+import { PointerSelection } from '../../word/blocks/pointer-selection'
+import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
+import type { TextForm } from '../../word/text/item-contract'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { Jc } from '../../word/text/props/paragraph-props'
+import { doAction } from '../document/history-actions'
+import type { DrawingMode, PagePress } from '../document/page-object'
+import { PdfAlignment, PdfFieldFlag } from '../module/pdf-codes'
+import { buttonWidth, drawCells, drawListButton, drawUpright } from './field-appearance'
+import { CPdfField } from './field'
+import {
+  createContent,
+  fillContent,
+  layOutContent,
+  placeContent,
+  restyleContent,
+  selectedPart,
+  textLookOf,
+  textOfContent,
+  withPlainLineEnds,
+  type CPdfFieldContent,
+  type TextLook,
+} from './field-content'
+import { FormAction } from './field-dfh'
+import { FieldInput } from './field-input'
+import { widgetFields } from './field-props'
+import { fitFontSize } from './fit-font-size'
+import { maskOf } from './text-mask'
+import { getBorderWidths } from './widget-geometry'
+
+/** Where the text of a field may stand in its upright box, in mm. */
+export interface TextRoom {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+/** What comes in for a part of the written text, in UTF-16 units. */
+export interface TextChange {
+  readonly start: number
+  readonly end: number
+  readonly change: string
+}
+
+/** A field that people write in. */
+export abstract class WrittenField extends CPdfField {
+  /** Made when the engine first draws the field, or somebody writes in it. */
+  private content: CPdfFieldContent | undefined = undefined
+  /** What stands there, and how it looks. */
+  private filled: { text: string; look: TextLook } | undefined = undefined
+  /** So far the text is moved up and to the left, in mm. */
+  private scroll: Point = { x: 0, y: 0 }
+  private selecting: PointerSelection | undefined = undefined
+  /** All that is done until the field is left is one undo step. */
+  heldStep: object | undefined = undefined
+  readonly input = new FieldInput(this)
+
+  get text(): CPdfFieldContent | undefined {
+    return this.content
+  }
+
+  getParagraphs(): readonly CParagraph[] {
+    return this.content ? paragraphsOf(this.content) : []
+  }
+
+  // What it says
+
+  /** The value as people read it. */
+  abstract get valueText(): string
+
+  /** What is written, or was last. */
+  get writtenText(): string {
+    return this.props.typed ?? this.valueText
+  }
+
+  get isPassword(): boolean {
+    return false
+  }
+
+  get isMultiline(): boolean {
+    return false
+  }
+
+  /** 0 without a limit. */
+  get maxCharacters(): number {
+    return 0
+  }
+
+  private get shownText(): string {
+    const { formatted } = this.fieldData
+    const text = this.isActive || formatted === undefined ? this.writtenText : formatted
+    return this.isPassword ? maskOf(text) : text
+  }
+
+  // Layout
+
+  private get comb(): number {
+    return this.hasFlag(PdfFieldFlag.Comb) && !this.isMultiline && !this.isPassword ? this.maxCharacters : 0
+  }
+
+  protected get room(): TextRoom {
+    const { width, height } = this.box
+    const { left, top, bottom } = getBorderWidths(this.props)
+    const beside = (this.comb > 0 ? 0 : 2 * left) * millimetresPerPoint
+    const above = (this.isMultiline ? 2.5 * top : top) * millimetresPerPoint
+    return {
+      ...{ x: beside, y: above, width: Math.max(width - 2 * beside, 0) },
+      height: Math.max(height - above - bottom * millimetresPerPoint, 0),
+    }
+  }
+
+  override get textForm(): TextForm | undefined {
+    const { comb } = this
+    if (comb === 0) return undefined
+    const { alignment } = this.props
+    const pdfAlignment =
+      alignment === PdfAlignment.Right ? Jc.Right : alignment === PdfAlignment.Center ? Jc.Center : Jc.Left
+    const cellWidth = this.room.width / comb
+    return {
+      ...{ maxCharacters: 0, isComb: true, trimToLimit() {} },
+      comb: { borderWidth: 0, cellWidth, maxCharacters: comb, pdfAlignment, alwaysCentred: true },
+    }
+  }
+
+  protected override layOutContent(): void {
+    const { props, room, isMultiline, shownText: text } = this
+    const content = (this.content ??= createContent(this))
+    const { fontSize = usualSize } = props
+    const size = fontSize > 0 ? fontSize : (this.filled?.look.run.FontSize ?? usualSize)
+    const look = this.lookAt(size)
+    this.fill(content, text, look)
+    let measured = layOutContent(content, isMultiline ? room.width : undefined)
+    if (fontSize === 0 && text !== '') {
+      const fitting = fitFontSize(size, measured, room, isMultiline, tried => {
+        this.fill(content, text, this.lookAt(tried))
+        return layOutContent(content, isMultiline ? room.width : undefined)
+      })
+      this.fill(content, text, this.lookAt(fitting))
+      measured = layOutContent(content, isMultiline ? room.width : undefined)
+    }
+    this.place(content, measured)
+    if (this.isActive) updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
+    const { editor } = this.page?.document ?? {}
+    editor?.needFonts(this.getParagraphs())
+  }
+
+  private lookAt(size: number): TextLook {
+    const isRed = !this.isActive && this.fieldData.isFormattedRed === true
+    return textLookOf(this.props, size, isRed ? red : undefined)
+  }
+
+  private fill(content: CPdfFieldContent, text: string, look: TextLook): void {
+    const { filled } = this
+    if (filled?.text !== text || filled.look.alignment !== look.alignment) fillContent(content, text, look)
+    else if (!filled.look.run.isEqual(look.run)) restyleContent(content, look)
+    else return
+    this.filled = { text, look }
+  }
+
+  /** Puts the text where it belongs, so that the cursor is in sight. */
+  private place(
+    content: CPdfFieldContent,
+    { width, height }: { readonly width: number; readonly height: number },
+  ): void {
+    const { room, isMultiline, isActive } = this
+    const cursor = isActive ? refreshCursorPosition(content, { keepsRealX: true }) : undefined
+    const canScroll = isActive
+    const across = { free: room.width - width, length: room.width }
+    const [first] = paragraphsOf(content)
+    const isRightToLeft = first !== undefined && compiledProps(first).ParaPr.Bidi === true
+    const share = isMultiline ? 0 : across.free < 0 ? (isRightToLeft ? 1 : 0) : this.shareBeforeText(isRightToLeft)
+    const x = across.free * share
+    const y = isMultiline ? 0 : (room.height - height) / 2
+    this.scroll = canScroll
+      ? {
+          x: across.free >= 0 ? 0 : scrolled(this.scroll.x, (cursor?.x ?? 0) + x, 0, room.width),
+          y:
+            !isMultiline || height <= room.height
+              ? 0
+              : Math.min(
+                  scrolled(this.scroll.y, cursor?.y ?? 0, cursor?.height ?? 0, room.height),
+                  height - room.height,
+                ),
+        }
+      : { x: 0, y: 0 }
+    placeContent(content, room.x + x - this.scroll.x, room.y + y - this.scroll.y, this.box.toPage)
+  }
+
+  /** So much of the free room is to the left of a line. */
+  private shareBeforeText(isRightToLeft: boolean): number {
+    const { alignment = PdfAlignment.Left } = this.props
+    if (alignment === PdfAlignment.Center) return 0.5
+    return alignment === PdfAlignment.Right || isRightToLeft ? 1 : 0
+  }
+
+  protected override get isAsInFile(): boolean {
+    return !this.isActive && super.isAsInFile
+  }
+
+  protected override paintContent(renderer: RendererBase): void {
+    if (!this.content) this.layOutContent()
+    if (this.comb > 1) drawCells(this, renderer, this.comb)
+    const { content } = this
+    if (content && this.shownText !== '') drawUpright(this, renderer, () => drawOwnPage(content, 0, renderer))
+  }
+
+  /** What opens a list or a calendar stands at the end of the field. */
+  get hasButton(): boolean {
+    return false
+  }
+
+  isOnButton({ x, y }: Point): boolean {
+    if (!this.hasButton) return false
+    const { width, height, toPage } = this.box
+    const toBox = toPage.inverse()
+    const across = toBox?.mapX(x * millimetresPerPoint, y * millimetresPerPoint) ?? 0
+    return across > width - buttonWidth(height)
+  }
+
+  override draw(renderer: RendererBase, mode: DrawingMode): void {
+    super.draw(renderer, mode)
+    if (mode === 'screen' && this.hasButton && this.isFillable && this.isShown(mode)) drawListButton(this, renderer)
+  }
+
+  // Writing
+
+  override press(press: PagePress): void {
+    if (!this.isActive) return super.press(press)
+    this.selectFrom(press, press.presses, press.extend)
+  }
+
+  private selectFrom({ x, y }: Point, presses: number, extend = false): void {
+    const { content } = this
+    if (!content) return
+    this.selecting = new PointerSelection(content)
+    this.selecting.press(x * millimetresPerPoint, y * millimetresPerPoint, 0, { presses, extend })
+    this.showCursor()
+  }
+
+  drag({ x, y }: Point): void {
+    this.selecting?.move(x * millimetresPerPoint, y * millimetresPerPoint, 0)
+    if (this.selecting) this.showCursor()
+  }
+
+  override release(point: Point, isInside: boolean): void {
+    const { selecting } = this
+    this.selecting = undefined
+    if (selecting && this.content) this.content.selection.isInProgress = false
+    super.release(point, isInside)
+  }
+
+  /** The cursor goes there, or to the end. */
+  putCursor(point?: Point): void {
+    const { content } = this
+    if (!content) return
+    if (point) {
+      this.selectFrom(point, 1)
+      this.selecting = undefined
+      content.selection.isInProgress = false
+    } else moveCursorToEnd(content)
+    this.showCursor()
+  }
+
+  showCursor(): void {
+    const { content } = this
+    if (!content || !this.isActive) return
+    this.onChanged()
+    updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
+  }
+
+  override activate(): void {
+    this.heldStep = {}
+    super.activate()
+    this.layOut()
+    this.putCursor()
+  }
+
+  /** What is written, as the keyboard sees it. */
+  get visibleText(): string {
+    return this.isPassword ? maskOf(this.writtenText) : this.writtenText
+  }
+
+  /** Where something is selected in that, in UTF-16 units. */
+  get selectedPart(): readonly [start: number, end: number] {
+    return this.content ? selectedPart(this.content) : [0, 0]
+  }
+
+  selectAll(): boolean {
+    if (!this.content) return false
+    selectAll(this.content)
+    this.showCursor()
+    return true
+  }
+
+  /** What comes in between two places of the visible text. Undefined when nothing may, and the text stays as it is. */
+  accept(from: number, to: number, text: string): TextChange | undefined {
+    const { writtenText, form, maxCharacters, isPassword } = this
+    if (!this.isFillable) return undefined
+    const allowed = this.isMultiline ? withPlainLineEnds(text) : text.replaceAll(/[\r\n\t]+/g, ' ')
+    const [start, end] = isPassword
+      ? ([from, to].map(signs => Array.from(writtenText).slice(0, signs).join('').length) as [number, number])
+      : [from, to]
+    const kept = writtenText.slice(0, start) + writtenText.slice(end)
+    const change = maxCharacters > 0 ? cutToLimit(allowed, maxCharacters - countOf(kept)) : allowed
+    if (change === '' && text !== '') return undefined
+    return form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
+  }
+
+  /** Does something with the text. Part of the step that ends when the field is left. */
+  write(step: () => void, next: string): boolean {
+    const { document } = this.page ?? {}
+    if (!document) return false
+    const { heldStep } = history
+    history.heldStep = this.heldStep
+    try {
+      return (
+        doAction(
+          document,
+          FormAction.Fill,
+          () => {
+            runWithoutHistory(step)
+            const { filled, content } = this
+            if (filled && content) filled.text = textOfContent(content)
+            widgetFields.typed.set(this, next)
+            return true
+          },
+          { effect: 'fillForm', objects: [this] },
+        ) !== false
+      )
+    } finally {
+      history.heldStep = heldStep
+    }
+  }
+}
+
+const usualSize = 12
+const red = [1, 0, 0]
+const countOf = (text: string): number => TextFormCharCounter.count(Array.from(text, sign => sign.codePointAt(0)!))
+const cutToLimit = (text: string, most: number): string =>
+  String.fromCodePoint(
+    ...TextFormCharCounter.cut(
+      Array.from(text, sign => sign.codePointAt(0)!),
+      Math.max(most, 0),
+    ),
+  )
+
+/** By as little more as it takes to bring something into sight. */
+function scrolled(before: number, from: number, length: number, room: number): number {
+  return Math.max(Math.min(before, from), from + length - room, 0)
+}

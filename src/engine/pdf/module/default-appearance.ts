@@ -1,0 +1,98 @@
+/** How the text of a field looks, as files write it: "0 g /Helv 12 Tf". */
+import { type PDFDict, PDFName } from '@cantoo/pdf-lib'
+import type { CPdfWidgetProps } from '../forms/field-props'
+import { isDictionary, nameOf } from './annotation-values'
+
+type TextLook = Partial<Pick<CPdfWidgetProps, 'textColor' | 'fontName' | 'fontSize' | 'isBold' | 'isItalic'>>
+
+const colorOperators: ReadonlyMap<string, number> = new Map([
+  ['g', 1],
+  ['rg', 3],
+  ['k', 4],
+])
+
+/** `resources` are those in which the font can stand. */
+export function readDefaultAppearance(text: string | undefined, resources: readonly unknown[]): TextLook {
+  const parts = text?.split(/\s+/).filter(Boolean) ?? []
+  let look: TextLook = {}
+  parts.forEach((operator, index) => {
+    const numbers = (count: number): readonly number[] => parts.slice(Math.max(index - count, 0), index).map(Number)
+    const size = colorOperators.get(operator)
+    if (size !== undefined) {
+      const color = numbers(size)
+      if (color.length === size && color.every(Number.isFinite)) look = { ...look, textColor: color }
+    }
+    if (operator !== 'Tf') return
+    const [fontSize = 0] = numbers(1)
+    const resource = parts[index - 2]?.replace(/^\//, '') ?? ''
+    const name = realName(resource, resources) ?? resource
+    look = { ...look, ...fontOf(name), fontSize: Number.isFinite(fontSize) ? Math.abs(fontSize) : 0 }
+  })
+  return look
+}
+
+function realName(resource: string, resources: readonly unknown[]): string | undefined {
+  for (const holder of resources) {
+    const fonts = isDictionary(holder) ? holder.lookup(PDFName.of('Font')) : undefined
+    const font = isDictionary(fonts) ? fonts.lookup(PDFName.of(resource)) : undefined
+    const name = isDictionary(font) ? nameOf(font.lookup(PDFName.of('BaseFont'))) : undefined
+    if (name) return name
+  }
+  return undefined
+}
+
+/** What files call the fonts that every program has. */
+const families: readonly (readonly [RegExp, string])[] = [
+  [/^(?:helv|arial)/i, 'Arial'],
+  [/^(?:cour|cobo)/i, 'Courier New'],
+  [/^(?:times|tiro|tibo|tiit)/i, 'Times New Roman'],
+]
+
+/** "ABCDEF+Calibri-BoldItalic" is Calibri. */
+export function fontOf(baseFont: string): TextLook {
+  const name = baseFont.replace(/^[A-Z]{6}\+/, '')
+  const known = families.find(([pattern]) => pattern.test(name))?.[1]
+  const family = known ?? name.replace(/[-,](?:Bold|Italic|Oblique|Regular|Roman|MT|BoldItalic|BoldMT|ItalicMT)+$/i, '')
+  return {
+    fontName: family || undefined,
+    isBold: /bold|^(?:hebo|cobo|tibo)/i.test(name) || undefined,
+    isItalic: /italic|oblique|^tiit/i.test(name) || undefined,
+  }
+}
+
+/** The standard font that is nearest to the one of a field, by the name that forms usually give it. */
+const standardFonts: readonly (readonly [
+  family: string,
+  resource: string,
+  plain: string,
+  bold: string,
+  italic: string,
+  both: string,
+])[] = [
+  ['Courier New', 'Cour', 'Courier', 'Courier-Bold', 'Courier-Oblique', 'Courier-BoldOblique'],
+  ['Times New Roman', 'TiRo', 'Times-Roman', 'Times-Bold', 'Times-Italic', 'Times-BoldItalic'],
+  ['Arial', 'Helv', 'Helvetica', 'Helvetica-Bold', 'Helvetica-Oblique', 'Helvetica-BoldOblique'],
+]
+
+export function standardFontOf({ fontName, isBold, isItalic }: TextLook): {
+  readonly resource: string
+  readonly BaseFont: string
+} {
+  const [, resource, plain, bold, italic, both] =
+    standardFonts.find(([family]) => family === fontName) ?? standardFonts.at(-1)!
+  const BaseFont = isBold ? (isItalic ? both : bold) : isItalic ? italic : plain
+  const suffix = `${isBold ? 'Bo' : ''}${isItalic ? 'It' : ''}`
+  return { resource: resource + suffix, BaseFont }
+}
+
+/** The fonts of a form, which the fields that are written name. */
+export function fontsOfForm(form: PDFDict): PDFDict {
+  const { context } = form
+  const known = form.lookup(PDFName.of('DR'))
+  const resources = isDictionary(known) ? known : context.obj({})
+  if (resources !== known) form.set(PDFName.of('DR'), resources)
+  const listed = resources.lookup(PDFName.of('Font'))
+  const fonts = isDictionary(listed) ? listed : context.obj({})
+  if (fonts !== listed) resources.set(PDFName.of('Font'), fonts)
+  return fonts
+}

@@ -1,0 +1,268 @@
+/** Writes fields into a file. What is as it was there stays as it stands: other programs have ways of their own to say things. */
+import {
+  PDFArray,
+  type PDFDict,
+  type PDFDocument,
+  PDFName,
+  PDFNumber,
+  type PDFObject,
+  PDFRef,
+  PDFString,
+} from '@cantoo/pdf-lib'
+import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { flagsOf } from '../annotations/annotation-record'
+import type { CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
+import { readFieldRecord, type FieldRecordInfo } from '../forms/field-record'
+import { annotationForms, fileText, isDictionary, rectToFile } from './annotation-values'
+import { addAnnotation, refOf } from './annotation-writer'
+import { metaKey } from './annotations-info'
+import { fontsOfForm, standardFontOf } from './default-appearance'
+import { writeActions } from './field-actions-writer'
+import { readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
+import { pagesOf } from './page-writer'
+import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType } from './pdf-codes'
+import type { PointRect } from './rendering-module'
+import { addContent, findObject, registerRecordReader } from './save-file'
+
+const key = (name: string): PDFName => PDFName.of(name)
+const { Text, ComboBox, ListBox, PushButton, CheckBox, RadioButton, Signature, Parent } = PdfFieldType
+
+/** Saving can write fields from now on. */
+export function registerFieldReader(): void {
+  registerRecordReader(Object.values(PdfFieldType), {
+    async apply(raw, record, appearance) {
+      const info = readFieldRecord(record)
+      if (info) await writeField(raw, info, appearance)
+    },
+    toInfo: record => readFieldRecord(record),
+  })
+}
+
+const fileTypes: Readonly<Record<PdfFieldType, string | undefined>> = {
+  [Text]: 'Tx',
+  [ComboBox]: 'Ch',
+  [ListBox]: 'Ch',
+  [PushButton]: 'Btn',
+  [CheckBox]: 'Btn',
+  [RadioButton]: 'Btn',
+  [Signature]: 'Sig',
+  [Parent]: undefined,
+}
+
+const kindFlags: Readonly<Partial<Record<PdfFieldType, number>>> = {
+  [ComboBox]: PdfFieldFlag.Combo,
+  [PushButton]: PdfFieldFlag.PushButton,
+  [RadioButton]: PdfFieldFlag.Radio,
+}
+
+function formOf({ catalog, context }: PDFDocument): PDFDict {
+  const known = catalog.lookup(key('AcroForm'))
+  if (isDictionary(known)) return known
+  const form = context.obj({ Fields: [] })
+  catalog.set(key('AcroForm'), context.register(form))
+  return form
+}
+
+async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: Uint8Array): Promise<void> {
+  const { type, page: index, objectNumber, parent, props, data } = info
+  const { context } = raw
+  const form = formOf(raw)
+  // Other programs would show the old entries that stand there once more, and draw over what is written here.
+  for (const name of ['XFA', 'NeedAppearances']) if (form.has(key(name))) form.delete(key(name))
+  const page = index < 0 ? undefined : pagesOf(raw)[index]
+  if (index >= 0 && !page) return
+  const { x, y, width, height } = page?.getCropBox() ?? { x: 0, y: 0, width: 0, height: 0 }
+  const box: PointRect = { left: x, top: y + height, right: x + width, bottom: y }
+  const known = findObject(raw, objectNumber)
+  const dictionary = known ?? createField(raw, info, page?.node)
+  const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)
+  if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
+  const place: WritingPlace = { raw, form, dictionary, box, type }
+  if (page) writeLook(place, props, before?.props)
+  if (parent !== 0 && !known) joinParent(raw, dictionary, refOf(raw, objectNumber), refOf(raw, parent))
+  // A kid without a name has nothing of its own.
+  if (props.name !== undefined || parent === 0 || !page) writeData(place, data, before?.data)
+  if (appearance.length > 0) await writeAppearance(place, appearance)
+  writeState(place, info)
+}
+
+interface WritingPlace {
+  readonly raw: PDFDocument
+  readonly form: PDFDict
+  readonly dictionary: PDFDict
+  readonly box: PointRect
+  readonly type: PdfFieldType
+}
+
+function createField(
+  raw: PDFDocument,
+  { type, objectNumber, props, parent }: FieldRecordInfo,
+  page?: PDFDict,
+): PDFDict {
+  const { context } = raw
+  const ref = refOf(raw, objectNumber)
+  const dictionary = page ? addAnnotation(raw, page, ref, PdfAnnotationType.Widget) : context.obj({})
+  if (!page) context.assign(ref, dictionary)
+  const FT = fileTypes[type]
+  if (FT !== undefined) dictionary.set(key('FT'), key(FT))
+  if (props.name !== undefined) dictionary.set(key('T'), fileText(props.name))
+  if (parent === 0) addToList(formOf(raw), 'Fields', ref)
+  return dictionary
+}
+
+function addToList(holder: PDFDict, name: string, ref: PDFRef): void {
+  const known = holder.lookup(key(name))
+  const list = PDFArray.withContext(holder.context)
+  for (const entry of known instanceof PDFArray ? known.asArray() : []) if (entry !== ref) list.push(entry)
+  list.push(ref)
+  holder.set(key(name), list)
+}
+
+function joinParent({ context }: PDFDocument, dictionary: PDFDict, ref: PDFRef, parentRef: PDFRef): void {
+  const parent = context.lookup(parentRef)
+  if (!isDictionary(parent)) return
+  dictionary.set(key('Parent'), parentRef)
+  addToList(parent, 'Kids', ref)
+  // It says of which kind its kids are.
+  const FT = dictionary.get(key('FT'))
+  if (FT && !parent.has(key('FT'))) parent.set(key('FT'), FT)
+}
+
+/** Undefined takes the key away. */
+function put(dictionary: PDFDict, name: string, value: PDFObject | undefined): void {
+  if (value) dictionary.set(key(name), value)
+  else if (dictionary.has(key(name))) dictionary.delete(key(name))
+}
+
+const numbers = (values: readonly number[], { context }: PDFDict): PDFArray => {
+  const list = PDFArray.withContext(context)
+  for (const value of values) list.push(PDFNumber.of(value))
+  return list
+}
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+
+function writeLook(place: WritingPlace, props: Readonly<CPdfWidgetProps>, before?: Readonly<CPdfWidgetProps>): void {
+  const { dictionary, box, form, type } = place
+  const hasChanged = (...names: readonly (keyof CPdfWidgetProps)[]): boolean =>
+    !before || names.some(name => !isSame(valueIn(props, name), valueIn(before, name)))
+  if (hasChanged('display', 'flags')) put(dictionary, 'F', PDFNumber.of(flagsOf(props)))
+  if (hasChanged('border')) {
+    const border =
+      props.border &&
+      annotationForms.border.write(props.border as never, { context: dictionary.context, dictionary, box })
+    put(dictionary, 'BS', border)
+    put(dictionary, 'Border', undefined)
+  }
+  if (hasChanged('textColor', 'fontName', 'fontSize', 'isBold', 'isItalic'))
+    put(dictionary, 'DA', writeTextLook(form, props))
+  if (hasChanged('alignment')) put(dictionary, 'Q', props.alignment ? PDFNumber.of(props.alignment) : undefined)
+  if (hasChanged('topIndex'))
+    put(dictionary, 'TI', props.topIndex === undefined ? undefined : PDFNumber.of(props.topIndex))
+  if (hasChanged('meta')) put(dictionary, metaKey, props.meta === undefined ? undefined : fileText(props.meta))
+  if (hasChanged('actions')) writeActions(dictionary, 'widget', props.actions ?? [], box)
+  if (hasChanged('rotation', 'background', 'borderColor', 'checkStyle', 'button'))
+    writeCharacteristics(dictionary, type, props)
+}
+
+const valueIn = (props: Readonly<CPdfWidgetProps>, name: keyof CPdfWidgetProps): unknown => {
+  const value: unknown = props[name]
+  return typeof value === 'object' && value !== null && 'toObject' in value
+    ? (value as { toObject(): object }).toObject()
+    : value
+}
+
+function writeTextLook(form: PDFDict, props: Readonly<CPdfWidgetProps>): PDFObject {
+  const { textColor = [0], fontSize = 10 } = props
+  const { resource, BaseFont } = standardFontOf(props)
+  const fonts = fontsOfForm(form)
+  if (!fonts.has(key(resource))) {
+    const font = { Type: 'Font', Subtype: 'Type1', BaseFont, Encoding: 'WinAnsiEncoding' }
+    fonts.set(key(resource), form.context.register(form.context.obj(font)))
+  }
+  const operator = { 1: 'g', 3: 'rg', 4: 'k' }[textColor.length] ?? 'g'
+  return PDFString.of(`${textColor.join(' ')} ${operator} /${resource} ${fontSize} Tf`)
+}
+
+function writeCharacteristics(dictionary: PDFDict, type: PdfFieldType, props: Readonly<CPdfWidgetProps>): void {
+  const { context } = dictionary
+  const known = dictionary.lookup(key('MK'))
+  const look = isDictionary(known) ? known : context.obj({})
+  const { rotation, background, borderColor, checkStyle = PdfCheckStyle.Check, button } = props
+  put(look, 'R', rotation ? PDFNumber.of(rotation) : undefined)
+  put(look, 'BG', background && numbers(background, dictionary))
+  put(look, 'BC', borderColor && numbers(borderColor, dictionary))
+  if (type === CheckBox || type === RadioButton) put(look, 'CA', PDFString.of(signOfCheckStyle(checkStyle)))
+  if (type === PushButton) {
+    const texts = { CA: button?.caption, AC: button?.downCaption, RC: button?.rolloverCaption }
+    for (const [name, text] of Object.entries(texts)) put(look, name, text === undefined ? undefined : fileText(text))
+    put(look, 'TP', button?.layout ? PDFNumber.of(button.layout) : undefined)
+    dictionary.set(key('H'), key('NIOP'[button?.highlight ?? 1] ?? 'I'))
+  }
+  if (look !== known) dictionary.set(key('MK'), look)
+}
+
+function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: Readonly<CPdfFieldData>): void {
+  const { dictionary, type, box } = place
+  const { value, values, indexes, options, defaultValue, maxCharacters, flags = 0, actions } = data
+  const { context } = dictionary
+  const hasChanged = (name: keyof CPdfFieldData): boolean => {
+    const [now, then] = [data[name], before?.[name]]
+    return !before || !isSame(plain(now), plain(then))
+  }
+  const isBox = type === CheckBox || type === RadioButton || (before?.value !== undefined && isState(dictionary))
+  const texts = (list: readonly string[]): PDFArray => context.obj(list.map(text => fileText(text))) as PDFArray
+  if (hasChanged('value') || hasChanged('values')) {
+    const written = values ? texts(values) : value === undefined ? undefined : isBox ? key(value) : fileText(value)
+    put(dictionary, 'V', written)
+    // The same once more, with formatting.
+    put(dictionary, 'RV', undefined)
+  }
+  if (hasChanged('indexes') || hasChanged('value')) put(dictionary, 'I', indexes && numbers(indexes, dictionary))
+  if (hasChanged('defaultValue'))
+    put(dictionary, 'DV', defaultValue === undefined ? undefined : isBox ? key(defaultValue) : fileText(defaultValue))
+  if (hasChanged('options')) {
+    const written = options?.map(({ text = '', exportValue }) =>
+      exportValue === undefined ? fileText(text) : texts([exportValue, text]),
+    )
+    put(dictionary, 'Opt', written && (context.obj(written) as PDFArray))
+  }
+  if (hasChanged('maxCharacters')) put(dictionary, 'MaxLen', maxCharacters ? PDFNumber.of(maxCharacters) : undefined)
+  if (hasChanged('flags')) {
+    const all = flags | (kindFlags[type] ?? 0)
+    put(dictionary, 'Ff', all === 0 ? undefined : PDFNumber.of(all))
+  }
+  if (hasChanged('actions')) writeActions(dictionary, 'field', actions ?? [], box)
+}
+
+const isState = (dictionary: PDFDict): boolean => dictionary.lookup(key('V')) instanceof PDFName
+
+const plain = (value: unknown): unknown =>
+  Array.isArray(value)
+    ? value.map(item => (typeof item === 'object' && item !== null && 'toObject' in item ? item.toObject() : item))
+    : value
+
+/** Boxes have the name of the picture that shows them now. */
+function writeState({ dictionary, type }: WritingPlace, { props, parent }: FieldRecordInfo): void {
+  if (type !== CheckBox && type !== RadioButton) return
+  const state = props.isChecked
+    ? (statesOf(dictionary).find(name => name !== 'Off') ?? props.exportValue ?? 'Yes')
+    : 'Off'
+  dictionary.set(key('AS'), key(state))
+  if (props.name !== undefined || parent === 0) dictionary.set(key('V'), key(state))
+}
+
+async function writeAppearance({ raw, dictionary, type }: WritingPlace, appearance: Uint8Array): Promise<void> {
+  const { context } = raw
+  if (type !== CheckBox && type !== RadioButton) {
+    dictionary.set(key('AP'), context.obj({ N: await addContent(raw, appearance) }))
+    return
+  }
+  const reader = new BinaryStreamReader(appearance)
+  const [on, off] = [reader.readBytes(reader.readUInt32()), reader.readBytes(reader.readUInt32())]
+  const name = statesOf(dictionary).find(known => known !== 'Off') ?? 'Yes'
+  const states = context.obj({})
+  states.set(key(name), await addContent(raw, on))
+  states.set(key('Off'), await addContent(raw, off))
+  dictionary.set(key('AP'), context.obj({ N: states }))
+}

@@ -1,0 +1,319 @@
+/** What a file says of its form (ISO 32000-1, 12.7). What makes no sense is left out, and the rest works. */
+import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRawStream, PDFRef, decodePDFRawStream } from '@cantoo/pdf-lib'
+import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
+import { CPdfBorder } from '../annotations/annotation-props'
+import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from '../forms/field-props'
+import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, textOf } from './annotation-values'
+import { readActions } from './field-actions-info'
+import { readDefaultAppearance } from './default-appearance'
+import { metaKey } from './annotations-info'
+import { PdfButtonLayout, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfHighlight, PdfScaleWhen } from './pdf-codes'
+import type { RawObjects } from './raw-objects'
+import type { PointRect } from './rendering-module'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** A field, or a place where one is shown. */
+export interface FieldInfo {
+  readonly type: PdfFieldType
+  readonly objectNumber: number
+  /** Undefined for what is shown nowhere itself. */
+  readonly page: number | undefined
+  readonly hasPicture: boolean
+  readonly checkedState: string | undefined
+  /** The number of its parent. */
+  readonly parent: number | undefined
+  readonly props: Readonly<CPdfWidgetProps>
+  readonly data: Readonly<CPdfFieldData>
+}
+
+export interface FormsInfo {
+  readonly Fields: readonly FieldInfo[]
+  /** Those above the others come first. */
+  readonly Parents: readonly FieldInfo[]
+  /** The numbers of the fields that calculate something, in their order. */
+  readonly CO: readonly number[]
+  /** Scripts of the file itself. */
+  readonly scripts: readonly string[]
+}
+
+/** Further up, nobody looks for what a field lacks. */
+const mostLevels = 32
+
+interface Level {
+  readonly dictionary: PDFDict
+  readonly objectNumber: number
+}
+
+/** The field and those above it. A circle ends where it would begin again. */
+function levelsOf(dictionary: PDFDict, objectNumber: number): readonly Level[] {
+  const levels: Level[] = [{ dictionary, objectNumber }]
+  while (levels.length < mostLevels) {
+    const ref = levels.at(-1)!.dictionary.get(key('Parent'))
+    const parent = ref instanceof PDFRef ? dictionary.context.lookup(ref) : undefined
+    if (!isDictionary(parent) || levels.some(level => level.dictionary === parent)) break
+    levels.push({ dictionary: parent, objectNumber: (ref as PDFRef).objectNumber })
+  }
+  return levels
+}
+
+export function readFormsInfo(objects: RawObjects): FormsInfo | undefined {
+  const { form, document } = objects
+  const boxes = document.getPages().map(page => {
+    const { x, y, width, height } = page.getCropBox()
+    return { left: x, top: y + height, right: x + width, bottom: y }
+  })
+  const parents = new Map<number, FieldInfo>()
+  const Fields = objects.annotations.flatMap(({ page, objectNumber, dictionary, isDirect }) => {
+    if (isDirect || nameOf(dictionary.lookup(key('Subtype'))) !== 'Widget') return []
+    const levels = levelsOf(dictionary, objectNumber)
+    const place = { form, levels, box: boxes[page]! }
+    const info = readWidget(place, page)
+    if (!info) return []
+    for (let level = levels.length - 1; level > 0; level--) {
+      const { objectNumber: number } = levels[level]!
+      if (!parents.has(number)) parents.set(number, readParent({ ...place, levels: levels.slice(level) }, info.type))
+    }
+    return info
+  })
+  if (Fields.length === 0) return undefined
+  const order = form?.lookup(key('CO'))
+  const CO =
+    order instanceof PDFArray ? order.asArray().flatMap(ref => (ref instanceof PDFRef ? ref.objectNumber : [])) : []
+  return { Fields, Parents: [...parents.values()], CO, scripts: readScripts(objects) }
+}
+
+/** What a field of a file says now, while changes are written into that. `page` is undefined for what is shown nowhere itself. */
+export function readFieldAt(
+  form: PDFDict | undefined,
+  { dictionary, objectNumber }: Level,
+  page: number | undefined,
+  box: PointRect,
+): FieldInfo | undefined {
+  const place = { form, levels: levelsOf(dictionary, objectNumber), box }
+  return page === undefined ? readParent(place, PdfFieldType.Text) : readWidget(place, page)
+}
+
+interface FieldPlace {
+  readonly form: PDFDict | undefined
+  readonly levels: readonly Level[]
+  readonly box: PointRect
+}
+
+/** A value that fields take from those above them, or from the form. */
+const inherited = ({ levels, form }: FieldPlace, name: string) => {
+  for (const { dictionary } of levels) {
+    const value = dictionary.lookup(key(name))
+    if (value !== undefined) return value
+  }
+  return name === 'DA' || name === 'Q' ? form?.lookup(key(name)) : undefined
+}
+
+const numberOf = (value: unknown): number | undefined =>
+  value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
+
+function typeOf(place: FieldPlace): PdfFieldType | undefined {
+  const flags = numberOf(inherited(place, 'Ff')) ?? 0
+  switch (nameOf(inherited(place, 'FT'))) {
+    case 'Tx':
+      return PdfFieldType.Text
+    case 'Ch':
+      return flags & PdfFieldFlag.Combo ? PdfFieldType.ComboBox : PdfFieldType.ListBox
+    case 'Btn':
+      if (flags & PdfFieldFlag.PushButton) return PdfFieldType.PushButton
+      return flags & PdfFieldFlag.Radio ? PdfFieldType.RadioButton : PdfFieldType.CheckBox
+    case 'Sig':
+      return PdfFieldType.Signature
+    default:
+      return undefined
+  }
+}
+
+/** Without a name it is one of the places where its parent is shown. */
+const ownName = ({ levels }: FieldPlace): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
+
+function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
+  const { dictionary, objectNumber } = place.levels[0]!
+  const type = typeOf(place)
+  const rect = rectOf(dictionary.lookup(key('Rect')), place.box)
+  if (type === undefined || !rect) return undefined
+  const flagBits = numberOf(dictionary.lookup(key('F'))) ?? 0
+  const isBox = type === PdfFieldType.CheckBox || type === PdfFieldType.RadioButton
+  const states = statesOf(dictionary)
+  const checkedState = isBox ? states.find(name => name !== 'Off') : undefined
+  const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(place, 'V'))
+  const MK = dictionary.lookup(key('MK'))
+  const look = isDictionary(MK) ? MK : undefined
+  const alignment = numberOf(inherited(place, 'Q'))
+  const isPictureOld = place.form?.lookup(key('NeedAppearances'))?.toString() === 'true' && !isBox
+  const props = new CPdfWidgetProps({
+    ...{ rect, name: ownName(place), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },
+    rotation: (((numberOf(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
+    alignment: ([0, 1, 2] as const).find(code => code === alignment) || undefined,
+    ...readDefaultAppearance(textOf(inherited(place, 'DA')), [
+      place.form?.lookup(key('DR')),
+      ...place.levels.map(level => level.dictionary.lookup(key('DR'))),
+    ]),
+    background: colorOf(look?.lookup(key('BG'))),
+    borderColor: colorOf(look?.lookup(key('BC'))),
+    border: borderOf(dictionary, place.box),
+    actions: readActions(dictionary, 'widget', place.box),
+    meta: textOf(dictionary.lookup(key(metaKey))),
+    ...(isBox && {
+      isChecked: (checkedState !== undefined && state === checkedState) || undefined,
+      checkStyle: checkStyleOf(textOf(look?.lookup(key('CA')))) ?? usualStyles[type],
+      exportValue: exportValueOf(place, checkedState),
+    }),
+    ...(type === PdfFieldType.PushButton && { button: buttonOf(dictionary, look) }),
+    ...(type === PdfFieldType.ListBox && { topIndex: numberOf(inherited(place, 'TI')) || undefined }),
+  })
+  return {
+    ...{ type, objectNumber, page, checkedState, parent: place.levels[1]?.objectNumber },
+    hasPicture: isDictionary(dictionary.lookup(key('AP'))) && !isPictureOld,
+    props: props.share(),
+    data: readData(place, type),
+  }
+}
+
+function readParent(place: FieldPlace, kindOfKids: PdfFieldType): FieldInfo {
+  const { objectNumber } = place.levels[0]!
+  return {
+    ...{ type: PdfFieldType.Parent, objectNumber, page: undefined, hasPicture: false, checkedState: undefined },
+    parent: place.levels[1]?.objectNumber,
+    props: new CPdfWidgetProps({ name: ownName(place) ?? '' }).share(),
+    data: readData(place, typeOf(place) ?? kindOfKids),
+  }
+}
+
+function readData(place: FieldPlace, type: PdfFieldType): Readonly<CPdfFieldData> {
+  const [V, DV, Opt, I] = ['V', 'DV', 'Opt', 'I'].map(name => inherited(place, name))
+  const values = V instanceof PDFArray ? V.asArray().map((_entry, index) => valueOf(V.lookup(index)) ?? '') : undefined
+  const isChoice = type === PdfFieldType.ComboBox || type === PdfFieldType.ListBox
+  return new CPdfFieldData({
+    value: values ? undefined : valueOf(V),
+    values,
+    defaultValue: valueOf(DV instanceof PDFArray ? DV.lookup(0) : DV),
+    options: isChoice && Opt instanceof PDFArray ? optionsOf(Opt) : undefined,
+    indexes: isChoice && type === PdfFieldType.ListBox ? numbersOf(I) : undefined,
+    flags: numberOf(inherited(place, 'Ff')) || undefined,
+    maxCharacters: numberOf(inherited(place, 'MaxLen')) || undefined,
+    actions: readActions(fieldDictionary(place), 'field', place.box),
+  }).share()
+}
+
+/** Whoever has the name also has the actions of the field. */
+const fieldDictionary = ({ levels }: FieldPlace): PDFDict =>
+  (levels.find(({ dictionary }) => dictionary.lookup(key('T')) !== undefined) ?? levels[0]!).dictionary
+
+/** Line ends as "\r". */
+function valueOf(value: unknown): string | undefined {
+  const text =
+    value instanceof PDFRawStream ? new TextDecoder('latin1').decode(decodePDFRawStream(value).decode()) : textOf(value)
+  return text?.replaceAll(/\r\n|\n/g, '\r') ?? nameOf(value)
+}
+
+function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
+  return Array.from({ length: Opt.size() }, (_, index) => {
+    const option = Opt.lookup(index)
+    const [exportValue, text] =
+      option instanceof PDFArray ? [textOf(option.lookup(0)), textOf(option.lookup(1))] : [undefined, textOf(option)]
+    return new CPdfFieldOption({ text: text ?? exportValue ?? '', exportValue }).share()
+  })
+}
+
+/** The names of the pictures that a box can have. */
+export function statesOf(dictionary: PDFDict): readonly string[] {
+  const AP = dictionary.lookup(key('AP'))
+  const N = isDictionary(AP) ? AP.lookup(key('N')) : undefined
+  return isDictionary(N) ? N.keys().map(name => name.decodeText()) : []
+}
+
+/** The state can be the place of a text in the options. */
+function exportValueOf(place: FieldPlace, state: string | undefined): string | undefined {
+  const Opt = inherited(place, 'Opt')
+  return (Opt instanceof PDFArray && state !== undefined && textOf(Opt.get(Number(state)))) || state
+}
+
+const checkStyles: ReadonlyMap<string, PdfCheckStyle> = new Map([
+  ['4', PdfCheckStyle.Check],
+  ['8', PdfCheckStyle.Cross],
+  ['u', PdfCheckStyle.Diamond],
+  ['l', PdfCheckStyle.Circle],
+  ['H', PdfCheckStyle.Star],
+  ['n', PdfCheckStyle.Square],
+])
+const usualStyles: Readonly<Partial<Record<PdfFieldType, PdfCheckStyle>>> = {
+  [PdfFieldType.RadioButton]: PdfCheckStyle.Circle,
+}
+const checkStyleOf = (sign: string | undefined): PdfCheckStyle | undefined => checkStyles.get(sign ?? '')
+/** As the font of such signs has them. */
+export const signOfCheckStyle = (style: PdfCheckStyle): string =>
+  [...checkStyles].find(([, known]) => known === style)?.[0] ?? '4'
+
+function colorOf(value: unknown): readonly number[] | undefined {
+  const parts = numbersOf(value)
+  return parts && [1, 3, 4].includes(parts.length) ? parts : undefined
+}
+
+function borderOf(dictionary: PDFDict, box: PointRect): Readonly<CPdfBorder> | undefined {
+  const BS = dictionary.lookup(key('BS'))
+  const place = { context: dictionary.context, dictionary, box }
+  const border = BS && annotationForms.border.read(BS, place)
+  if (border instanceof CPdfBorder) return border.share()
+  const Border = dictionary.lookup(key('Border'))
+  const width = Border instanceof PDFArray && Border.size() > 2 ? numberOf(Border.lookup(2)) : undefined
+  return width === undefined ? undefined : new CPdfBorder({ width }).share()
+}
+
+const highlights: ReadonlyMap<string, PdfHighlight> = new Map([
+  ['N', PdfHighlight.None],
+  ['I', PdfHighlight.Invert],
+  ['O', PdfHighlight.Outline],
+  ['P', PdfHighlight.Push],
+])
+const layouts = [
+  ...[PdfButtonLayout.TextOnly, PdfButtonLayout.IconOnly, PdfButtonLayout.IconTextV, PdfButtonLayout.TextIconV],
+  ...[PdfButtonLayout.IconTextH, PdfButtonLayout.TextIconH, PdfButtonLayout.Overlay],
+] as const
+const scalings: ReadonlyMap<string, PdfScaleWhen> = new Map([
+  ['A', PdfScaleWhen.Always],
+  ['N', PdfScaleWhen.Never],
+  ['S', PdfScaleWhen.TooSmall],
+  ['B', PdfScaleWhen.TooBig],
+])
+
+function buttonOf(dictionary: PDFDict, look: PDFDict | undefined): Readonly<CPdfButtonProps> {
+  const text = (name: string): string | undefined => textOf(look?.lookup(key(name))) || undefined
+  const IF = look?.lookup(key('IF'))
+  const fit = isDictionary(IF) ? IF : undefined
+  const [iconX, iconY] = numbersOf(fit?.lookup(key('A'))) ?? []
+  return new CPdfButtonProps({
+    ...{ caption: text('CA'), downCaption: text('AC'), rolloverCaption: text('RC'), iconX, iconY },
+    layout: layouts[numberOf(look?.lookup(key('TP'))) ?? 0],
+    highlight: highlights.get(nameOf(dictionary.lookup(key('H'))) ?? ''),
+    fitsToBounds: fit?.lookup(key('FB'))?.toString() === 'true' || undefined,
+    isStretched: nameOf(fit?.lookup(key('S'))) === 'A' || undefined,
+    scaleWhen: scalings.get(nameOf(fit?.lookup(key('SW'))) ?? ''),
+  }).share()
+}
+
+/** By the names that the file gives them. */
+function readScripts({ document }: RawObjects): readonly string[] {
+  const names = document.catalog.lookup(key('Names'))
+  const root = isDictionary(names) ? names.lookup(key('JavaScript')) : undefined
+  const scripts: string[] = []
+  const passed = new Set<object>()
+  const visit = (node: unknown, depth: number): void => {
+    if (!isDictionary(node) || passed.has(node) || depth > mostLevels) return
+    passed.add(node)
+    const [own, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
+    for (let index = 1; own instanceof PDFArray && index < own.size(); index += 2) {
+      const action = own.lookup(index)
+      const script = isDictionary(action) ? valueOf(action.lookup(key('JS'))) : undefined
+      if (script) scripts.push(script)
+    }
+    for (let index = 0; kids instanceof PDFArray && index < kids.size(); index++) visit(kids.lookup(index), depth + 1)
+  }
+  visit(root, 0)
+  return scripts
+}
