@@ -23,5 +23,6 @@ export const DrawingAction = {
   Group: 8820,
   Ungroup: 8821,
   ChangeOrder: 8822,
+  Merge: 8823,
 } as const
 export type DrawingAction = (typeof DrawingAction)[keyof typeof DrawingAction]

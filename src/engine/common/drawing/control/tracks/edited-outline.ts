@@ -44,7 +44,7 @@ const between = (a: Point, b: Point, part: number): Point => ({
   y: a.y + (b.y - a.y) * part,
 })
 
-function straight(from: Point, end: Point): CurveSegment {
+export function straight(from: Point, end: Point): CurveSegment {
   return { control1: between(from, end, 1 / 3), control2: between(from, end, 2 / 3), end }
 }
 

@@ -1,0 +1,105 @@
+/** Outlines that are united, cut out of each other or divided. Places are in mm on the page. */
+import paper from 'paper/dist/paper-core'
+import { lazy } from '../../base/lazy'
+import type { Matrix2D } from '../../graphics/matrix-2d'
+import type { PathPen } from '../../graphics/path-pen'
+import { CPathCommandList } from '../geometry/path-commands'
+import { type EditedOutline, straight } from './tracks/edited-outline'
+
+export type MergeOperation = 'unite' | 'intersect' | 'subtract' | 'exclude' | 'divide'
+
+/** What draws itself, such as the path of a geometry. */
+export interface ReplayedPath {
+  replay(pen: PathPen): unknown
+}
+
+/** Smaller pieces are what the calculation leaves over. In mm². */
+const smallestArea = 0.01
+
+/** The package draws nothing here, but wants to have been started. */
+const start = lazy(() => paper.setup(new paper.Size(1, 1)))
+
+/** The same figure on the page. */
+export function pathToCompoundPath(path: ReplayedPath, transform: Readonly<Matrix2D>): paper.CompoundPath {
+  start()
+  const compound = new paper.CompoundPath({ insert: false, fillRule: 'nonzero' })
+  const at = (x: number, y: number): paper.Point => new paper.Point(transform.mapX(x, y), transform.mapY(x, y))
+  let first = at(0, 0)
+  let isOpen = false
+  /** What goes on behind a closed line begins where that does. */
+  const goOn = (): paper.CompoundPath => {
+    if (!isOpen) compound.moveTo(first)
+    isOpen = true
+    return compound
+  }
+  path.replay({
+    moveTo(x, y) {
+      first = at(x, y)
+      isOpen = false
+    },
+    lineTo: (x, y) => goOn().lineTo(at(x, y)),
+    quadTo: (x1, y1, x, y) => goOn().quadraticCurveTo(at(x1, y1), at(x, y)),
+    curveTo: (x1, y1, x2, y2, x, y) => goOn().cubicCurveTo(at(x1, y1), at(x2, y2), at(x, y)),
+    closePath() {
+      if (isOpen) compound.closePath()
+      isOpen = false
+    },
+  })
+  return compound
+}
+
+const withoutInsertion = { insert: false } as const
+const isThere = (path: paper.PathItem): boolean => areaOf(path) >= smallestArea
+
+/** In mm². */
+export function areaOf(path: paper.PathItem): number {
+  return path instanceof paper.Path || path instanceof paper.CompoundPath ? Math.abs(path.area) : 0
+}
+
+/** All that the paths of one drawing fill. */
+export function uniteAll(paths: readonly paper.PathItem[]): paper.PathItem | undefined {
+  const [first, ...others] = paths
+  return others.reduce<paper.PathItem | undefined>((united, path) => united?.unite(path, withoutInsertion), first)
+}
+
+/** One outline for each new shape; none when nothing is left. */
+export function combinePaths(paths: readonly paper.PathItem[], operation: MergeOperation): readonly paper.PathItem[] {
+  if (operation === 'divide') return dividePaths(paths)
+  const [first, ...others] = paths
+  if (!first) return []
+  const result = others.reduce((combined, path) => combined[operation](path, withoutInsertion), first)
+  return [result].filter(isThere)
+}
+
+/** Each piece so far is split by the next outline, and what that has beside all of them is a piece, too. */
+function dividePaths(paths: readonly paper.PathItem[]): readonly paper.PathItem[] {
+  return paths.reduce<readonly paper.PathItem[]>((pieces, path) => {
+    const rest = pieces.reduce((left, piece) => left.subtract(piece, withoutInsertion), path)
+    const split = pieces.flatMap(piece => [
+      piece.intersect(path, withoutInsertion),
+      piece.subtract(path, withoutInsertion),
+    ])
+    return [...split, rest].filter(isThere)
+  }, [])
+}
+
+const plainList = new CPathCommandList().share()
+
+export function outlineOfPath(item: paper.PathItem): EditedOutline {
+  const paths = item instanceof paper.CompoundPath ? item.children : [item]
+  const lines = paths.flatMap(path => {
+    if (!(path instanceof paper.Path) || path.curves.length === 0) return []
+    return {
+      start: pointOf(path.curves[0]!.point1),
+      segments: path.curves.map(({ point1, point2, handle1, handle2 }) => {
+        const [from, end] = [pointOf(point1), pointOf(point2)]
+        if (handle1.isZero() && handle2.isZero()) return straight(from, end)
+        return { control1: pointOf(point1.add(handle1)), control2: pointOf(point2.add(handle2)), end }
+      }),
+      isClosed: true,
+    }
+  })
+  return [{ list: plainList, lines }]
+}
+
+const pointOf = ({ x, y }: paper.Point) => ({ x, y })
