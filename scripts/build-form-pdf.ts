@@ -45,7 +45,6 @@ text('name', 0, 'Name', 260)
 const notes = form.createTextField('notes')
 notes.enableMultiline()
 notes.addToPage(page, row(1, 'Address', 260, 50))
-notes.setFontSize(0)
 
 const date = text('date', 3, 'Delivery', 120)
 addScripts(date, { K: 'AFDate_KeystrokeEx("dd.mm.yyyy");', F: 'AFDate_FormatEx("dd.mm.yyyy");' })
@@ -91,4 +90,11 @@ const button = form.createButton('reset')
 button.addToPage('Start again', page, { ...row(14, '', 120, 26), backgroundColor: rgb(0.85, 0.88, 0.95) })
 button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), context.obj({ S: 'ResetForm' }))
 
-writeFileSync(place, await file.save({ useObjectStreams: false }))
+form.updateFieldAppearances(font)
+// As large as the field allows.
+for (const field of [notes, size]) {
+  for (const { dict } of [field.acroField, ...field.acroField.getWidgets()]) {
+    dict.set(PDFName.of('DA'), PDFString.of('0 g /Helvetica 0 Tf'))
+  }
+}
+writeFileSync(place, await file.save({ useObjectStreams: false, updateFieldAppearances: false }))

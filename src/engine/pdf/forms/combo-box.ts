@@ -1,7 +1,8 @@
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { ControlActions } from '../../word/view/control-marks'
 import { PdfFieldFlag, PdfFieldType } from '../module/pdf-codes'
 import { FieldDFH } from './field-dfh'
-import { chosenIndexes } from './field-options'
+import { chosenIndexes, exportValueOf } from './field-options'
 import { WrittenField } from './written-field'
 
 /** A field with a list to choose from. Some also take other texts. */
@@ -17,6 +18,15 @@ export class CPdfComboBox extends WrittenField {
 
   override get hasButton(): boolean {
     return true
+  }
+
+  override get choice(): ControlActions {
+    const { id, fieldData, writtenText: text, takesOtherTexts: isComboBox } = this
+    const items = (fieldData.options ?? []).map(option => ({
+      caption: option.text ?? '',
+      value: exportValueOf(option),
+    }))
+    return { type: 'list', obj: { id, items, text, isComboBox } }
   }
 
   get takesOtherTexts(): boolean {

@@ -61,9 +61,3 @@ function showChoice({ document }: CPdfForm, field: WrittenField, { x, y }: Point
   const shown = editor.viewer.toScreen(place)
   editor.raise('zyl_onShowPDFFormsActions', field, shown.x, shown.y)
 }
-
-/** Chosen from the list of a field, by what the option exports. */
-export function chooseFromList(form: CPdfForm, field: CPdfField, value: string): void {
-  if (!field.isFillable) return
-  changeValues(form, put => put(field, value))
-}

@@ -5,6 +5,7 @@ import { CFormatObjectBase } from '../../common/drawing/format/format-object-bas
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { TextForm } from '../../word/text/item-contract'
+import type { ControlActions } from '../../word/view/control-marks'
 import type { DrawingMode, PagePress, PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
@@ -117,6 +118,11 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   get form(): CPdfForm | undefined {
     return formOf(this.page?.document)
+  }
+
+  /** What the screens offer to fill it in with; undefined when people only write or tap. */
+  get choice(): ControlActions | undefined {
+    return undefined
   }
 
   // Changes, undo and redo included

@@ -9,8 +9,10 @@ import { FormAction } from './field-dfh'
 import { dataFields, widgetFields } from './field-props'
 import { putValue, valueOf, type FieldValue } from './field-values'
 import type { CPdfForm } from './form'
+import { formatDateValue } from './scripts/form-dates'
 import { textOfValue } from './scripts/format-functions'
 import { FormEvent } from './scripts/script-event'
+import { datePatternOf } from './text-formats'
 import { WrittenField, type TextChange } from './written-field'
 
 /** Gives a field another value; without one, it has got that already. */
@@ -79,6 +81,17 @@ function checkEntry(form: CPdfForm, field: WrittenField, typed: string): string 
   const sentence = translate('The entry does not fit the format of {0}').replace('{0}', field.fullName)
   form.showNotice(message ?? (format ? `${sentence}: ${format}` : sentence))
   return undefined
+}
+
+/** Typed texts are checked as if they had been written into the field. */
+export function fillFromScreen(form: CPdfForm, field: CPdfField, kind: 'item' | 'text' | 'day', value: string): void {
+  if (!(field instanceof WrittenField)) return
+  const pattern = kind === 'day' ? datePatternOf(field) : undefined
+  const text = pattern === undefined || value === '' ? value : formatDateValue(Date.parse(value), pattern)
+  changeValues(form, put => {
+    const accepted = kind === 'item' ? value : checkEntry(form, field, text)
+    if (accepted !== undefined) put(field, accepted)
+  })
 }
 
 /** Gives fields other values, and brings all others up to date that follow from them. One undo step. */

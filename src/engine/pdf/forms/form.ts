@@ -7,7 +7,7 @@ import { runActions } from './action-runner'
 import { CPdfField, lineageOf } from './field'
 import { tapField } from './field-clicks'
 import { valueOf, type FieldValue } from './field-values'
-import { changeValues, checkKeystroke, commitTyped, resetFields } from './form-steps'
+import { changeValues, checkKeystroke, commitTyped, fillFromScreen, resetFields } from './form-steps'
 import { FormScripts } from './scripts/form-scripts'
 import { scriptErrors } from './scripts/script-fields'
 import type { TextChange, WrittenField } from './written-field'
@@ -138,6 +138,12 @@ export class CPdfForm {
   /** One undo step, with all that follows from it. */
   setValue(field: CPdfField, value: FieldValue): void {
     changeValues(this, put => put(field, value))
+  }
+
+  /** What the screens have for a field that the user has touched: an option by what it exports, a text, or a day such as "2026-12-24". */
+  fill(id: string, kind: 'item' | 'text' | 'day', value: string): void {
+    const field = this.widgets.find(widget => widget.id === id)
+    if (field?.isFillable) fillFromScreen(this, field, kind, value)
   }
 
   reset(names?: readonly string[], isExcluding = false): void {

@@ -1,7 +1,9 @@
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { ControlActions } from '../../word/view/control-marks'
 import { PdfFieldFlag, PdfFieldType } from '../module/pdf-codes'
 import { FieldDFH } from './field-dfh'
-import { hasCalendar } from './text-formats'
+import { parseFormDate } from './scripts/form-dates'
+import { datePatternOf, hasCalendar } from './text-formats'
 import { WrittenField } from './written-field'
 
 /** A larger limit is kept, and cuts nothing. */
@@ -21,6 +23,16 @@ export class CPdfTextField extends WrittenField {
 
   override get hasButton(): boolean {
     return this.isActive && hasCalendar(this)
+  }
+
+  override get choice(): ControlActions | undefined {
+    const pattern = datePatternOf(this)
+    if (pattern === undefined) return undefined
+    const time = parseFormDate(this.writtenText, pattern)
+    return {
+      type: 'date',
+      obj: { id: this.id, day: time === undefined ? '' : new Date(time).toISOString().slice(0, 10) },
+    }
   }
 
   override get isMultiline(): boolean {

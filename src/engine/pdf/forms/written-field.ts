@@ -4,7 +4,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { updateCaretDisplay } from '../../common/drawing/shape-text/text-cursor-display'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { moveCursorToEnd, refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { moveCursorToStart, refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { drawOwnPage } from '../../word/blocks/container-drawing'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { PointerSelection } from '../../word/blocks/pointer-selection'
@@ -260,16 +260,13 @@ export abstract class WrittenField extends CPdfField {
     super.release(point, isInside)
   }
 
-  /** The cursor goes there, or to the end. */
-  putCursor(point?: Point): void {
+  /** The cursor goes there. */
+  putCursor(point: Point): void {
     const { content } = this
     if (!content) return
-    if (point) {
-      this.selectFrom(point, 1)
-      this.selecting = undefined
-      content.selection.isInProgress = false
-    } else moveCursorToEnd(content)
-    this.showCursor()
+    this.selectFrom(point, 1)
+    this.selecting = undefined
+    content.selection.isInProgress = false
   }
 
   showCursor(): void {
@@ -282,8 +279,9 @@ export abstract class WrittenField extends CPdfField {
   override activate(): void {
     this.heldStep = {}
     super.activate()
+    if (this.content) moveCursorToStart(this.content)
     this.layOut()
-    this.putCursor()
+    this.showCursor()
   }
 
   /** What is written, as the keyboard sees it. */

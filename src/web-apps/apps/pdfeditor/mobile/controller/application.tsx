@@ -4,6 +4,7 @@ import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { EditButtons } from '../../../common/mobile/toolbar/edit-feature-hooks'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { ContentControlPopups } from '../../../common/mobile/view/controls/control-popups'
 import { TextSearch } from '../../../common/mobile/view/text-search'
 import { PdfContextMenuController } from '../context-menu'
 import { panels } from '../screens/panels'
@@ -36,7 +37,12 @@ export const application: Application = {
   content: {
     panels,
     SearchBar: TextSearch,
-    controllers: <Menu />,
+    controllers: (
+      <>
+        <Menu />
+        <ContentControlPopups />
+      </>
+    ),
     hooks: {
       getToolbarOptions: options => <EditButtons {...options} editText="Add.textFormat" addText="Add.textInsert" />,
       getEditCommentControllers: () => <CommentEditorControllers />,

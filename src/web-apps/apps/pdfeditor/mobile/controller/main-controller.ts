@@ -1,6 +1,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { connectForms } from './form-lists'
 import { pdfEditorOf } from './pdf-file'
 
 /** What only the root controller of PDF files does. */
@@ -8,6 +9,7 @@ export class PdfMainController extends MainController {
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
     pdfEditorOf(services)?.viewer.on('onNeedPassword', isWrong => void this.askForPassword(isWrong))
+    connectForms(editor, services)
   }
 
   /** Without it there is nothing to see: whoever doesn't know it leaves. */

@@ -13,17 +13,21 @@ export function controlActions(
   { id }: TouchedControl,
   closeModal: () => void,
 ) {
-  const run = (command: (editor: ContentControlCommands) => void) => {
+  const run = <Name extends keyof ContentControlCommands & string>(
+    name: Name,
+    ...args: Parameters<ContentControlCommands[Name]> extends [string, ...infer Rest] ? Rest : never
+  ) => {
     closeModal()
     const editor = services.editorApi.get()
-    if (hasCommands<ContentControlCommands>(editor, 'zyl_selectControlItem', 'zyl_setControlPicture')) command(editor)
+    // Some editors have lists, and no pictures.
+    if (hasCommands<ContentControlCommands>(editor, name)) Reflect.apply(editor[name], editor, [id, ...args])
   }
   return {
-    onChangeItemList: (value: string) => run(editor => editor.zyl_selectControlItem(id, value)),
-    onAddItem: (text: string) => run(editor => editor.zyl_setControlText(id, text)),
-    onPictureFromLibrary: () => run(editor => editor.zyl_setControlPicture(id)),
-    onPictureFromAddress: (address: string) => run(editor => editor.zyl_setControlPicture(id, address)),
-    onRemovePicture: () => run(editor => editor.zyl_removeControlPicture(id)),
+    onChangeItemList: (value: string) => run('zyl_selectControlItem', value),
+    onAddItem: (text: string) => run('zyl_setControlText', text),
+    onPictureFromLibrary: () => run('zyl_setControlPicture'),
+    onPictureFromAddress: (address: string) => run('zyl_setControlPicture', address),
+    onRemovePicture: () => run('zyl_removeControlPicture'),
   }
 }
 
