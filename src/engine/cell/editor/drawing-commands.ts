@@ -11,6 +11,7 @@ import { syncTextCursor } from '../../common/drawing/control/text-target'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
+import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { closeCellEditor } from '../view/book/cell-editing'
 import '../view/drawings/sparkline-layer'
@@ -135,9 +136,10 @@ registerInkCommands(
   editor => drawingsOf(editor)?.controller,
   editor => drawingsAfterInput(editor)?.controller,
 )
+registerMergeCommands(SpreadsheetEditor, editor => drawingsOf(editor)?.controller)
 registerChartCode(() => import('./chart-commands'), { isNeededToShow: true })
 
 declare module './spreadsheet-editor' {
   interface SpreadsheetEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
 }

@@ -2,10 +2,15 @@ import { applyDrawingProps } from '../../common/drawing/control/apply-properties
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
+import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
+import { drawingHolders } from '../document/page-object'
 import { addImages, addShape } from '../drawings/insert-drawings'
+import { CPdfDrawing } from '../drawings/page-drawing'
 import { addTable } from '../drawings/insert-table'
 import { PdfEditor } from './pdf-editor'
 
@@ -52,6 +57,12 @@ const commands = {
 registerCommands(PdfEditor, 'none', queries)
 registerCommands(PdfEditor, 'edit', commands)
 registerInkCommands(PdfEditor, editor => editor.drawings)
+// Annotations are no shapes of the page.
+registerMergeCommands(PdfEditor, ({ drawings }) => {
+  const isOnPage = (drawing: GraphicObjectBase): boolean => drawingHolders.get(drawing) instanceof CPdfDrawing
+  return getSelectedDrawings(drawings).every(isOnPage) ? drawings : undefined
+})
 declare module './pdf-editor' {
-  interface PdfEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
+  interface PdfEditor
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
 }

@@ -13,6 +13,7 @@ import { removeSelectedDrawings } from '../../common/drawing/control/remove-draw
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
+import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { insertPictures } from '../model/commands/place-objects'
 import { addShape } from '../model/commands/new-shapes'
@@ -91,8 +92,9 @@ const commands = {
 registerCommands(PresentationEditor, 'none', queries)
 registerCommands(PresentationEditor, 'edit', commands)
 registerInkCommands(PresentationEditor, editor => editor.page?.cover?.drawings ?? editor.drawings)
+registerMergeCommands(PresentationEditor, ({ drawings }) => drawings)
 registerChartCode(() => import('./chart-commands'))
 declare module './presentation-editor' {
   interface PresentationEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { millimetresPerPixel } from '../../common/base/constants/units'
@@ -116,6 +117,27 @@ test('shapes become a group in their place, without a revision, and one undo par
     ['shape', 10],
     ['shape', 10],
   ])
+})
+
+test('shapes are merged where they are, without a revision; undone and redone, the file is the same', async () => {
+  vi.spyOn(platform, 'now').mockReturnValue(0)
+  const { editor, manager } = editorWithShapes('rect', 'ellipse')
+  const { document } = editor
+  editor.zyl_alignDrawings('left', 40)
+  selectOnly(manager, manager.owner.getDrawings()[1]!)
+  editor.zyl_alignDrawings('left', 10)
+  selectDrawing(manager, manager.owner.getDrawings()[0]!, 0)
+  const bytes = () => (finishLayout(document), writeDocyFile(document))
+  const before = bytes()
+  trackChanges.isOn = true
+  expect(await editor.zyl_mergeShapes('divide')).toBe(true)
+  const places = manager.owner.getDrawings().map(({ bounds }) => Math.round(bounds.left))
+  expect([places, manager.selectedDrawings.length]).toEqual([[40, 10, 40], 3])
+  const merged = bytes()
+  editor.zyl_undo()
+  expect(bytes()).toEqual(before)
+  editor.zyl_redo()
+  expect(bytes()).toEqual(merged)
 })
 
 test.each(['over text', 'over a table', 'in the line'])(

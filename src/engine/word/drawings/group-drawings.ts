@@ -66,6 +66,13 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   })
 }
 
+/** How something floats that comes to where a drawing is: among the text as that did, but with a size and a place of its own. */
+export function placementBeside(holder: CParagraphDrawing): CDrawingPlacement {
+  const placement = holder.isInline ? floatingPlacement(WrapKind.None) : holder.placement.copy()
+  Object.assign(placement, { SizeRelH: undefined, SizeRelV: undefined, EffectExtent: undefined, Locked: undefined })
+  return onPage(placement)
+}
+
 /** Its position is measured from the page. */
 function onPage(placement: CDrawingPlacement): CDrawingPlacement {
   placement.PositionH = new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: 0 })
@@ -101,9 +108,7 @@ function replaceByMembers(
     const { offX: x = 0, offY: y = 0 } = member.getFrame()
     transformFields.offX.set(member, 0)
     transformFields.offY.set(member, 0)
-    const placement = holder.isInline ? floatingPlacement(WrapKind.None) : holder.placement.copy()
-    Object.assign(placement, { SizeRelH: undefined, SizeRelV: undefined, EffectExtent: undefined, Locked: undefined })
-    const drawing = holderFor(member, onPage(placement))
+    const drawing = holderFor(member, placementBeside(holder))
     // With undo, the member leaves it again.
     drawing.graphic = undefined
     drawingGraphic.set(drawing, member)

@@ -13,6 +13,7 @@ import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
+import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { ActionFlag, request, runAction } from '../document/actions'
@@ -23,6 +24,7 @@ import { changeHeights } from '../drawings/drawing-order'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import { groupSelected, ungroupSelected } from '../drawings/group-drawings'
 import { insertPictures, type ImageRecord } from '../drawings/insert-drawing'
+import { mergeShapes } from '../drawings/merge-shapes'
 import { addShapeOnPage } from '../drawings/new-shapes'
 import { insertOrReplaceImage } from '../drawings/replace-drawings'
 import { removeSelectedDrawings } from '../drawings/remove-drawings'
@@ -168,7 +170,9 @@ function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
 registerCommands(WordEditor, 'none', queries)
 registerCommands(WordEditor, 'edit', commands)
 registerInkCommands(WordEditor, ({ document }) => drawingsOf(document))
+registerMergeCommands(WordEditor, ({ document }) => drawingsOf(document), mergeShapes)
 registerChartCode(() => import('./chart-commands'))
 declare module './word-editor' {
-  interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands {}
+  interface WordEditor
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
 }

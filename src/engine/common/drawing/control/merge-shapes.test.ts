@@ -3,7 +3,6 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../base/reset-engine'
-import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CPictureFillSpec } from '../format/fills'
 import { nonVisualFields, transformFields } from '../objects/drawing-props'
@@ -104,8 +103,8 @@ test('a picture becomes a fill that shows where the picture was', async () => {
   expect(await merge('subtract')).toBe(true)
   select(page.drawings[0]!)
   const { fill: look } = page.drawings[0]!.props.spPr
-  expect(look?.type).toBe(c_oZylFill.FILL_TYPE_PICTURE)
-  expect((look?.fill as CPictureFillSpec).stretch?.fillRect?.toObject()).toEqual({ l: 0, t: 0, r: 100, b: 100 })
+  const picturePlace = look?.fill instanceof CPictureFillSpec ? look.fill.stretch?.fillRect : undefined
+  expect(picturePlace?.toObject()).toEqual({ l: 0, t: 0, r: 100, b: 100 })
 })
 
 describe('what cannot be merged stays', () => {

@@ -1,0 +1,56 @@
+import { DrawingAction } from '../../common/drawing/control/drawing-actions'
+import { mergeSelection } from '../../common/drawing/control/merge-shapes'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Shape } from '../../common/drawing/objects/shape'
+import { runAction } from '../document/actions'
+import { drawingGraphic } from '../text/floating/paragraph-drawing'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import { anchorPlaceAt } from './anchors'
+import { holderOf } from './drawing-holders'
+import { floatingOrder, stackAt } from './drawing-order'
+import { enterDrawings } from './drawing-selection'
+import type { WordDrawingsManager } from './drawings-manager'
+import { placementBeside } from './group-drawings'
+import { anchorAtPoint, holderFor } from './insert-drawing'
+import { removeDrawings } from './remove-drawings'
+
+/** The new shapes float where their outlines lie, among the text as the first of the selected drawings did. No revision tells of it. */
+export function mergeShapes(manager: WordDrawingsManager, operation: unknown): Promise<boolean> {
+  return mergeSelection(manager, operation, (sources, shapes) => {
+    runAction(manager.document, DrawingAction.Merge, () =>
+      runWithoutTrackedRevisions(() => replace(manager, sources, shapes)),
+    )
+    manager.redrawOverlay()
+  })
+}
+
+function replace(manager: WordDrawingsManager, sources: readonly GraphicObjectBase[], shapes: readonly Shape[]): void {
+  const { document } = manager
+  const [first] = sources
+  const holder = holderOf(first)
+  const run = holder?.run
+  if (!first || !holder || !run) return
+  const page = first.selectionPage
+  const placement = placementBeside(holder)
+  const beside = { run, position: run.elements.indexOf(holder) }
+  const places = sources.map(source => floatingOrder(document).findIndex(each => each === holderOf(source)))
+  const holders = shapes.map(shape => {
+    const { offX: x = 0, offY: y = 0 } = shape.getFrame()
+    transformFields.offX.set(shape, 0)
+    transformFields.offY.set(shape, 0)
+    const drawing = holderFor(shape, placement)
+    // With undo, the shape leaves it again.
+    drawing.graphic = undefined
+    drawingGraphic.set(drawing, shape)
+    anchorAtPoint(manager, drawing, anchorPlaceAt(document, { x, y, page }) ?? beside, { x, y, page })
+    return drawing
+  })
+  removeDrawings(manager, sources)
+  const front = Math.max(...places)
+  stackAt(document, holders, front < 0 ? undefined : front + 1 - places.filter(place => place >= 0).length)
+  clearSelection(manager)
+  for (const shape of shapes) selectDrawing(manager, shape, page)
+  enterDrawings(manager)
+}
