@@ -6,6 +6,7 @@ import { TitleChoice } from '../../engine/common/charts/model/chart-codes'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
 import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
 import { sampleSeries } from '../../engine/common/charts/model/sample-series'
 import '../../engine/common/charts/painters/all-painters'
 import { applyDesign, designsOf } from '../../engine/common/charts/styles/style-presets'
@@ -32,6 +33,17 @@ const design = element('design') as HTMLSelectElement
 const mostDesigns = Math.max(1, ...Object.values(ChartType).map(type => designsOf(type).length))
 design.append(...Array.from({ length: mostDesigns }, (_, index) => new Option(String(index + 1), String(index))))
 
+const turn = element('turn') as HTMLSelectElement
+
+/** Turns a chart in space; perspective shows it from all sides. */
+function turnChart({ chart }: CChartDrawing): void {
+  const view = turn.value === '' || !chart?.props.view3D ? undefined : chart.props.view3D.copy()
+  if (!view || !chart) return
+  view.rotY = Number(turn.value)
+  view.rAngAx = false
+  chartModelFields.view3D.put(chart, view)
+}
+
 function createChart(type: ChartType): CChartDrawing | undefined {
   const settings = new CChartSettings({ type, title: TitleChoice.noOverlay })
   const chart = buildChartFromSeries(sampleSeries(type), settings)
@@ -39,6 +51,7 @@ function createChart(type: ChartType): CChartDrawing | undefined {
   drawingFields.deleted.put(chart, false)
   drawingFields.parent.put(chart, sheet)
   applyDesign(chart, type, designsOf(type)[Number(design.value)])
+  turnChart(chart)
   chart.recalculate()
   return chart
 }
@@ -54,6 +67,7 @@ function show(): void {
 }
 
 design.addEventListener('change', show)
+turn.addEventListener('change', show)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
 setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: show })
 loadFontsForText('', show)

@@ -1,3 +1,4 @@
+import type { Point } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartText } from '../model/chart-text'
@@ -74,22 +75,25 @@ export class AxisLabels implements ShownText {
     return [start, end]
   }
 
-  /** `edge`: where they begin, away from the plot. Positions are those in the chart. */
-  place(chart: CChartDrawing, side: LabelSide, edge: number, positionOf: (share: number) => number): void {
-    const away = side === 'left' || side === 'top' ? -1 : 1
-    const across = (extent: number, from = edge): number => (away < 0 ? from - extent : from)
+  /** `startAt`: where the label of a share begins, away from the plot. Positions are those in the chart. */
+  place(chart: CChartDrawing, side: LabelSide, startAt: (share: number) => Point): void {
+    const isAfter = side === 'right' || side === 'bottom'
+    const across = (extent: number, from: number): number => (isAfter ? from : from - extent)
     let most = 0
     for (const { share, text } of this.labels) {
-      const along = positionOf(share) - this.before(text, side)
+      const { x, y } = startAt(share)
+      const before = this.before(text, side)
       most = Math.max(most, this.isHorizontal ? text.height : text.width)
-      if (this.isHorizontal) text.place(chart, along, across(text.height))
-      else text.place(chart, across(text.width), along)
+      if (this.isHorizontal) text.place(chart, x - before, across(text.height, y))
+      else text.place(chart, across(text.width, x), y - before)
     }
     const { unit } = this
-    const beyond = edge + away * (most + unitGap)
-    const end = Math.max(positionOf(0), positionOf(1))
-    if (unit && this.isHorizontal) unit.place(chart, end - unit.width, across(unit.height, beyond))
-    else unit?.place(chart, across(unit.width, beyond), Math.min(positionOf(0), positionOf(1)))
+    if (!unit) return
+    const [start, end] = [startAt(0), startAt(1)]
+    const beyond = (isAfter ? 1 : -1) * (most + unitGap)
+    if (this.isHorizontal) {
+      unit.place(chart, Math.max(start.x, end.x) - unit.width, across(unit.height, end.y + beyond))
+    } else unit.place(chart, across(unit.width, end.x + beyond), Math.min(start.y, end.y))
   }
 
   /** Upright boxes around the labels. */

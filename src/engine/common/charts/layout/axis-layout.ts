@@ -4,6 +4,7 @@ import type { LabelSide } from './axis-labels'
 import type { AxisTraits, ShownAxis } from './axis-traits'
 import type { CChartRenderer } from './chart-renderer'
 import type { ChartMetrics } from './chart-metrics'
+import type { SpaceEdge } from './space/space-edge'
 
 /** An axis in its place: all that painters and labels ask about it. Positions are in mm in the chart. */
 export interface AxisLayout {
@@ -22,6 +23,8 @@ export interface AxisLayout {
   /** On which side of the axis the outer ends of its ticks are. */
   readonly outside: LabelSide
   readonly labels: ShownText | undefined
+  /** In space: where the axis is seen. */
+  readonly edge?: SpaceEdge | undefined
   /** Not finite where the value has no place, as 0 on a logarithmic axis. */
   positionOf(value: number): number
   /** Of axes that are no straight lines, such as those of radar charts: paints the gridlines, then the axis itself. */

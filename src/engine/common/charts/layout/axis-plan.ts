@@ -8,8 +8,10 @@ import type { AxisLabels, LabelSide } from './axis-labels'
 import type { AxisTraits, ShownAxis } from './axis-traits'
 import { categoriesOf, fitCategoryLabels, type Categories } from './category-labels'
 import type { ChartMetrics, PlotBox } from './chart-metrics'
+import type { ChartSpace } from './chart-space'
 import type { ChartTexts } from './chart-texts'
 import { buildLogScale } from './logarithmic-scale'
+import { findSpaceEdge, type SpaceEdge } from './space/space-edge'
 import { createValueLabels, getValueTexts } from './value-labels'
 import { buildValueScale } from './value-scale'
 
@@ -45,6 +47,7 @@ export class AxisPlan {
   partner: AxisPlan | undefined = undefined
   scale: AxisScale
   labels: AxisLabels | undefined = undefined
+  private sideInSpace: LabelSide | undefined = undefined
 
   constructor(
     axis: ShownAxis,
@@ -93,10 +96,13 @@ export class AxisPlan {
   }
 
   /** Finds the marks of a value axis and the labels of any, when it is as long as that box. Extents are in mm. */
-  fit(box: PlotBox, depth: number): void {
-    const { answer, chart, data, metrics, texts, traits } = this
+  fit(box: PlotBox, depth: number, space?: ChartSpace): void {
+    const { chart, data, metrics, texts } = this
+    const edge = space && this.findEdge(space, box)
+    this.sideInSpace = edge?.side
+    const traits = { ...this.traits, isHorizontal: this.hasLabelsAcross, props: this.traits.props }
     const { isHorizontal, props } = traits
-    const length = (isHorizontal ? box.right - box.left : box.bottom - box.top) / (answer.isHalfHigh ? 2 : 1)
+    const length = edge ? Math.hypot(edge.to.x - edge.from.x, edge.to.y - edge.from.y) : this.lengthIn(box)
     const hasLabels = !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
     if (this.scale instanceof CategoryScale && this.categories) {
       const room = { length, depth }
@@ -125,6 +131,21 @@ export class AxisPlan {
     this.labels = hasLabels ? createValueLabels(chart, texts, traits, scale, formatCode, length) : undefined
   }
 
+  private lengthIn(box: PlotBox): number {
+    const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
+    return this.answer.isHalfHigh ? length / 2 : length
+  }
+
+  private findEdge(space: ChartSpace, box: PlotBox): SpaceEdge {
+    return findSpaceEdge(space, box, this.traits, this.crossingIn(box), this.flatSide)
+  }
+
+  /** The x of a vertical axis, the y of a horizontal one. */
+  private crossingIn({ left, right, top, bottom }: PlotBox): number {
+    const [from, to] = this.traits.isHorizontal ? [top, bottom] : [left, right]
+    return from + (to - from) * this.standing
+  }
+
   /** Where along its partner the axis stands, as a share. */
   private get crossingShare(): number {
     const { crosses, crossesAt, axPos } = this.traits.props
@@ -144,6 +165,7 @@ export class AxisPlan {
   /** From the left or upper edge of the plot, as a share of its size: where the axis stands. */
   private get standing(): number {
     const { crossingShare, partner, traits } = this
+    if (traits.axisKind === 'series') return 1
     const share = partner?.isReversed ? 1 - crossingShare : crossingShare
     return traits.isHorizontal ? 1 - share : share
   }
@@ -160,6 +182,21 @@ export class AxisPlan {
 
   /** Where labels and title stand. */
   get side(): LabelSide {
+    return this.sideInSpace ?? this.flatSide
+  }
+
+  /** In space: an axis along the floor that has its labels at its side, as if it were vertical. */
+  private get isSteep(): boolean {
+    return this.side !== this.flatSide
+  }
+
+  /** Labels stand side by side, not one above the other. */
+  get hasLabelsAcross(): boolean {
+    const { side } = this
+    return side === 'top' || side === 'bottom'
+  }
+
+  private get flatSide(): LabelSide {
     const { isHorizontal, props } = this.traits
     const { high, low } = TickLabelPosition
     const { tickLblPos } = props
@@ -180,7 +217,7 @@ export class AxisPlan {
   /** From which edge of a plot of that size the labels begin, inwards. */
   private depthInPlot(size: number): number {
     const { tickLblPos } = this.traits.props
-    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high) return 0
+    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high || this.isSteep) return 0
     const isAtStart = this.side === 'left' || this.side === 'top'
     return (isAtStart ? this.standing : 1 - this.standing) * size
   }
@@ -196,6 +233,7 @@ export class AxisPlan {
   }
 
   getOverhang(box: PlotBox): readonly [number, number] {
+    if (this.isSteep) return [0, 0]
     const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
     const start = this.traits.isHorizontal ? box.left : box.top
     const positionAt = this.positionsIn(box)
@@ -203,39 +241,47 @@ export class AxisPlan {
   }
 
   /** Where each share of the axis lies in that box. Lines of a hundred thousand points ask. */
-  private positionsIn({ left, right, top, bottom }: PlotBox): (share: number) => number {
-    const { isHorizontal } = this.traits
+  private positionsIn({ left, right, top, bottom }: PlotBox, depth?: number): (share: number) => number {
+    const { axisKind, isHorizontal } = this.traits
     const middle = this.answer.isHalfHigh ? (top + bottom) / 2 : bottom
-    const ends = isHorizontal ? [left, right] : [middle, top]
+    const isDeep = axisKind === 'series' && depth !== undefined
+    const ends = isDeep ? [0, depth] : isHorizontal ? [left, right] : [middle, top]
     const [start = 0, end = 0] = this.isReversed ? ends.toReversed() : ends
     const length = end - start
     return share => start + length * share
   }
 
   /** Brings the axis and its labels into that box. */
-  place(box: PlotBox): AxisLayout {
+  place(box: PlotBox, space?: ChartSpace): AxisLayout {
     const { answer, axis, chart, labels, metrics, scale, traits } = this
     const texts = (): readonly string[] =>
       this.categories ? scale.values.map(value => this.categories?.textAt(value - 1) ?? '') : []
     if (answer.layOut) return answer.layOut(metrics, scale.values, texts())
     const { isHorizontal } = traits
     const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]
-    const positionAt = this.positionsIn(box)
+    const positionAt = this.positionsIn(box, space?.depth)
     const interval = scale instanceof CategoryScale ? scale.spacing / scale.intervals : 0
-    const { side } = this
+    const edge = space && this.findEdge(space, box)
+    const side = edge?.side ?? this.side
     const depth = this.depthInPlot(size)
     const isAtStart = side === 'left' || side === 'top'
-    const edge = isAtStart ? from + depth - this.labelDistance : from + size - depth + this.labelDistance
-    labels?.place(chart, side, edge, positionAt)
+    const distance = isAtStart ? -this.labelDistance : this.labelDistance
+    const start = (isAtStart ? from + depth : from + size - depth) + distance
+    labels?.place(chart, side, share => {
+      const at = positionAt(share)
+      if (!edge) return isHorizontal ? { x: at, y: start } : { x: start, y: at }
+      const { x, y } = edge.at(at)
+      return this.hasLabelsAcross ? { x, y: y + distance } : { x: x + distance, y }
+    })
     return {
-      ...{ axis, traits, labels, isReversed: this.isReversed, outside: this.outside },
+      ...{ axis, traits, labels, edge, isReversed: this.isReversed, outside: edge ? side : this.outside },
       get scale() {
         return scale.values
       },
       marks: Float64Array.from(scale.marks, positionAt),
       minorMarks: Float64Array.from(scale.minorMarks, positionAt),
       step: positionAt(interval) - positionAt(0),
-      crossing: from + size * this.standing,
+      crossing: this.crossingIn(box),
       positionOf: value => positionAt(scale.shareOf(value)),
     }
   }

@@ -1,8 +1,10 @@
+import { translate } from '../../base/translate'
 import type { CChartDrawing } from '../model/chart-drawing'
+import { getSeriesName } from '../model/label-text'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import { pairDeletedValueAxes } from './axis-grid'
-import { askAxisSources } from './axis-layout'
+import { askAxisSources, type AxisAnswer } from './axis-layout'
 import { AxisPlan, type AxisData } from './axis-plan'
 import { acrossRangeOf, plotAxesOf, valueRangeOf } from './axis-ranges'
 import { traitsOf, type AxisTraits, type ShownAxis } from './axis-traits'
@@ -61,7 +63,8 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
   }
 
   const plans = (plotArea.props.axId ?? []).map(axis => {
-    const answer = askAxisSources(chart, axis)
+    const isSeriesAxis = 'axisKind' in axis && axis.axisKind === 'series'
+    const answer: AxisAnswer = isSeriesAxis ? { texts: namesOf(plotArea.plots[0]) } : askAxisSources(chart, axis)
     const known = dataOf(axis)
     known.range = joinRanges(known.range, answer.range)
     const [own, standIn] = [traitsOf(axis, plotArea), standIns.get(axis)]
@@ -73,6 +76,9 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
   }
   return plans
 }
+
+const namesOf = (plot: ChartPlot | undefined): readonly string[] =>
+  plot?.series.map((series, place) => getSeriesName(series) ?? `${translate('Series')} ${place + 1}`) ?? []
 
 /** A hidden axis has the scale of the one that stands in for it. */
 function withScaleOf({ axisKind, isHorizontal, props: own }: AxisTraits, standIn: AxisTraits): AxisTraits {

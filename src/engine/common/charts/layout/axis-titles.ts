@@ -44,9 +44,9 @@ export class AxisTitles {
   /** Titles that lie over the plot, or that somebody has moved, take none. */
   getRoom(): Readonly<SideRoom> {
     const room = { ...noRoom }
-    for (const [{ side, title, traits }, text] of this.titles) {
+    for (const [{ hasLabelsAcross, side, title }, text] of this.titles) {
       if (title?.props.overlay || isPlacedByHand(title?.props.layout)) continue
-      room[side] = Math.max(room[side], traits.isHorizontal ? text.height : text.width)
+      room[side] = Math.max(room[side], hasLabelsAcross ? text.height : text.width)
     }
     return room
   }

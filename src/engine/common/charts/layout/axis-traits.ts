@@ -1,5 +1,5 @@
 import { AxisPosition, TickLabelPosition } from '../model/chart-codes'
-import { CAxisProps, ChartAxis } from '../model/parts/axes'
+import { CAxisProps, ChartAxis, CSeriesAxis } from '../model/parts/axes'
 import type { CExtendedAxis } from '../model/parts/extended-parts'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import { CAxisScaling } from '../model/parts/records'
@@ -11,8 +11,9 @@ export type AxisTraits = Pick<ChartAxis, 'axisKind' | 'isHorizontal' | 'props'>
 
 const numberOf = (value: number | 'auto' | undefined): number | undefined => (value === 'auto' ? undefined : value)
 
-/** Axes of extended charts say less: their categories stand at the bottom, or at the left where there are no values. */
+/** A series axis runs into the depth and has its labels at the right. Axes of extended charts say less: their categories stand at the bottom, or at the left where there are no values. */
 export function traitsOf(axis: ShownAxis, plotArea: CChartPlotArea): AxisTraits {
+  if (axis instanceof CSeriesAxis) return { axisKind: 'series', isHorizontal: false, props: axis.props }
   if (axis instanceof ChartAxis) return axis
   const { catScaling, crossAx, hidden, majorTickMarks, minorTickMarks, tickLabels, units, valScaling } = axis.props
   const { axId, majorGridlines, minorGridlines, numFmt, spPr, title, txPr } = axis.props

@@ -25,11 +25,12 @@ import {
 import { createPainters, isOverAxes } from '../painters/create-painters'
 import { CErrorBarsPainter } from '../painters/error-bars-painter'
 import { ChartPath } from '../painters/paint-path'
+import { AxisInSpace } from '../painters/space/axis-in-space'
 import type { AxisLayout } from './axis-layout'
 import { plotAxesOf } from './axis-ranges'
 import type { ShownAxis } from './axis-traits'
 import { ChartKind, ChartMetrics, groupingOf, kindOfPlot } from './chart-metrics'
-import { createChartSpace, type ChartSpace } from './chart-space'
+import type { ChartSpace } from './chart-space'
 import { ChartTexts } from './chart-texts'
 import { legendNamesOf, LegendLayout } from './legend-layout'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
@@ -54,7 +55,7 @@ export class CChartRenderer implements ChartRenderer {
   private drawing: CChartDrawing | undefined = undefined
   private texts: ChartTexts | undefined = undefined
   metrics = new ChartMetrics()
-  /** Undefined for flat charts, and for those that are painted flat. */
+  /** Undefined for flat charts, and for pies. */
   space: ChartSpace | undefined = undefined
   /** While the chart is drawn. */
   target: RendererBase | undefined = undefined
@@ -68,7 +69,7 @@ export class CChartRenderer implements ChartRenderer {
   private readonly labels = new Map<ChartPlot, readonly (readonly PointLabel[])[]>()
   private painters: PainterMap = new Map()
   private extras: ReadonlyMap<ExtraPlace, ChartExtra> = new Map()
-  private axisPainters: readonly CAxisPainter[] = []
+  private axisPainters: readonly Pick<CAxisPainter, 'draw'>[] = []
   private readonly chartArea = new CChartAreaPainter(this)
   private readonly plotArea = new CPlotAreaPainter(this)
 
@@ -181,16 +182,20 @@ export class CChartRenderer implements ChartRenderer {
         : undefined,
     }
     const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
-    this.axes = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf }).layOut()
+    const plotLayout = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf })
+    this.axes = plotLayout.layOut()
+    this.space = plotLayout.space
     const isSqueezed = metrics.plotBox.top < titleHeight || metrics.plotHeightPx < leastPlotHeight
     this.isTitleAlone = titleHeight > 0 && !isPlacedByHand(plotArea.props.layout) && isSqueezed
     if (this.isTitleAlone) return this.forgetTexts(true)
     legendLayout?.place(chart, legendLayout.getPosition(titleHeight))
-    if (isInSpace) this.space = createChartSpace?.(this)
     for (const plot of plotArea.plots) this.labels.set(plot, measurePointLabels(plot, texts))
 
     this.plotArea.recalc()
-    this.axisPainters = [...this.axes.values()].map(layout => new CAxisPainter(this, layout))
+    const { space } = this
+    this.axisPainters = Array.from(this.axes.values(), layout =>
+      space ? new AxisInSpace(this, space, layout) : new CAxisPainter(this, layout),
+    )
     for (const painter of this.painters.values()) painter.recalc()
     this.extras = createExtras(this)
     for (const extra of this.extras.values()) extra.recalc(this.painters)

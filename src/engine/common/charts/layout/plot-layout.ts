@@ -1,5 +1,7 @@
 import { LayoutTarget, LegendPosition } from '../model/chart-codes'
+import { resolveMainAxes } from '../model/main-axes'
 import type { CChartPlotArea } from '../model/parts/plot-area'
+import { getView3D } from '../model/view-3d'
 import type { AxisLayout } from './axis-layout'
 import type { LabelSide } from './axis-labels'
 import type { AxisPlan } from './axis-plan'
@@ -7,9 +9,12 @@ import { createAxisPlans, type PlotContext } from './axis-plans'
 import { AxisTitles, noRoom } from './axis-titles'
 import type { ShownAxis } from './axis-traits'
 import type { PlotBox } from './chart-metrics'
+import type { ChartSpace } from './chart-space'
 import { computeMaxHeight } from './label-fitting'
 import { isPlacedByHand, placeManually } from './manual-layout'
 import { clampMargins, edgeGap } from './margins'
+import { CChart3DProjector } from './space/projector'
+import { computeSpaceBox } from './space/space-box'
 
 /** What takes room beside the plot, beside the axes with their titles. In mm. */
 export interface TakenRoom {
@@ -37,6 +42,8 @@ export class PlotLayout {
   private readonly plans: readonly AxisPlan[]
   private readonly taken: TakenRoom
   private readonly titles: AxisTitles
+  /** Undefined for flat charts. */
+  space: ChartSpace | undefined = undefined
 
   constructor(plotArea: CChartPlotArea, taken: TakenRoom, context: PlotContext) {
     this.context = context
@@ -74,13 +81,25 @@ export class PlotLayout {
     })
     metrics.plotWidthPx = (box.right - box.left) * pxPerMm
     metrics.plotHeightPx = (box.bottom - box.top) * pxPerMm
-    const axes = new Map(this.plans.map(plan => [plan.axis, plan.place(box)] as const))
+    const space = (this.space = this.createSpace(box))
+    const axes = new Map(this.plans.map(plan => [plan.axis, plan.place(box, space)] as const))
     this.titles.place(box)
     for (const plan of this.plans) plan.axis.labels = axes.get(plan.axis)?.labels
     return axes
   }
 
+  /** Pies lie flat: they have no axes, and need no space. */
+  private createSpace(box: PlotBox): ChartSpace | undefined {
+    const { chart, isInSpace, metrics, valuesOf } = this.context
+    const view = chart.chart && getView3D(chart.chart)
+    const { plot } = (chart.plotArea && resolveMainAxes(chart.plotArea)) ?? {}
+    if (!isInSpace || !view || !plot || this.plans.length === 0) return undefined
+    const categories = valuesOf(plot)[0]?.to.length ?? 0
+    return new CChart3DProjector(metrics, box, view, computeSpaceBox(plot, categories, box, metrics.pxPerMm, view))
+  }
+
   private fit(box: PlotBox, room: number): void {
+    const space = this.createSpace(box)
     const { chart, metrics } = this.context
     const { width, height: chartHeight } = this.chartSize
     const isPlaced = isPlacedByHand(chart.plotArea?.props.layout)
@@ -90,7 +109,8 @@ export class PlotLayout {
       const { traits } = plan
       plan.fit(
         box,
-        traits.isHorizontal ? computeMaxHeight(traits, place ? box.bottom - box.top : room, place, gap) : width / 3,
+        plan.hasLabelsAcross ? computeMaxHeight(traits, place ? box.bottom - box.top : room, place, gap) : width / 3,
+        space,
       )
     }
   }
@@ -106,7 +126,7 @@ export class PlotLayout {
       const { side } = plan
       labels[side] = Math.max(labels[side], plan.getReach(box))
       const [start, end] = plan.getOverhang(box)
-      const [before, after] = plan.traits.isHorizontal ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
+      const [before, after] = plan.hasLabelsAcross ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
       overhang[before] = Math.max(overhang[before], start)
       overhang[after] = Math.max(overhang[after], end)
     }

@@ -7,5 +7,8 @@ import './doughnut-painter'
 import './line-painter'
 import './pie-painter'
 import './scatter-painter'
+import './space/bars-in-space'
+import './space/lines-in-space'
+import './space/pie-in-space'
 
 registerChartRenderer(() => new CChartRenderer())

@@ -12,7 +12,7 @@ interface TickLengths {
   readonly minorExtra: number
 }
 
-const lengths: Readonly<Record<TickMark, TickLengths>> = {
+export const tickLengths: Readonly<Record<TickMark, TickLengths>> = {
   [TickMark.cross]: { major: 5, majorExtra: 5, minor: 3, minorExtra: 3 },
   [TickMark.in]: { major: 5, majorExtra: 0, minor: 3, minorExtra: 0 },
   [TickMark.none]: { major: 0, majorExtra: 0, minor: 0, minorExtra: 0 },
@@ -78,8 +78,8 @@ export class CAxisPainter {
         : Array.from(at, mark =>
             this.line(mark, crossing - (sign * extra) / pxPerMm, mark, crossing + (sign * length) / pxPerMm),
           )
-    const { major, majorExtra } = lengths[majorTickMark]
-    const { minor, minorExtra } = lengths[minorTickMark]
+    const { major, majorExtra } = tickLengths[majorTickMark]
+    const { minor, minorExtra } = tickLengths[minorTickMark]
     return [...ticks(marks, major, majorExtra), ...ticks(minorMarks, minor, minorExtra)]
   }
 }

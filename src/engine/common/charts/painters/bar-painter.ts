@@ -1,44 +1,13 @@
 import type { Point } from '../../graphics/matrix-2d'
-import type { AxisLayout } from '../layout/axis-layout'
-import { ChartKind, groupingOf } from '../layout/chart-metrics'
+import { ChartKind } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import { LabelPosition } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
+import { computeBars, within, type SeriesBars } from './bar-places'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import { keepInChart, labelDistance } from './label-places'
 import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
-
-const usualGapWidth = 150
-
-const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
-
-/** Where the bars of each series stand, in numbers of categories: the middle of category 1 is 1. */
-interface BarPlaces {
-  readonly width: number
-  readonly starts: readonly number[]
-}
-
-/** Side by side around the middle of their category, or all in one place when they are stacked. */
-export function placeBars(plot: ChartPlot): BarPlaces {
-  const isStacked = groupingOf(plot) === 'stacked' || groupingOf(plot) === 'stackedPer'
-  const { gapWidth = usualGapWidth, overlap = 0 } = plot.props
-  const gap = within(gapWidth, 0, 500) / 100
-  const shared = isStacked ? 1 : within(overlap, -100, 100) / 100
-  const count = isStacked ? 1 : plot.series.length
-  const span = count - (count - 1) * shared
-  const width = 1 / (span + gap)
-  const starts = plot.series.map((_, place) => (isStacked ? 0 : place) * width * (1 - shared) - (span * width) / 2)
-  return { width, starts }
-}
-
-/** The bars of a series: where they begin and end across the categories, and along the value axis. In mm. */
-interface SeriesBars {
-  readonly start: Float64Array
-  readonly end: Float64Array
-  readonly base: Float64Array
-  readonly tip: Float64Array
-}
 
 /** Columns. What lies is the same, turned: `isTurned`. */
 export class CBarPainter implements CChartPainter {
@@ -56,14 +25,9 @@ export class CBarPainter implements CChartPainter {
 
   recalc(): void {
     const { plot, renderer } = this
-    const { category, value } = renderer.axesOf(plot)
-    this.bars = []
-    this.outlines = []
-    this.seriesLines = undefined
-    if (!category || !value) return
-    const places = placeBars(plot)
     const values = renderer.valuesOf(plot)
-    this.bars = values.map(({ from, to }, place) => this.barsOf(category, value, from, to, places, place))
+    this.seriesLines = undefined
+    this.bars = computeBars(renderer, plot)
     this.outlines = plot.series.flatMap((series, place) => {
       const bars = this.bars[place]
       return bars ? new PointOutlines(renderer, series, bars.tip, (path, index) => this.trace(path, bars, index)) : []
@@ -77,28 +41,6 @@ export class CBarPainter implements CChartPainter {
       renderer.errorBars.addPoints(plot, series, { x, y, values: to, totals, isTurned: this.isTurned })
     })
     if (plot.props.serLines) this.traceSeriesLines()
-  }
-
-  private barsOf(
-    category: AxisLayout,
-    value: AxisLayout,
-    from: Float64Array,
-    to: Float64Array,
-    { starts, width }: BarPlaces,
-    place: number,
-  ): SeriesBars {
-    const { step } = category
-    const start = to.map((_, index) => category.positionOf(index + 1) + (starts[place] ?? 0) * step)
-    const positionOf = (at: number): number => {
-      const position = value.positionOf(at)
-      return Number.isFinite(position) ? position : category.crossing
-    }
-    return {
-      start,
-      end: start.map(at => at + width * step),
-      base: from.map(at => (Number.isFinite(at) ? positionOf(at) : category.crossing)),
-      tip: to.map(at => value.positionOf(at)),
-    }
   }
 
   private trace(path: ChartPath, { start, end, base, tip }: SeriesBars, index: number): void {

@@ -1,0 +1,177 @@
+import type { Point } from '../../../graphics/matrix-2d'
+import type { CView3D } from '../../model/parts/records'
+import type { ChartMetrics, PlotBox } from '../chart-metrics'
+import type { ChartSpace, Point3D } from '../chart-space'
+
+/** The sides of the box that a chart stands in, in pixels. It is as high as the plot. */
+export interface SpaceBox {
+  readonly width: number
+  readonly depth: number
+}
+
+/** For viewers at right angles to what they see. */
+const farAway = 1e9
+/** Of the camera, in pixels, and how many of them a search takes. */
+const searchSteps = [100, 10, 1]
+const mostSteps = 1000
+/** Nearer than that to the front of the box, as a share of its own distance, the camera sees nothing sensible. */
+const leastDistance = 0.05
+const usualPerspective = 30
+
+const radians = (degrees = 0): number => (-degrees / 180) * Math.PI
+
+interface Extent {
+  readonly left: number
+  readonly right: number
+  readonly top: number
+  readonly bottom: number
+}
+
+/** Brings the box of a chart in space onto the plot. Lengths are in pixels here, but for what `ChartSpace` says. */
+export class CChart3DProjector implements ChartSpace {
+  readonly angleX: number
+  readonly angleY: number
+  private readonly isRightAngled: boolean
+  private readonly pxPerMm: number
+  private readonly chart: { readonly width: number; readonly height: number }
+  private readonly plot: {
+    readonly left: number
+    readonly top: number
+    readonly width: number
+    readonly height: number
+  }
+  private readonly box: SpaceBox
+  /** The camera stands at −1 / this, before it is shifted. */
+  private readonly distanceFactor: number
+  cameraShiftZ = 0
+  private readonly scaleX: number
+  private depthScale = 1
+  /** What has been projected is stretched, then shifted. */
+  private readonly factor = { x: 1, y: 1 }
+  private readonly shift = { x: 0, y: 0 }
+
+  constructor(metrics: ChartMetrics, { left, right, top, bottom }: PlotBox, view: Readonly<CView3D>, box: SpaceBox) {
+    const { chartHeightPx, chartWidthPx, pxPerMm } = metrics
+    const { rotX, rotY, rAngAx, perspective = usualPerspective } = view
+    this.angleX = radians(rotX)
+    this.angleY = radians(rotY)
+    this.isRightAngled = rAngAx === true
+    this.pxPerMm = pxPerMm
+    this.chart = { width: chartWidthPx, height: chartHeightPx }
+    this.plot = {
+      ...{ left: left * pxPerMm, top: top * pxPerMm },
+      ...{ width: (right - left) * pxPerMm, height: (bottom - top) * pxPerMm },
+    }
+    this.box = box
+    this.distanceFactor = (2 * Math.tan(-radians(perspective) / 4)) / chartHeightPx
+    this.scaleX = this.plot.width / box.width
+    this.fitPlotBox()
+  }
+
+  get depth(): number {
+    return this.box.depth / this.pxPerMm
+  }
+
+  private fitPlotBox(): void {
+    if (this.isRightAngled) this.adjustRightAngleScales()
+    else this.fitPerspective()
+    const { factor, plot, shift } = this
+    const { left, right, top, bottom } = this.getExtent()
+    const [x, y] = [plot.width / (right - left), plot.height / (bottom - top)]
+    const keepsShape = !this.isRightAngled || this.scaleX !== 1
+    factor.x = keepsShape ? Math.min(x, y) : x
+    factor.y = keepsShape ? Math.min(x, y) : y
+    shift.x = plot.left + plot.width / 2 - (factor.x * (left + right)) / 2
+    shift.y = plot.top + plot.height / 2 - (factor.y * (top + bottom)) / 2
+  }
+
+  /** A deep box is pressed flat, so that its front keeps most of the height. */
+  private adjustRightAngleScales(): void {
+    const { height } = this.plot
+    const seen = Math.min(this.box.depth * Math.sin(Math.abs(this.angleX)), height / 2)
+    this.depthScale = height / (height - seen)
+  }
+
+  /** The camera comes as near as it can with the whole box in sight. */
+  private fitPerspective(): void {
+    this.cameraShiftZ = -Math.min(...this.corners.map(({ x, y, z }) => this.turn(x, y, z).z))
+    if (this.distanceFactor <= 0) return
+    let steps = 0
+    for (const step of searchSteps) {
+      if (this.fits()) {
+        while (steps++ < mostSteps && this.fits()) this.cameraShiftZ -= step
+        this.cameraShiftZ += step
+      } else while (steps++ < mostSteps && !this.fits()) this.cameraShiftZ += step
+    }
+  }
+
+  private fits(): boolean {
+    const { height, width } = this.plot
+    const nearest = Math.min(...this.corners.map(({ x, y, z }) => this.distanceOf(this.turn(x, y, z).z)))
+    if (nearest < leastDistance) return false
+    const { left, right, top, bottom } = this.getExtent()
+    return right - left < width && bottom - top < height
+  }
+
+  private get corners(): readonly Point3D[] {
+    const { left, top, height, width } = this.plot
+    return [left, left + width].flatMap(x =>
+      [top, top + height].flatMap(y => [0, this.box.depth].map(z => ({ x, y, z }))),
+    )
+  }
+
+  /** Of the box as it is seen, before it is brought onto the plot. */
+  private getExtent(): Extent {
+    const seen = this.corners.map(({ x, y, z }) => this.see(x, y, z))
+    const [across, down] = [seen.map(({ x }) => x), seen.map(({ y }) => y)]
+    return {
+      ...{ left: Math.min(...across), right: Math.max(...across) },
+      ...{ top: Math.min(...down), bottom: Math.max(...down) },
+    }
+  }
+
+  private distanceOf(z: number): number {
+    return 1 + (z + this.cameraShiftZ) * this.distanceFactor
+  }
+
+  /** Turns a point around the middle of the front, first sideways, then up. */
+  private turn(x: number, y: number, z: number): Point3D {
+    const { angleX, angleY, chart, scaleX } = this
+    const [fromLeft, fromTop] = [(x - chart.width / 2) / scaleX, y - chart.height / 2]
+    const behind = fromLeft * Math.sin(angleY) + z * Math.cos(angleY)
+    return {
+      x: fromLeft * Math.cos(angleY) - z * Math.sin(angleY),
+      y: fromTop * Math.cos(angleX) + behind * Math.sin(angleX),
+      z: behind * Math.cos(angleX) - fromTop * Math.sin(angleX),
+    }
+  }
+
+  private see(x: number, y: number, z: number): Point {
+    if (this.isRightAngled) {
+      const away = z / this.depthScale
+      return { x: x / this.scaleX - away * Math.sin(this.angleY), y: y + away * Math.sin(this.angleX) }
+    }
+    const turned = this.turn(x, y, z)
+    const distance = this.distanceOf(turned.z)
+    return { x: turned.x / distance, y: turned.y / distance }
+  }
+
+  project(x: number, y: number, z: number): Point {
+    const { factor, pxPerMm, shift } = this
+    const seen = this.see(x * pxPerMm, y * pxPerMm, z * pxPerMm)
+    return { x: (seen.x * factor.x + shift.x) / pxPerMm, y: (seen.y * factor.y + shift.y) / pxPerMm }
+  }
+
+  get viewer(): Point3D {
+    const { angleX, angleY, cameraShiftZ, chart, distanceFactor, pxPerMm, scaleX } = this
+    if (this.isRightAngled) return { x: -Math.sin(angleY) * farAway, y: Math.sin(angleX) * farAway, z: -farAway }
+    const away = distanceFactor > 0 ? -1 / distanceFactor - cameraShiftZ : -farAway
+    // The way back of `turn`.
+    const behind = away * Math.cos(angleX)
+    return {
+      x: (behind * Math.sin(angleY) * scaleX + chart.width / 2) / pxPerMm,
+      y: (-away * Math.sin(angleX) + chart.height / 2) / pxPerMm,
+      z: (behind * Math.cos(angleY)) / pxPerMm,
+    }
+  }
+}

@@ -1,0 +1,54 @@
+import { groupingOf } from '../layout/chart-metrics'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import type { ChartPlot } from '../model/parts/plots'
+
+const usualGapWidth = 150
+
+export const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
+
+/** Where the bars of each series stand, in numbers of categories: the middle of category 1 is 1. */
+interface BarPlaces {
+  readonly width: number
+  readonly starts: readonly number[]
+}
+
+/** Side by side around the middle of their category, or all in one place when they are stacked or stand one behind the other. */
+export function placeBars(plot: ChartPlot, isInSpace = false): BarPlaces {
+  const isShared = groupingOf(plot, isInSpace) !== 'normal'
+  const { gapWidth = usualGapWidth, overlap = 0 } = plot.props
+  const gap = within(gapWidth, 0, 500) / 100
+  const shared = isShared ? 1 : isInSpace ? 0 : within(overlap, -100, 100) / 100
+  const count = isShared ? 1 : plot.series.length
+  const span = count - (count - 1) * shared
+  const width = 1 / (span + gap)
+  const starts = plot.series.map((_, place) => (isShared ? 0 : place) * width * (1 - shared) - (span * width) / 2)
+  return { width, starts }
+}
+
+/** The bars of a series: where they begin and end across the categories, and along the value axis. In mm. */
+export interface SeriesBars {
+  readonly start: Float64Array
+  readonly end: Float64Array
+  readonly base: Float64Array
+  readonly tip: Float64Array
+}
+
+export function computeBars(renderer: CChartRenderer, plot: ChartPlot, isInSpace = false): readonly SeriesBars[] {
+  const { category, value } = renderer.axesOf(plot)
+  if (!category || !value) return []
+  const { starts, width } = placeBars(plot, isInSpace)
+  const { crossing, step } = category
+  const baseOf = (at: number): number => {
+    const position = Number.isFinite(at) ? value.positionOf(at) : NaN
+    return Number.isFinite(position) ? position : crossing
+  }
+  return renderer.valuesOf(plot).map(({ from, to }, place) => {
+    const start = to.map((_, index) => category.positionOf(index + 1) + (starts[place] ?? 0) * step)
+    return {
+      start,
+      end: start.map(at => at + width * step),
+      base: from.map(baseOf),
+      tip: to.map(at => value.positionOf(at)),
+    }
+  })
+}

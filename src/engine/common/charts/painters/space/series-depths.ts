@@ -1,0 +1,14 @@
+import type { CChartRenderer } from '../../layout/chart-renderer'
+import { depthSpansOf, type DepthSpan } from '../../layout/space/space-box'
+import { AxisOrientation } from '../../model/chart-codes'
+import { axesOf } from '../../model/main-axes'
+import type { ChartPlot } from '../../model/parts/plots'
+
+export type { DepthSpan }
+
+/** Where the series of a plot stand behind the front of the chart. */
+export function seriesDepths({ space }: CChartRenderer, plot: ChartPlot): readonly DepthSpan[] {
+  const axis = axesOf(plot).find(({ axisKind }) => axisKind === 'series')
+  const isReversed = axis?.props.scaling?.orientation === AxisOrientation.maxMin
+  return depthSpansOf(plot, space?.depth ?? 0, isReversed)
+}

@@ -1,0 +1,86 @@
+import { c_oZylLineJoinType } from '../../../base/constants/drawing-codes'
+import { lazy } from '../../../base/lazy'
+import type { Point } from '../../../graphics/matrix-2d'
+import { isVisible } from '../../../graphics/shape-painter'
+import type { CFillSpec } from '../../../drawing/format/fills'
+import { CLineJoin, CLineSpec } from '../../../drawing/format/lines'
+import type { CChartRenderer } from '../../layout/chart-renderer'
+import type { ChartSeries } from '../../model/parts/series'
+import { pointFormatsOf } from '../../styles/point-format'
+import type { ChartPath } from '../paint-path'
+
+/** How much light falls on a face, in 1/100,000. */
+export const Light = { full: 100_000, side: 45_000, end: 35_000 } as const
+export type Light = (typeof Light)[keyof typeof Light]
+
+/** What a face is painted with. */
+interface FaceLook {
+  readonly brush: Readonly<CFillSpec>
+  readonly pen: Readonly<CLineSpec>
+}
+
+/** In EMU: covers the seam between two faces. */
+const seam = 3000
+const roundJoin = lazy(() => new CLineJoin({ type: c_oZylLineJoinType.round }).share())
+
+const looks = new WeakMap<Readonly<CFillSpec>, Map<Light, FaceLook>>()
+
+function lookOf(renderer: CChartRenderer, fill: Readonly<CFillSpec>, light: Light): FaceLook {
+  let known = looks.get(fill)
+  if (!known) looks.set(fill, (known = new Map()))
+  let look = known.get(light)
+  if (!look) {
+    let brush = fill
+    if (light !== Light.full) {
+      const shaded = fill.copy()
+      shaded.addColorMod('shade', light)
+      brush = shaded.calculate(renderer.chart.colorContext).share()
+    }
+    look = { brush, pen: new CLineSpec({ w: seam, fill: brush, lineJoin: roundJoin() }).share() }
+    known.set(light, look)
+  }
+  return look
+}
+
+interface Face {
+  readonly series: ChartSeries
+  readonly index: number
+  readonly light: Light
+  readonly path: ChartPath
+}
+
+/** The faces of bodies in space, each painted over those before it. */
+export class ShadedFaces {
+  private readonly renderer: CChartRenderer
+  private readonly faces: Face[] = []
+
+  constructor(renderer: CChartRenderer) {
+    this.renderer = renderer
+  }
+
+  /** A polygon that belongs to a point of the series. */
+  add(series: ChartSeries, index: number, light: Light, points: readonly Point[]): void {
+    if (!points.every(({ x, y }) => Number.isFinite(x + y))) return
+    const path = this.renderer.createPath()
+    points.forEach(({ x, y }, place) => (place === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
+    path.closePath()
+    this.faces.push({ series, index, light, path })
+  }
+
+  draw(): void {
+    const formats = new Map<ChartSeries, ReturnType<typeof pointFormatsOf>>()
+    for (const { series, index, light, path } of this.faces) {
+      let formatOf = formats.get(series)
+      if (!formatOf) formats.set(series, (formatOf = pointFormatsOf(series)))
+      const { brush, pen } = formatOf(index)
+      // What is a line in a flat chart is a band in space.
+      const fill = brush ?? pen?.fill
+      if (!fill || !isVisible(fill)) {
+        if (brush) this.renderer.paint(path, undefined, pen)
+        continue
+      }
+      const look = lookOf(this.renderer, fill, light)
+      this.renderer.paint(path, look.brush, brush && isVisible(pen?.fill) ? pen : look.pen)
+    }
+  }
+}
