@@ -212,7 +212,7 @@ const formatCommands = {
     const view = readySheetView(editor)
     if (!view) return
     const change = changes[name]
-    changeCells(view, name === 'numberFormat' ? withRoom(view, change) : change, value)
+    changeCells(view, name === 'numberFormat' || name === 'style' ? withRoom(view, change) : change, value)
   },
 }
 

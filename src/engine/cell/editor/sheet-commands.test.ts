@@ -97,6 +97,18 @@ describe('rows and columns', () => {
     }
   })
 
+  test('columns get wider for numbers in another format or style', async () => {
+    for (const [name, value] of [
+      ['numberFormat', '#,##0.00 "EUR"'],
+      ['style', 'Currency'],
+    ] as const) {
+      const { editor } = await TestScreens.open({ Sheet1: ['1234567.5'] })
+      const before = editor.zyl_getColumnWidth()
+      editor.zyl_setCellProperty(name, value)
+      expect(editor.zyl_getColumnWidth()).toBeGreaterThan(before)
+    }
+  })
+
   test('a size that is set again changes nothing', async () => {
     const screens = await TestScreens.open({ Sheet1: ['a long text that takes more room than a column has', 'b'] })
     const { editor, sheet } = screens

@@ -5,13 +5,13 @@ import { type FormatToken, TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'
 import type { FormatContext, NumberFormatSection } from './number-format-section'
 import type { DateLayout } from './section-checks'
-import { type CalendarDay, type DateParts, millisecondsPerDay, numberFormatDateParts } from './serial-date'
+import { type CalendarDay, type DateParts, DateSystem, millisecondsPerDay, numberFormatDateParts } from './serial-date'
 
 const buddhistYears = 543
 
 /**
  * Shows a serial number as date and time; undefined when it is no date. `tokens` and `layout` are those of the section, or of
- * the user's own format that stands in for it.
+ * the user's own format that stands in for it. Workbooks that count from 1904 show what lies below 0 as what lies above, with a minus.
  */
 export function writeDate(
   section: NumberFormatSection,
@@ -20,11 +20,14 @@ export function writeDate(
   serial: number,
   context: FormatContext,
 ): RunList | undefined {
-  const time = numberFormatDateParts(serial, layout.precision, context.dateSystem)
+  const isMirrored = serial < 0 && context.dateSystem === DateSystem.From1904
+  const shown = isMirrored ? -serial : serial
+  const time = numberFormatDateParts(shown, layout.precision, context.dateSystem)
   if (!time) return undefined
-  const elapsed = Math.round((serial * millisecondsPerDay) / layout.precision) * layout.precision
+  const elapsed = Math.round((shown * millisecondsPerDay) / layout.precision) * layout.precision
   const output = new DateOutput(section, layout, time, elapsed, context)
   const writer = new RunWriter(section.color)
+  if (isMirrored && !section.isOnlyForNegatives) writer.add('-')
   for (const token of tokens) {
     const text = output.textOf(token)
     if (text === undefined) writer.addFixed(token, context.isWithoutWidth)

@@ -166,6 +166,7 @@ test('which section a value comes to', () => {
   expect(show('[<0]"minus "0;[>=100]"many";0', -5, 100, 7, 'text')).toBe('minus 5|many|7|text')
   expect(show('[>=0]0;0', -5)).toBe('5')
   expect(show('[>9]0;[<-9]0', -50, 5)).toBe('50|')
+  expect(show('[<10]0" few"', 5, 12.5)).toBe('5 few|12.5')
   expect(show('0', Number.NaN, Infinity)).toBe('NaN|Infinity')
 })
 
@@ -227,6 +228,8 @@ test('results are kept for one date system', () => {
   const shown = () => format.formatToText(100)
   expect([shown(), runWithDateSystem(true, shown), shown()]).toEqual(['1900-04-09', '1904-04-10', '1900-04-09'])
   expect(format.formatToText(-1, { dateSystem: DateSystem.From1970 })).toBe('1969-12-31')
+  const before = (code: string) => NumberFormatCache.get(code).formatToText(-0.25, { dateSystem: DateSystem.From1904 })
+  expect(['h:mm', '[h]:mm', 'h:mm;(h:mm)'].map(before)).toEqual(['-6:00', '-6:00', '(6:00)'])
 })
 
 test('a result is made once, and twice only where the width of a cell matters', () => {

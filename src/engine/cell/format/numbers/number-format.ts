@@ -143,7 +143,11 @@ export class NumberFormat {
   private formatAnew(value: number | string, context: FormatContext): RunList {
     const section = this.chooseSection(value)
     if (section) return section.format(value, context)
-    return typeof value === 'string' ? [{ text: value }] : overflowRuns
+    if (typeof value === 'string') return [{ text: value }]
+    // A condition alone is for some numbers; several are meant for all.
+    return this.conditionalSections?.length === 1
+      ? NumberFormatCache.get(generalCode).formatAnew(value, context)
+      : overflowRuns
   }
 
   private findContext(

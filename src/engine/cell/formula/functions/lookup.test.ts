@@ -167,6 +167,7 @@ describe('information and logic', () =>
       ['TYPE(A1:A2)', 64],
       ['SHEET()&SHEETS()', '"11"'],
       ['CELL("address",B3)&CELL("type",B1)&CELL("format",A1)', '"$B$3lG"'],
+      ['CELL("width",A1)', 8],
       ['INFO("osversion")', '#N/A'],
       ['INFO("numfile")', 1],
       ['IFERROR(1/0,"x")&IFERROR(2,"x")', '"x2"'],

@@ -37,7 +37,7 @@ export interface ShownText {
   readonly fontSize: number
 }
 
-/** Undefined when nothing is to be seen. */
+/** Undefined when nothing is to be seen. A number has an icon or a bar perhaps, also where its format shows no digit. */
 export function layOutCellText(
   view: SheetGridView,
   cell: CellAccess,
@@ -45,10 +45,10 @@ export function layOutCellText(
 ): ShownText | undefined {
   const { model } = view
   const isNumber = cell.valueType === CellValueType.Number
-  if (isNumber && cell.number === 0 && model.view.showZeros === false) return undefined
+  const isHidden = isNumber && cell.number === 0 && model.view.showZeros === false
   const isReplaced = cell.valueType === CellValueType.Error && view.errorText !== undefined
-  const runs = isReplaced ? [{ text: view.errorText ?? '' }] : displayedRuns(cell, format)
-  if (runs.length === 0) return undefined
+  const runs = isReplaced ? [{ text: view.errorText ?? '' }] : isHidden ? [] : displayedRuns(cell, format)
+  if (runs.length === 0 && !isNumber) return undefined
 
   const alignment = format.align ?? DefaultStyles.align
   const align = horizontalAlign(cell, format)

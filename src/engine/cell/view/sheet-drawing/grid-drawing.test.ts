@@ -6,10 +6,13 @@ import { RgbColor } from '../../format/cell-colors'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
-import { CondFormatIconSet } from '../../format/format-names'
+import { CondFormatIconSet, CondFormatType } from '../../format/format-names'
 import { alignmentProperties, formatProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { setTypedText } from '../../model/cells/cell-values'
+import { CondFormatRule } from '../../model/conditional/cond-format-rule'
+import { CondIconSet, evenThresholds } from '../../model/conditional/icon-set'
+import { AutoFilterModel } from '../../model/filters/auto-filter'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
@@ -168,6 +171,32 @@ test('of rules with bars or icons, the one with the smallest number that has som
     [1, 3],
     [1, 5],
   ])
+})
+
+test('a number has its icon also where its format shows no digit', () => {
+  const workbook = testWorkbook({ Sheet1: ['5 | 0'] })
+  const [sheet] = workbook.sheets
+  sheet!.getRangeByAddress('A1')!.setNumberFormat(';;;')
+  setViewSetting(sheet!, 'showZeros', false)
+  const ranges = [new CellRectangle(0, 0, 1, 0)]
+  const ruleElements = [new CondIconSet({ valueObjects: evenThresholds(3) })]
+  sheet!.conditionalFormats = [new CondFormatRule({ type: CondFormatType.iconSet, priority: 1, ranges, ruleElements })]
+  const view = testView(workbook)
+  for (const column of [0, 1]) {
+    const { text, conditionMarks } = view.cellCache.get(0, column)
+    expect([text?.layout.codePoints.length, conditionMarks?.icon?.length]).toEqual([0, expect.any(Number)])
+  }
+})
+
+test('filter buttons are as high as a line of text, however high their cells are', () => {
+  const workbook = testWorkbook({ Sheet1: ['', '1'] })
+  const [sheet] = workbook.sheets
+  sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
+  const view = testView(workbook)
+  const pixels = pixelsOf(view.draw())
+  const column = Array.from({ length: view.rowHeight(0) }, (_, y) => pixels(view.cellsLeft + 50, view.cellsTop + y))
+  const above = column.findIndex(color => color !== viewSettings().cellBackground)
+  expect([view.rowHeight(0), view.rowHeight(0) - above]).toEqual([39, 20])
 })
 
 describe('marks above the cells', () => {

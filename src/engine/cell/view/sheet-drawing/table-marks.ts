@@ -3,6 +3,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { columnWithId, type FilterOwner, isButtonHidden } from '../../model/filters/auto-filter-manager'
 import { rangeArea } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { plainRowHeight } from '../sheet/sheet-metrics'
 import { viewSettings } from '../sheet/view-settings'
 import type { PixelArea } from '../text/drawing-context'
 import type { GridArea } from './grid-area'
@@ -43,7 +44,7 @@ export function filterButtons({ model }: SheetGridView, range: CellRectangle): r
 }
 
 /**
- * Where the button stands in a pane; x counts as that of columns. It is as high as a row, and leaves half of its cell to fingers that
+ * What a finger hits in a pane; x counts as that of columns. The area is as high as a row, and leaves half of its cell to fingers that
  * mean the cell.
  */
 export function filterButtonArea(
@@ -69,13 +70,15 @@ export function drawTableMarks(area: GridArea, range: CellRectangle): void {
 
 export type ButtonMark = Omit<FilterButton, 'owner'>
 
-/** In a cell that may be hidden. */
+/** In a cell that may be hidden. The button is as high as a line of text, in the corner of its area: titles stay readable. */
 export function drawFilterButton(area: GridArea, button: ButtonMark): void {
   const { view, context, offsetX, offsetY } = area
   if (view.rowHeight(button.row) === 0 || view.columnWidth(button.column) === 0) return
   const { headers, buttonMarkColor } = viewSettings()
-  const { left, top, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
   const pixel = context.lineWidth(1)
+  const { left: reach, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
+  const size = Math.min(right - reach, view.roundedSize(plainRowHeight(view) * view.zoom) - pixel)
+  const [left, top] = [right - size, bottom - size]
   context.setFillColor(headers[1].border)
   area.fillRect(left, top, right, bottom)
   context.setFillColor(headers[0].background)

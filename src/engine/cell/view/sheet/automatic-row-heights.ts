@@ -18,6 +18,7 @@ import {
   measureColumnHeaders,
   measureRowHeaders,
   pixelsOfPoints,
+  plainRowHeight,
   pointsOfPixels,
 } from './sheet-metrics'
 import { refreshLayout } from './visible-range'
@@ -150,7 +151,7 @@ function measureRows(
   let lowestText = 0
   const beginRow = (): void => {
     const isLow = hasLowFileHeight(view, model.rows.getFileHeight(row))
-    lowestText = isLow ? pixelsOfPoints(view, view.defaultRowHeightPt) : 0
+    lowestText = isLow ? plainRowHeight(view) : 0
     pendingHeights.heightInProgress = isLow ? 0 : view.defaultRowHeightPx
     pendingHeights.descentInProgress = view.defaultTextDescent
   }

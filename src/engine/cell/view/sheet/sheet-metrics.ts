@@ -19,6 +19,11 @@ export function pointsOfPixels({ cellCanvas }: SheetGridView, pixels: number): n
   return (pixels * 72) / cellCanvas.resolutionY
 }
 
+/** What the sheet states for all rows, which are shown higher on screens; in pixels at zoom 1. */
+export function plainRowHeight(view: SheetGridView): number {
+  return pixelsOfPoints(view, view.defaultRowHeightPt)
+}
+
 /** Finds the sizes of lines without their own. To be called when the fonts or the screen have changed. */
 export function initMetrics(view: SheetGridView): void {
   const { model, textMeasurer } = view
@@ -29,7 +34,7 @@ export function initMetrics(view: SheetGridView): void {
   const rowScale = view.bookView.isPrintPreview ? 1 : defaultRowScale
   view.maxRowHeightPx = rowScale * pixelsOfPoints(view, maxRowHeight)
   view.hasCustomRowHeight = model.allRows.customHeight
-  view.defaultRowHeightPx = (view.hasCustomRowHeight ? 1 : rowScale) * pixelsOfPoints(view, view.defaultRowHeightPt)
+  view.defaultRowHeightPx = (view.hasCustomRowHeight ? 1 : rowScale) * plainRowHeight(view)
   textMeasurer.measureText(' ')
   view.spaceWidth = textMeasurer.layoutWidths[0] ?? view.spaceWidth
 
