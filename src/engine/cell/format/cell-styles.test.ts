@@ -26,7 +26,7 @@ test('a built-in style joins the workbook when it is first used', () => {
   expect(['Total', 'Normal', 'RowLevel_2', 'RowLevel_1'].map(name => styles.findStyleXfId(name))).toEqual([0, 7, 8, 9])
   expect(styles.all).toHaveLength(4)
   expect(styles.getStyleName(new CellFormat({ xfId: 8 }))).toBe('RowLevel_2')
-  expect(styles.offeredNames).toEqual(['Standard', 'Normal', 'Total'])
+  expect(styles.offeredNames).toEqual(['Standard', 'Total'])
 
   expect(styles.findStyleXfId('My own')).toBe(DefaultStyles.xfId)
   styles.add(new CellStyle({ name: 'My own', xfId: 20 }))

@@ -35,6 +35,11 @@ export class CellStyle extends record({
   }
 }
 
+/** Programs in other languages give built-in styles other names. */
+function isSameBuiltIn({ builtinId, level }: Readonly<CellStyle>): (style: Readonly<CellStyle>) => boolean {
+  return style => style.builtinId === builtinId && style.level === level
+}
+
 /** The named styles of a workbook. */
 export class CellStyles {
   private readonly builtIn: readonly Readonly<CellStyle>[]
@@ -54,13 +59,15 @@ export class CellStyles {
 
   /**
    * Of the styles that the screens offer, each once: those that only this workbook has, then the built-in ones, which keep their
-   * places when they are used. Outlines choose theirs themselves.
+   * places when they are used and have the names that the workbook gives them. Outlines choose theirs themselves.
    */
   get offeredNames(): readonly string[] {
-    const namesOf = (styles: readonly Readonly<CellStyle>[]): string[] =>
-      styles.flatMap(({ name, hidden, level }) => (name === undefined || hidden || level !== undefined ? [] : name))
-    const builtIn = new Set(namesOf(this.builtIn))
-    return [...new Set([...namesOf(this.own).filter(name => !builtIn.has(name)), ...builtIn])]
+    const builtIn = this.builtIn.map(style => this.own.find(isSameBuiltIn(style)) ?? style)
+    const others = this.own.filter(style => !builtIn.includes(style))
+    const names = [...others, ...builtIn].flatMap(({ name, hidden, level }) =>
+      name === undefined || hidden || level !== undefined ? [] : name,
+    )
+    return [...new Set(names)]
   }
 
   add(style: Readonly<CellStyle>): void {
@@ -74,9 +81,7 @@ export class CellStyles {
     const known = this.byName.get(name)
     if (known !== undefined) return known
     const builtIn = this.builtIn.find(style => style.name === name)
-    const isSought = builtIn
-      ? (style: Readonly<CellStyle>) => style.builtinId === builtIn.builtinId && style.level === builtIn.level
-      : (style: Readonly<CellStyle>) => style.name === name
+    const isSought = builtIn ? isSameBuiltIn(builtIn) : (style: Readonly<CellStyle>) => style.name === name
     const style = this.own.find(isSought) ?? (builtIn && this.addBuiltIn(builtIn))
     if (style !== undefined) this.byName.set(name, style)
     return style
