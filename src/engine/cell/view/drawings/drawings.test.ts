@@ -447,6 +447,18 @@ test('a line follows the shape that holds it to other cells, also where nobody h
 })
 
 describe('sparklines', () => {
+  test('are printed in their cells, which nothing else fills', () => {
+    const { view } = new TestUser(['1 | 2'])
+    const { model } = view.activeSheetView
+    const data = { sheetName: model.name, range: new CellRectangle(0, 0, 1, 0) }
+    const sparklines = sparklinesFromRanges(data, new CellRectangle(3, 0))
+    const colorSeries = new RgbColor({ rgb: 0x123456 })
+    addSparklineGroup(model, new SparklineGroup({ type: SparklineType.column, sparklines, colorSeries }))
+    const { pages, left } = printedBox(view)
+    expect(pages[0]!.range.toA1()).toBe('A1:D1')
+    expect(left).toBeGreaterThan(0)
+  })
+
   test('the gallery shows each style, and which one the group has', () => {
     const { view } = new TestUser()
     const usual = Object.assign(new SparklineGroup().setDefaults(), { negative: true })

@@ -50,6 +50,16 @@ function viewOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: 
 
 registerSheetLayer({
   level: SheetLayerLevel.Cells,
+
+  lastCell({ model: { sparklineGroups } }) {
+    const end = { row: 0, column: 0 }
+    for (const { location } of sparklineGroups.flatMap(group => group.sparklines ?? [])) {
+      end.row = Math.max(end.row, location?.r1 ?? 0)
+      end.column = Math.max(end.column, location?.c1 ?? 0)
+    }
+    return end
+  },
+
   draw(view, pane, context) {
     const { model } = view
     if (model.sparklineGroups.length === 0) return

@@ -125,7 +125,8 @@ registerSheetLayer({
   },
 
   draw(view: SheetGridView, pane: SheetPane, context: DrawingContext) {
-    const tables = tablesIn(view, pane.range)
+    // Paper has no use for buttons.
+    const tables = view.bookView.isPrintPreview ? [] : tablesIn(view, pane.range)
     if (tables.length === 0) return
     const area = new GridArea(view)
     area.context = context

@@ -61,7 +61,7 @@ function drawArea(paper: PaperSheet, columns: PlacedLines, rows: PlacedLines): v
   })
   const pane = { range, offsetX, offsetY, clip, hasFrozenColumns: false, hasFrozenRows: false }
   for (const layer of sheetLayers) {
-    if (layer.level !== SheetLayerLevel.Drawings || !layer.draw) continue
+    if (layer.level === SheetLayerLevel.Marks || !layer.draw) continue
     context.clip(
       view.toCanvasX(clip.left, clip.right - clip.left),
       clip.top,
