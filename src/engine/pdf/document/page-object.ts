@@ -44,7 +44,9 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** The text that is written into while the object is active. */
   readonly text?: CBlockContainer | undefined
   /** What the keyboard writes into while the object is active. */
-  readonly input?: ContainerInput
+  readonly input?: ContainerInput | undefined
+  /** What is selected in its text, for the clipboard: nothing of a password. Missing: it has no text that is written into. */
+  readonly selectedText?: string | undefined
   /** Those of all its texts. */
   getParagraphs?(): readonly CParagraph[]
   /** By which it is selected, moved, sized and written into. */

@@ -1,5 +1,6 @@
 /** New drawings come into the middle of what is seen, and stand upright there on turned pages. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { startFreeLine } from '../../common/drawing/control/drawing-tools'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { getPasteOffset } from '../../common/drawing/control/pasted-copies'
@@ -105,9 +106,10 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
 
 const textBox = 'textRect'
 
-/** By its name in the gallery. Text boxes wait for their text. */
+/** By its name in the gallery. Text boxes wait for their text, free lines for the finger. */
 export function addShape(document: CPdfDocument, preset: string): boolean {
   const { controller } = document.pageDrawings
+  if (startFreeLine(controller, preset)) return true
   const create = (page: CPdfPage): readonly Shape[] => {
     const { width: pageWidth, height: pageHeight } = sizeOf(page)
     const size = getDefaultShapeSize(preset)

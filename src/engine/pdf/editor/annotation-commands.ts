@@ -26,6 +26,7 @@ const queries = {
   canRemoveSelected(editor: PdfEditor): boolean {
     const { document } = editor
     const { current } = document.active
+    if (current?.layer === 'fields') return Boolean(current.selectedText) && editor.permits('fillForm')
     return current !== undefined && editor.permits(current.layer === 'annotations' ? markingRight(document) : 'edit')
   },
 
@@ -35,6 +36,8 @@ const queries = {
   /** The annotation or the drawing that is selected, or what is selected in its text. */
   zyl_removeSelected(editor: PdfEditor): void {
     if (!editor.canRemoveSelected()) return
+    const { current } = editor.document.active
+    if (current?.layer === 'fields') return current.remove('backwards')
     const text = getEditedText(editor.drawings)
     if (text && isSelectionUse(text)) removeSelection(editor.drawings)
     else removeFromActive(editor.document, 'backwards')

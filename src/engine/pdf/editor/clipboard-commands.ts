@@ -18,14 +18,23 @@ const { Text, Html } = ClipboardDataType
 
 const clipboardCommands = {
   canCopy(editor: PdfEditor): boolean {
-    const { viewer, drawings } = editor
+    const { viewer, drawings, document } = editor
     if (viewer.file?.hasSelection) return true
+    const { selectedText } = document.active.current ?? {}
+    if (selectedText !== undefined) return selectedText !== ''
     const text = getEditedText(drawings)
     return text ? isSelectionUse(text) : drawingsToCopy(editor).length > 0
   },
 
+  /** Into a field also where the file itself can't be changed. */
+  canPaste(editor: PdfEditor): boolean {
+    return editor.permits(editor.document.active.current?.input ? 'fillForm' : 'edit')
+  },
+
   fillCopyData(editor: PdfEditor, collector: CopyCollector, kinds: number): void {
-    const { viewer } = editor
+    const { viewer, document } = editor
+    const written = document.active.current?.selectedText
+    if (written && !viewer.file?.hasSelection && kinds & Text) return collector.setData(Text, written)
     if (!viewer.file?.hasSelection) return copyCode.loaded?.fillCopyOfDrawings(editor, collector, kinds)
     const selected = viewer.file.selectedText
     if (!selected.text) return
@@ -56,6 +65,12 @@ const edits = {
     element?: HtmlNode,
     text?: string,
   ): Promise<void> {
+    const { input } = editor.document.active.current ?? {}
+    if (input) {
+      const plain = kind === Text ? String(data) : text
+      if (plain) input.replaceAroundCaret(0, 0, plain.replace(/\r?\n$/, ''), 0)
+      return
+    }
     const { pasteContent } = await import('./paste-content')
     return runWithCode(() => pasteContent(editor, pastedContent(kind, data, element, text)))
   },
@@ -63,8 +78,9 @@ const edits = {
 
 registerCommands(PdfEditor, 'none', clipboardCommands)
 registerCommands(PdfEditor, 'none', copyButtons)
-registerCommands(PdfEditor, 'edit', edits)
-registerCommands(PdfEditor, 'edit', pasteButtons)
+// Whatever else than fields they change asks for more rights
+registerCommands(PdfEditor, 'fillForm', edits)
+registerCommands(PdfEditor, 'fillForm', pasteButtons)
 declare module './pdf-editor' {
   interface PdfEditor
     extends

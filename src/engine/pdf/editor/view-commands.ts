@@ -72,7 +72,8 @@ const viewCommands = {
   },
 
   /** The cursor stands in a text on a page. */
-  isWriting: (editor: PdfEditor): boolean => getEditedText(editor.drawings) !== undefined,
+  isWriting: (editor: PdfEditor): boolean =>
+    (getEditedText(editor.drawings) ?? editor.document.active.current?.input) !== undefined,
 
   /** What the active object holds, or the text of all pages as soon as that is read. */
   zyl_selectAll(editor: PdfEditor): void {
@@ -83,7 +84,7 @@ const viewCommands = {
       selectAll(editor.drawings)
       return showMenu()
     }
-    if (selectAllInActive(document)) return
+    if (selectAllInActive(document)) return editor.isWriting() ? showMenu() : undefined
     viewer.whenAllRead(() => {
       viewer.file?.selectAll()
       if (viewer.file?.hasSelection) showMenu()

@@ -21,7 +21,7 @@ export class CPdfComboBox extends WrittenField {
   }
 
   override get choice(): ControlActions {
-    const { id, fieldData, writtenText: text, takesOtherTexts: isComboBox } = this
+    const { id, fieldData, writtenText: text, takesTexts: isComboBox } = this
     const items = (fieldData.options ?? []).map(option => ({
       caption: option.text ?? '',
       value: exportValueOf(option),
@@ -29,8 +29,8 @@ export class CPdfComboBox extends WrittenField {
     return { type: 'list', obj: { id, items, text, isComboBox } }
   }
 
-  get takesOtherTexts(): boolean {
-    return this.hasFlag(PdfFieldFlag.Edit)
+  override get takesTexts(): boolean {
+    return this.isFillable && this.hasFlag(PdfFieldFlag.Edit)
   }
 }
 

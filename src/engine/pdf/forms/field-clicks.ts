@@ -28,7 +28,7 @@ export function tapField(form: CPdfForm, field: CPdfField, point: Point): void {
     const isEntered = form.document.active.current !== field
     form.enter(field)
     if (isEntered) field.putCursor(point)
-    const showsList = field instanceof CPdfComboBox && (!field.takesOtherTexts || field.isOnButton(point))
+    const showsList = field instanceof CPdfComboBox && (!field.takesTexts || field.isOnButton(point))
     if (showsList || (hasCalendar(field) && field.isOnButton(point))) showChoice(form, field, point)
   }
 }

@@ -36,7 +36,7 @@ export class CPdfFieldContent extends CBlockContainer {
         get textForm() {
           return owner.textForm
         },
-        onContentChanged() {},
+        onContentChanged: () => owner.onTextChanged(),
       },
       { frame: { x: 0, y: 0, xLimit: 0, yLimit: 0 } },
     )

@@ -21,7 +21,7 @@ export class FieldInput extends ContainerInput {
   }
 
   override inputKind(): 'text' | 'none' {
-    return this.field.isFillable ? super.inputKind() : 'none'
+    return this.field.takesTexts ? super.inputKind() : 'none'
   }
 
   override replaceAroundCaret(before: number, after: number, text: string, composing: number): void {

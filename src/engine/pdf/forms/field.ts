@@ -55,6 +55,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   /** The file has heard that it is not as it was. */
   private isTold = false
   isActive = false
+  private isLayingOut = false
 
   constructor(props: Readonly<CPdfWidgetProps> = noProps, data: Readonly<CPdfFieldData> = noData, id?: string) {
     super(props, id)
@@ -201,7 +202,13 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     const { page } = this
     this.isDrawnByFile = page !== undefined && this.isAsInFile
     this.tellFile()
-    if (page && !this.isDrawnByFile) this.layOutContent()
+    if (!page || this.isDrawnByFile) return
+    this.isLayingOut = true
+    try {
+      this.layOutContent()
+    } finally {
+      this.isLayingOut = false
+    }
   }
 
   /** What the pictures of the page have to show of it. */
@@ -217,6 +224,11 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
       state: shownState,
     }
     source.file?.showField(source.originIndex, source.objectNumber, isUsual ? undefined : shown)
+  }
+
+  /** Its text has to be laid out again, perhaps because its fonts have come. */
+  onTextChanged(): void {
+    if (!this.isLayingOut) this.onChanged()
   }
 
   /** Before it is drawn. */

@@ -54,13 +54,13 @@ export class CPdfListBox extends CPdfField {
       const look = textLookOf(props, props.fontSize || usualSize)
       fillContent(content, options.map(({ text = '' }) => text).join(lineEnd), look)
       this.filled = state
+      this.page?.document?.editor?.needFonts(this.getParagraphs())
     }
     const { height } = layOutContent(content)
     const [first] = chosenIndexes(fieldData)
     if (!this.isActive) this.scroll = this.scrollFor(props.topIndex ?? 0, first)
     this.scroll = Math.max(Math.min(this.scroll, height - this.height), 0)
     placeContent(content, 2 * this.inset, this.inset - this.scroll, this.box.toPage)
-    this.page?.document?.editor?.needFonts(this.getParagraphs())
   }
 
   /** The chosen option is in sight, and as far as possible the first one that the file names. */

@@ -76,6 +76,7 @@ export function placeIcon(
 export class ButtonFace {
   private readonly button: CPdfPushButton
   private content: CPdfFieldContent | undefined = undefined
+  private filled: { readonly props: object; readonly caption: string } | undefined = undefined
 
   constructor(button: CPdfPushButton) {
     this.button = button
@@ -111,12 +112,15 @@ export class ButtonFace {
     const { button, caption } = this
     const { props } = button
     const content = (this.content ??= createContent(button))
-    const look = textLookOf(props, props.fontSize || usualSize)
-    fillContent(content, caption, { ...look, alignment: PdfAlignment.Left })
+    if (this.filled?.props !== props || this.filled.caption !== caption) {
+      const look = textLookOf(props, props.fontSize || usualSize)
+      fillContent(content, caption, { ...look, alignment: PdfAlignment.Left })
+      this.filled = { props, caption }
+      button.page?.document?.editor?.needFonts(button.getParagraphs())
+    }
     const size = layOutContent(content)
     const { x, y, width, height } = partButton(this.props.layout ?? TextOnly, this.box, size).caption
     placeContent(content, x + (width - size.width) / 2, y + (height - size.height) / 2, button.box.toPage)
-    button.page?.document?.editor?.needFonts(button.getParagraphs())
   }
 
   paint(renderer: RendererBase): void {

@@ -7,6 +7,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { moveCursorToStart, refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { drawOwnPage } from '../../word/blocks/container-drawing'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
+import { getSelectedText } from '../../word/blocks/text-queries'
 import { PointerSelection } from '../../word/blocks/pointer-selection'
 import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
 import type { TextForm } from '../../word/text/item-contract'
@@ -150,9 +151,7 @@ export abstract class WrittenField extends CPdfField {
       measured = layOutContent(content, isMultiline ? room.width : undefined)
     }
     this.place(content, measured)
-    if (this.isActive) updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
-    const { editor } = this.page?.document ?? {}
-    editor?.needFonts(this.getParagraphs())
+    if (this.isActive && this.takesTexts) updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
   }
 
   private lookAt(size: number): TextLook {
@@ -162,8 +161,10 @@ export abstract class WrittenField extends CPdfField {
 
   private fill(content: CPdfFieldContent, text: string, look: TextLook): void {
     const { filled } = this
-    if (filled?.text !== text || filled.look.alignment !== look.alignment) fillContent(content, text, look)
-    else if (!filled.look.run.isEqual(look.run)) restyleContent(content, look)
+    if (filled?.text !== text || filled.look.alignment !== look.alignment) {
+      fillContent(content, text, look)
+      this.page?.document?.editor?.needFonts(paragraphsOf(content))
+    } else if (!filled.look.run.isEqual(look.run)) restyleContent(content, look)
     else return
     this.filled = { text, look }
   }
@@ -237,7 +238,8 @@ export abstract class WrittenField extends CPdfField {
 
   override press(press: PagePress): void {
     if (!this.isActive) return super.press(press)
-    this.selectFrom(press, press.presses, press.extend)
+    // A finger that rests there selects the word.
+    this.selectFrom(press, press.isResting ? 2 : press.presses, press.extend)
   }
 
   private selectFrom({ x, y }: Point, presses: number, extend = false): void {
@@ -271,7 +273,7 @@ export abstract class WrittenField extends CPdfField {
 
   showCursor(): void {
     const { content } = this
-    if (!content || !this.isActive) return
+    if (!content || !this.isActive || !this.takesTexts) return
     this.onChanged()
     updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
   }
@@ -294,6 +296,14 @@ export abstract class WrittenField extends CPdfField {
     return this.content ? selectedPart(this.content) : [0, 0]
   }
 
+  get selectedText(): string {
+    return !this.content || this.isPassword ? '' : (getSelectedText(this.content) ?? '')
+  }
+
+  override remove(): void {
+    this.input.removeBeside(-1)
+  }
+
   selectAll(): boolean {
     if (!this.content) return false
     selectAll(this.content)
@@ -301,10 +311,15 @@ export abstract class WrittenField extends CPdfField {
     return true
   }
 
+  /** It takes texts, and not only what is chosen. */
+  get takesTexts(): boolean {
+    return this.isFillable
+  }
+
   /** What comes in between two places of the visible text. Undefined when nothing may, and the text stays as it is. */
   accept(from: number, to: number, text: string): TextChange | undefined {
     const { writtenText, form, maxCharacters, isPassword } = this
-    if (!this.isFillable) return undefined
+    if (!this.takesTexts) return undefined
     const allowed = this.isMultiline ? withPlainLineEnds(text) : text.replaceAll(/[\r\n\t]+/g, ' ')
     const [start, end] = isPassword
       ? ([from, to].map(signs => Array.from(writtenText).slice(0, signs).join('').length) as [number, number])

@@ -81,14 +81,16 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   override getSelectedObject(): ReturnType<PagesTouchDelegate<PdfViewerPage>['getSelectedObject']> {
     const { document } = this.page.editor
     const { current } = document.active
-    if (!current?.page || getEditedText(document.pageDrawings.controller)) return undefined
+    const isField = current?.layer === 'fields'
+    if (!current?.page || isField || getEditedText(document.pageDrawings.controller)) return undefined
     return { ...areaOnPage(current.page, current.bounds), page: current.page.index }
   }
 
   /** Where the text that is written into is selected, or else its caret. */
   private get textPlace(): TurnedRect | undefined {
     const { view, editor } = this.page
-    return getEditedText(editor.drawings) ? (view.selectedText[0] ?? view.caret) : undefined
+    const isWriting = getEditedText(editor.drawings) ?? editor.document.active.current?.input
+    return isWriting ? (view.selectedText[0] ?? view.caret) : undefined
   }
 
   override getCaret(): DocumentPoint | undefined {

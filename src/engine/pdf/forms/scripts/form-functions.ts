@@ -51,7 +51,7 @@ function calculate(event: FormEvent, form: CPdfForm, kind: unknown, fields: unkn
   event.value = Math.round(result * precision) / precision
 }
 
-function checkRange(event: FormEvent, hasLeast: unknown, least: unknown, hasMost: unknown, most: unknown): void {
+function checkRange(event: FormEvent, hasLeast?: unknown, least?: unknown, hasMost?: unknown, most?: unknown): void {
   const text = textOfValue(event.value)
   const value = makeNumber(event.value)
   if (text === '' || value === null) return
@@ -102,7 +102,7 @@ export const formFunctions: Readonly<Record<string, FormFunction>> = {
   AFSpecial_Keystroke: (event, _form, kind) => checkSpecial(event, Number(kind)),
   AFSpecial_KeystrokeEx: (event, _form, mask) => checkMask(event, mask),
   AFSimple_Calculate: calculate,
-  AFRange_Validate: checkRange,
+  AFRange_Validate: (event, _form, ...limits) => checkRange(event, ...limits),
   AFMakeNumber: (_event, _form, value) => makeNumber(value),
   AFExtractNums(_event, _form, value) {
     const text = textOfValue(value)

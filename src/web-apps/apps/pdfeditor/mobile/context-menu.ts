@@ -26,12 +26,12 @@ const rows: Readonly<Record<string, MenuRow>> = {
   },
   cut: {
     text: 'menuCut',
-    isOffered: editor => !hasText(editor) && editor.canCopy() && editor.isCopyingAllowed && editor.permits('edit'),
+    isOffered: editor => !hasText(editor) && editor.canCopy() && editor.isCopyingAllowed && editor.canRemoveSelected(),
     run: editor => editor.zyl_Cut(),
   },
   paste: {
     text: 'menuPaste',
-    isOffered: editor => !hasText(editor) && editor.permits('edit'),
+    isOffered: editor => !hasText(editor) && editor.canPaste(),
     run: editor => editor.zyl_Paste(),
   },
   highlight: {
