@@ -1,5 +1,5 @@
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
-import { startDrawing } from '../../common/drawing/control/drawing-tools'
+import { startDrawing, startFreeLine } from '../../common/drawing/control/drawing-tools'
 import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { getDefaultShapeSize } from '../../common/drawing/objects/shape-factory'
 import { DocPosType } from '../text/block-element'
@@ -14,10 +14,11 @@ const pointer: DrawingPointer = {
   isFinger: false,
 }
 
-/** Puts a new shape into the middle of a page, half as large as that, and selects it. */
+/** Puts a new shape into the middle of a page, half as large as that, and selects it. Free lines wait for the finger. */
 export function addShapeOnPage(manager: WordDrawingsManager, preset: string, page: number): void {
   const { document } = manager
   if (document.cursor.type === DocPosType.HdrFtr && !document.headersFooters.currentPart) return
+  if (startFreeLine(manager, preset)) return
   const { xLimit, yLimit } = document.getPageFrame(page)
   const size = getDefaultShapeSize(preset)
   const factor = Math.min(xLimit, yLimit) / 2 / Math.max(size.width, size.height)

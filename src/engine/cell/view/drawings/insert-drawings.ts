@@ -5,7 +5,7 @@ import { runObjectsCommand } from '../../../common/drawing/control/command-proto
 import { pointerDown, pointerUp } from '../../../common/drawing/control/controller'
 import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { fillPictureShape } from '../../../common/drawing/control/drawing-builders'
-import { startDrawing } from '../../../common/drawing/control/drawing-tools'
+import { startDrawing, startFreeLine } from '../../../common/drawing/control/drawing-tools'
 import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
@@ -49,10 +49,11 @@ const tap: DrawingPointer = {
   ...{ ctrl: false, shift: false, isFinger: true },
 }
 
-/** As large as shapes are that somebody puts down with a tap. */
+/** As large as shapes are that somebody puts down with a tap. Free lines wait for the finger. */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet } = objects
   if (!takesDrawings(objects)) return
+  if (startFreeLine(controller, preset)) return
   const { width } = getDefaultShapeSize(preset)
   const { x, y } = placeAtCell(objects, sheet.selection.activeCell, width)
   startDrawing(controller, preset)

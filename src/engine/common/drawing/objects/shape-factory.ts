@@ -3,10 +3,10 @@ import { applyingToAll } from '../../../word/blocks/container-selection'
 import { setParagraphAlignment } from '../../../word/blocks/format-commands'
 import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
-import { TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
+import { LineEndType, TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import type { FillBox } from '../../graphics/renderer-base'
 import { solidFillFromRgb, type CFillSpec } from '../format/fills'
-import { CLineSpec } from '../format/lines'
+import { CLineEndSpec, CLineSpec } from '../format/lines'
 import { CShapeProps } from '../format/shape-properties'
 import { createDefaultShapeStyle, createPlainShapeStyle, type CShapeStyleRefs } from '../format/shape-styles'
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
@@ -30,14 +30,16 @@ export interface NewShapeContext {
 /** What the gallery calls a text box. Its outline is that of a rectangle. */
 const textBox = 'textRect'
 
-export const isConnectorPreset = (preset: string): boolean =>
-  /^(line|straightConnector1|(bent|curved)Connector\d)$/.test(preset)
+/** Also by the names of lines with arrows. */
+export const isConnectorPreset = (name: string): boolean =>
+  /^(line|straightConnector1|(bent|curved)Connector\d)(With(Two)?Arrows?)?$/.test(name)
 
 /**
- * A new shape that looks as the theme has new ones, in a box in mm. It stands nowhere yet, and has no text before somebody
+ * A new shape by its name in the gallery, which looks as the theme has new ones, in a box in mm. It stands nowhere yet, and has no text before somebody
  * writes in it: `addTextContent`.
  */
-export function createShape(preset: string, { x, y, width, height }: FillBox, context: NewShapeContext = {}): Shape {
+export function createShape(name: string, { x, y, width, height }: FillBox, context: NewShapeContext = {}): Shape {
+  const [, preset = name, arrows] = /^(.+)With(Arrow|TwoArrows)$/.exec(name) ?? []
   const { theme, isWordShape = false, showsTextBoxes = false } = context
   const isTextBox = preset === textBox
   const isConnector = isConnectorPreset(preset)
@@ -49,6 +51,14 @@ export function createShape(preset: string, { x, y, width, height }: FillBox, co
   spPr.xfrm = new CTransform2D({ offX: x, offY: y, extX: width, extY: height })
   spPr.geometry = presetGeometry(isTextBox ? 'rect' : preset)
   if (!isTextBox || showsTextBoxes) addMissingLook(spPr, style, { theme, isConnector, isTextBox })
+
+  if (arrows) {
+    const tailEnd = new CLineEndSpec({ type: LineEndType.triangle })
+    spPr.ln = Object.assign(spPr.ln?.copy() ?? new CLineSpec(), {
+      tailEnd,
+      ...(arrows === 'TwoArrows' && { headEnd: tailEnd }),
+    })
+  }
 
   const bodyPr = createBodyProps(isTextBox, defaults)
   const props = new CDrawingProps({ style, spPr })

@@ -1,4 +1,5 @@
 import { translate } from '../../../common/base/translate'
+import { startFreeLine } from '../../../common/drawing/control/drawing-tools'
 import { writeFrame } from '../../../common/drawing/control/written-frame'
 import type { Shape } from '../../../common/drawing/objects/shape'
 import { fitShape } from '../../../common/drawing/control/text-commands'
@@ -18,10 +19,14 @@ import { selectPlaced } from './place-objects'
 /** What galleries call a text box. */
 const textBox = 'textRect'
 
-/** Puts a new shape into the middle of the page, half as large as that, and selects it. Text boxes wait for their text. */
+/** Puts a new shape into the middle of the page, half as large as that, and selects it. Text boxes wait for their text, free lines for the finger. */
 export function addShape(presentation: CPresentation, preset: string): boolean {
   const { currentPage: page } = presentation
   if (!page) return false
+  if (startFreeLine(drawingsOn(page).controller, preset)) {
+    presentation.focus = 'slide'
+    return true
+  }
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
     const { width: pageWidth, height: pageHeight } = page.size

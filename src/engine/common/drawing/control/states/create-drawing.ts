@@ -15,15 +15,13 @@ interface CreationOptions {
   /** What is selected stays so, as while somebody draws with a pen. */
   readonly keepsSelection?: boolean
   readonly description?: number
-  /** Gives the drawing what its track knows nothing of. Part of the step. */
-  complete?(drawing: GraphicObjectBase): void
 }
 
 /** Puts what the tracks have drawn onto the page, as one step, and selects it. A text box is ready to be written in. */
 export function createDrawings(
   controller: GraphicObjectsController,
   tracks: readonly DrawingTrack[],
-  { page, keepsSelection = false, description = DrawingAction.AddShape, complete }: CreationOptions,
+  { page, keepsSelection = false, description = DrawingAction.AddShape }: CreationOptions,
 ): void {
   controller.clearPendingTracks()
   controller.clearActiveTracks()
@@ -33,7 +31,6 @@ export function createDrawings(
     const created = tracks.flatMap(track => track.createDrawing?.() ?? [])
     if (created.length > 0 && !keepsSelection) clearSelection(controller)
     for (const drawing of created) {
-      complete?.(drawing)
       controller.owner.insertDrawing(drawing, page)
       if (keepsSelection) continue
       selectDrawing(controller, drawing, page)

@@ -1,7 +1,4 @@
-import { LineEndType } from '../../../base/constants/drawing-codes'
 import { objectRegistry } from '../../../base/object-registry'
-import { CLineEndSpec, CLineSpec } from '../../format/lines'
-import { shapeFields } from '../../objects/drawing-props'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { isConnectorPreset } from '../../objects/shape-factory'
 import { canBeConnected } from '../connection-sites'
@@ -16,8 +13,6 @@ const leastMovement = 1e-5
 /** The next press puts down a shape or a line by its name in the gallery, and a drag gives it its size. */
 export class CNewShapeState extends DrawingPointerState {
   private readonly name: string
-  private readonly preset: string
-  private readonly arrows: Arrows | undefined
   private track: CNewShapeTrack | undefined = undefined
   private start = { x: 0, y: 0, page: 0 }
   private isMoved = false
@@ -28,18 +23,15 @@ export class CNewShapeState extends DrawingPointerState {
 
   constructor(controller: GraphicObjectsController, name: string) {
     super(controller)
-    const [, preset = name, arrows] = /^(.+)With(Arrow|TwoArrows)$/.exec(name) ?? []
     this.name = name
-    this.preset = preset
-    this.arrows = arrows === 'Arrow' ? 'end' : arrows === 'TwoArrows' ? 'both' : undefined
   }
 
   override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
-    const { controller, preset } = this
+    const { controller, name } = this
     if (controller.eventMode === EventMode.Cursor) return drawingCursor
     this.start = { ...(controller.owner.snapToGrid?.({ x, y }) ?? { x, y }), page }
     this.isMoved = false
-    this.track = new CNewShapeTrack(controller, preset, this.start)
+    this.track = new CNewShapeTrack(controller, name, this.start)
     controller.pendingTracks = [this.track]
     controller.startPendingTracks()
     return true
@@ -57,17 +49,16 @@ export class CNewShapeState extends DrawingPointerState {
   }
 
   override pointerUp(): void {
-    const { controller, track, start, arrows } = this
+    const { controller, track, start } = this
     controller.setPointerState()
     controller.connectionTarget = undefined
-    const complete = (drawing: GraphicObjectBase): void => addArrows(drawing, arrows)
-    if (track) createDrawings(controller, [track], { page: start.page, complete })
+    if (track) createDrawings(controller, [track], { page: start.page })
   }
 
   /** A line that begins there would be tied to the drawing under the pointer, which shows its sites. */
   private findTarget(pointer: DrawingPointer, x: number, y: number, page: number): void {
-    const { controller, preset } = this
-    if (!isConnectorPreset(preset)) return
+    const { controller, name } = this
+    if (!isConnectorPreset(name)) return
     const before = controller.connectionTarget
     controller.setPointerState()
     const answer = askCursor(controller, pointer, x, y, page)
@@ -76,18 +67,6 @@ export class CNewShapeState extends DrawingPointerState {
     controller.connectionTarget = found instanceof GraphicObjectBase && canBeConnected(found) ? found : undefined
     if (controller.connectionTarget !== before) controller.redrawOverlay()
   }
-}
-
-/** Which ends of a line have one. */
-type Arrows = 'end' | 'both'
-
-function addArrows(drawing: GraphicObjectBase, arrows: Arrows | undefined): void {
-  if (!arrows) return
-  const line = drawing.props.spPr.ln?.copy() ?? new CLineSpec()
-  const arrow = new CLineEndSpec({ type: LineEndType.triangle })
-  line.tailEnd = arrow
-  if (arrows === 'both') line.headEnd = arrow
-  shapeFields.ln.set(drawing, line)
 }
 
 /** Of all drawing tools. */

@@ -92,7 +92,7 @@ function ShapePage() {
   }
   return (
     <Page title={text('textReplace')}>
-      <ShapeGallery onChoose={choose} />
+      <ShapeGallery onChoose={choose} isForChange />
     </Page>
   )
 }
