@@ -4,6 +4,7 @@ import type { LabelSide } from './axis-labels'
 import type { AxisTraits, ShownAxis } from './axis-traits'
 import type { CChartRenderer } from './chart-renderer'
 import type { ChartMetrics } from './chart-metrics'
+import type { ChartTexts } from './chart-texts'
 import type { SpaceEdge } from './space/space-edge'
 
 /** An axis in its place: all that painters and labels ask about it. Positions are in mm in the chart. */
@@ -45,9 +46,18 @@ export interface AxisAnswer {
   /** The axis takes only the upper half of the plot. */
   readonly isHalfHigh?: boolean | undefined
   /** Lays the axis out in another way. It takes no room beside the plot then. */
-  readonly layOut?:
-    | ((metrics: ChartMetrics, scale: readonly number[], texts: readonly string[]) => AxisLayout)
-    | undefined
+  readonly layOut?: ((given: GivenAxis) => AxisLayout) | undefined
+}
+
+/** What is known of an axis that lays itself out. */
+export interface GivenAxis {
+  readonly metrics: ChartMetrics
+  readonly traits: AxisTraits
+  /** The values at its marks; of categories their numbers, from 1 on. */
+  readonly scale: readonly number[]
+  /** Of the first numbers on the axis. */
+  readonly formatCode: string | undefined
+  readonly texts: ChartTexts
 }
 
 export type AxisSource = (chart: CChartDrawing, axis: ShownAxis) => AxisAnswer | undefined

@@ -253,10 +253,10 @@ export class AxisPlan {
 
   /** Brings the axis and its labels into that box. */
   place(box: PlotBox, space?: ChartSpace): AxisLayout {
-    const { answer, axis, chart, labels, metrics, scale, traits } = this
-    const texts = (): readonly string[] =>
-      this.categories ? scale.values.map(value => this.categories?.textAt(value - 1) ?? '') : []
-    if (answer.layOut) return answer.layOut(metrics, scale.values, texts())
+    const { answer, axis, chart, data, labels, metrics, scale, texts, traits } = this
+    if (answer.layOut) {
+      return answer.layOut({ metrics, traits, texts, scale: scale.values, formatCode: data.formatCode })
+    }
     const { isHorizontal } = traits
     const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]
     const positionAt = this.positionsIn(box, space?.depth)

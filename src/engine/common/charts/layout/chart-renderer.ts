@@ -290,11 +290,7 @@ export class CChartRenderer implements ChartRenderer {
   }
 
   private drawPass(isIn: (plot: PaintedPlot) => boolean): void {
-    for (const [plot, painter] of this.painters) {
-      if (!isIn(plot)) continue
-      this.extras.get('upDownBars')?.draw(plot)
-      painter.draw()
-    }
+    for (const [plot, painter] of this.painters) if (isIn(plot)) painter.draw()
   }
 
   /** Titles can have a fill and a frame. */

@@ -67,12 +67,11 @@ export type PainterMap = ReadonlyMap<PaintedPlot, CChartPainter>
 /** What a chart has once, whatever its plots are. */
 export interface ChartExtra {
   recalc(painters: PainterMap): void
-  /** `plot`: whose bars are painted; the others are drawn once, without it. */
-  draw(plot?: PaintedPlot): void
+  draw(): void
 }
 
-/** Below the gridlines, below the lines of each plot, or over everything. */
-export type ExtraPlace = 'walls' | 'upDownBars' | 'trendlines'
+/** Below the gridlines, or over everything. */
+export type ExtraPlace = 'walls' | 'trendlines'
 
 const extras = new Map<ExtraPlace, (renderer: CChartRenderer) => ChartExtra>()
 

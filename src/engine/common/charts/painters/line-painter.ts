@@ -6,6 +6,7 @@ import type { ChartPlot } from '../model/parts/plots'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import type { ChartPath } from './paint-path'
 import type { PointGroup } from './point-groups'
+import { UpDownBars } from './up-down-bars'
 import {
   buildLines,
   buildMarkers,
@@ -57,6 +58,7 @@ export class CLinePainter implements CChartPainter {
   private markers: readonly PointGroup[] = []
   private dropLines: ChartPath | undefined = undefined
   private highLowLines: ChartPath | undefined = undefined
+  private upDownBars: UpDownBars | undefined = undefined
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
     this.plot = plot
@@ -79,6 +81,7 @@ export class CLinePainter implements CChartPainter {
     this.markers = build(buildMarkers)
     this.dropLines = plot.props.dropLines && buildDropLines(renderer, plot, positions, true)
     this.highLowLines = plot.props.hiLowLines && buildDropLines(renderer, plot, positions, false)
+    this.upDownBars = plot.props.upDownBars && new UpDownBars(renderer, plot, positions)
     const values = renderer.valuesOf(plot)
     plot.series.forEach((series, place) => {
       const points = positions[place]
@@ -96,6 +99,7 @@ export class CLinePainter implements CChartPainter {
     renderer.inPlot(() => {
       renderer.paint(dropLines, undefined, plot.linePens.dropLines)
       renderer.paint(highLowLines, undefined, plot.linePens.hiLowLines)
+      this.upDownBars?.draw()
     })
     drawLinesAndMarkers(renderer, lines, markers)
   }

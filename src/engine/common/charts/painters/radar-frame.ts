@@ -1,0 +1,210 @@
+import type { Point } from '../../graphics/matrix-2d'
+import type { RendererBase } from '../../graphics/renderer-base'
+import { registerAxisSource, type AxisLayout, type GivenAxis } from '../layout/axis-layout'
+import type { ShownAxis } from '../layout/axis-traits'
+import type { ChartMetrics } from '../layout/chart-metrics'
+import type { CChartRenderer } from '../layout/chart-renderer'
+import type { ChartTexts } from '../layout/chart-texts'
+import { getValueTexts } from '../layout/value-labels'
+import { AxisOrientation, TickLabelPosition } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartText } from '../model/chart-text'
+import { axesOf } from '../model/main-axes'
+import type { ChartPlot } from '../model/parts/plots'
+import { getCategoryText } from '../model/point-texts'
+import type { ShownText } from '../model/shown-texts'
+
+/** Between the circle and the names around it, in mm. */
+const labelGap = 1.5
+/** Names leave so much of the plot to the circle, and are so wide at most. */
+const leastShare = 0.4
+const widestName = 1 / 4
+/** More names than that have no room around a circle. */
+const mostNames = 60
+
+/** A name around a radar chart, and its direction. */
+interface Name {
+  readonly text: ChartText
+  readonly angle: number
+}
+
+/** Where the spokes of a radar chart run. Both axes of the plot, and its painter, share it. */
+export class RadarFrame {
+  readonly count: number
+  readonly center: Point
+  /** In mm. */
+  readonly radius: number
+  private readonly names: readonly Name[]
+
+  constructor(chart: CChartDrawing, plot: ChartPlot, metrics: ChartMetrics, texts: ChartTexts) {
+    const { left, right, top, bottom } = metrics.plotBox
+    const [width, height] = [right - left, bottom - top]
+    this.count = Math.max(0, ...plot.series.map(({ values }) => values?.numbers?.count ?? 0))
+    this.center = { x: (left + right) / 2, y: (top + bottom) / 2 }
+    const axis = axesOf(plot).find(({ axisKind }) => axisKind !== 'value')
+    const isNamed = axis && !axis.props.delete && axis.props.tickLblPos !== TickLabelPosition.none
+    const source = plot.series.find(({ categories }) => categories)?.categories
+    const step = Math.max(1, Math.ceil(this.count / mostNames))
+    const named = isNamed ? Math.ceil(this.count / step) : 0
+    this.names = Array.from({ length: named }, (_, place) => ({
+      text: texts.get(getCategoryText(source, place * step, chart), axis?.props.txPr, 0, width * widestName),
+      angle: this.angleOf(place * step),
+    }))
+    const whole = Math.min(width, height) / 2
+    const free = this.names.map(({ text, angle }) => {
+      const [across, down] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))]
+      return (
+        Math.min((width / 2 - text.width) / (across || 1e-9), (height / 2 - text.height) / (down || 1e-9)) - labelGap
+      )
+    })
+    this.radius = Math.max(whole * leastShare, Math.min(whole, ...free))
+  }
+
+  /** Clockwise from the top, in radians. */
+  angleOf(index: number): number {
+    return (index / Math.max(this.count, 1)) * 2 * Math.PI
+  }
+
+  pointAt(index: number, distance: number): Point {
+    const angle = this.angleOf(index)
+    return { x: this.center.x + distance * Math.sin(angle), y: this.center.y - distance * Math.cos(angle) }
+  }
+
+  /** Brings the names to their places. */
+  placeNames(chart: CChartDrawing): readonly ChartText[] {
+    return this.names.map(({ text, angle }) => {
+      const [across, down] = [Math.sin(angle), -Math.cos(angle)]
+      const { x, y } = this.center
+      const distance = this.radius + labelGap
+      text.place(
+        chart,
+        x + distance * across + ((across - 1) * text.width) / 2,
+        y + distance * down + ((down - 1) * text.height) / 2,
+      )
+      return text
+    })
+  }
+}
+
+const frames = new WeakMap<ChartMetrics, Map<ChartPlot, RadarFrame>>()
+
+/** Of the layout that is going on, or of the last one: `texts` is needed the first time. */
+function frameIn(metrics: ChartMetrics, chart: CChartDrawing, plot: ChartPlot, texts: ChartTexts): RadarFrame {
+  let known = frames.get(metrics)
+  if (!known) frames.set(metrics, (known = new Map()))
+  let frame = known.get(plot)
+  if (!frame) known.set(plot, (frame = new RadarFrame(chart, plot, metrics, texts)))
+  return frame
+}
+
+export function frameOf({ metrics }: CChartRenderer, plot: ChartPlot): RadarFrame | undefined {
+  return frames.get(metrics)?.get(plot)
+}
+
+/** Texts that stand around the chart or along its first spoke. */
+class RadarLabels implements ShownText {
+  private readonly texts: readonly ChartText[]
+
+  constructor(texts: readonly ChartText[]) {
+    this.texts = texts
+  }
+
+  draw(renderer: RendererBase): void {
+    for (const text of this.texts) text.draw(renderer)
+  }
+
+  follow(chart: CChartDrawing): void {
+    for (const text of this.texts) text.follow(chart)
+  }
+}
+
+function layOutCategories(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, given: GivenAxis): AxisLayout {
+  const { scale, traits } = given
+  const angles = Float64Array.from({ length: frame.count }, (_, index) => frame.angleOf(index))
+  return {
+    ...{ axis, traits, scale, marks: angles, minorMarks: new Float64Array(), isReversed: false, outside: 'bottom' },
+    ...{ step: (2 * Math.PI) / Math.max(frame.count, 1), crossing: frame.center.y },
+    labels: new RadarLabels(frame.placeNames(chart)),
+    positionOf: value => frame.angleOf(value - 1),
+    paint(renderer, isGrid) {
+      if (isGrid) paintSpokes(renderer, frame, axis.gridPens.major)
+    },
+  }
+}
+
+function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, given: GivenAxis): AxisLayout {
+  const { formatCode, scale, texts, traits } = given
+  const { delete: isHidden, scaling, tickLblPos, txPr } = traits.props
+  const [least = 0, most = 1] = [scale[0], scale.at(-1)]
+  const isReversed = scaling?.orientation === AxisOrientation.maxMin
+  const isLogarithmic = scaling?.logBase !== undefined
+  const shareOf = (value: number): number => {
+    const share = isLogarithmic
+      ? Math.log(value / least) / Math.log(most / least)
+      : (value - least) / (most - least || 1)
+    return isReversed ? 1 - share : share
+  }
+  const positionOf = (value: number): number => frame.center.y - frame.radius * shareOf(value)
+  const isNamed = !isHidden && tickLblPos !== TickLabelPosition.none
+  const labels = isNamed
+    ? getValueTexts(chart, traits, scale, formatCode).map((name, index) => {
+        const text = texts.get(name, txPr)
+        const [x, y] = [frame.center.x - text.width - labelGap / 2, positionOf(scale[index] ?? 0) - text.height / 2]
+        text.place(chart, x, y)
+        return text
+      })
+    : []
+  return {
+    ...{ axis, traits, scale, isReversed, positionOf, outside: 'left', step: 0, crossing: frame.center.x },
+    marks: Float64Array.from(scale, positionOf),
+    minorMarks: new Float64Array(),
+    labels: new RadarLabels(labels),
+    paint(renderer, isGrid) {
+      if (isGrid) renderer.paint(buildRadarGrid(renderer, frame, this.marks), undefined, axis.gridPens.major)
+      else if (!isHidden) paintSpokes(renderer, frame, axis.pen)
+    },
+  }
+}
+
+/** A polygon around the centre for each mark of the value axis. */
+export function buildRadarGrid(renderer: CChartRenderer, frame: RadarFrame, marks: Float64Array) {
+  const path = renderer.createPath(false)
+  for (const mark of marks) {
+    const distance = frame.center.y - mark
+    if (distance < 0.01) continue
+    for (let index = 0; index < frame.count; index++) {
+      const { x, y } = frame.pointAt(index, distance)
+      if (index === 0) path.moveTo(x, y)
+      else path.lineTo(x, y)
+    }
+    path.closePath()
+  }
+  return path
+}
+
+function paintSpokes(renderer: CChartRenderer, frame: RadarFrame, pen: ShownAxis['pen']): void {
+  if (!pen) return
+  const path = renderer.createPath(false)
+  for (let index = 0; index < frame.count; index++) {
+    const { x, y } = frame.pointAt(index, frame.radius)
+    path.moveTo(frame.center.x, frame.center.y)
+    path.lineTo(x, y)
+  }
+  renderer.paint(path, undefined, pen)
+}
+
+registerAxisSource((chart, axis) => {
+  const plot = chart.plotArea?.plots.find(
+    ({ plotKind, props }) => plotKind === 'radar' && props.axId?.includes(axis.props.axId ?? NaN),
+  )
+  if (!plot) return undefined
+  return {
+    isHalfHigh: true,
+    layOut(given) {
+      const frame = frameIn(given.metrics, chart, plot, given.texts)
+      return given.traits.axisKind === 'value'
+        ? layOutValues(axis, frame, chart, given)
+        : layOutCategories(axis, frame, chart, given)
+    },
+  }
+})
