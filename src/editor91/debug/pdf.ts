@@ -8,6 +8,7 @@ import { findAnnotation } from '../../engine/pdf/annotations/comment-changes'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { PdfEditor } from '../../engine/pdf/editor/pdf-editor'
 import '../../engine/pdf/editor/registrations'
+import { PdfFieldType } from '../../engine/pdf/module/pdf-codes'
 import { PdfViewerPage } from '../../engine/pdf/viewer/viewer-page'
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 import annotated from './samples/pdfs/annotated.pdf?url&no-inline'
@@ -30,6 +31,7 @@ new ResizeObserver(() => editor.page?.resize()).observe(element('place'))
 editor.zyl_registerCallback('zyl_onCurrentPageChanged', (index, count) => {
   element('page').textContent = `${index + 1} / ${count}`
 })
+editor.zyl_registerCallback('zyl_onFormNotice', text => (element('page').textContent = text))
 editor.zyl_registerCallback('zyl_onInternalFailure', cause => console.error(cause))
 viewer.on('onNeedPassword', () => editor.zyl_openWithPassword(prompt('Password') ?? ''))
 
@@ -38,7 +40,7 @@ async function open(name: string): Promise<void> {
   document.body.dataset.ready = 'true'
 }
 
-let [hasHand, hasPen, isRedacting] = [false, false, false]
+let [hasHand, hasPen, isRedacting, isEditingForm] = [false, false, false, false]
 
 /** About what is selected, or a new note. */
 function writeComment(): void {
@@ -78,6 +80,8 @@ async function openSaved(): Promise<void> {
   const bytes = await editor.writeFile()
   await editor.openBytes(bytes)
 }
+const fieldKind = element<HTMLSelectElement>('fieldKind')
+fieldKind.append(...Object.keys(PdfFieldType).flatMap(name => (name === 'Parent' ? [] : new Option(name))))
 const zoomBy = (times: number): void => editor.zyl_setZoom((viewer.places.zoom / 100) * times)
 const commands: Readonly<Record<string, () => void>> = {
   width: () => editor.zyl_zoomToFitWidth(),
@@ -104,6 +108,8 @@ const commands: Readonly<Record<string, () => void>> = {
   redact: () => editor.zyl_setRedactionMode((isRedacting = !isRedacting)),
   redactFound: () => editor.zyl_redactFound(true),
   apply: () => void editor.zyl_applyRedaction(),
+  editForm: () => void editor.zyl_setFormEditing((isEditingForm = !isEditingForm)),
+  addField: () => void editor.zyl_addFormField(PdfFieldType[fieldKind.value as keyof typeof PdfFieldType]),
   saved: () => void openSaved(),
 }
 for (const [id, command] of Object.entries(commands)) element(id).addEventListener('click', command)

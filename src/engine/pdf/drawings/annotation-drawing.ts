@@ -89,7 +89,8 @@ function fillOf(color: readonly number[] | undefined, opacity: number): CFillSpe
   return fill
 }
 
-function clearFill(): CFillSpec {
+/** Nothing of it is seen, and it can be touched. */
+export function clearFill(): CFillSpec {
   const fill = solidFillFromRgb(opaque, opaque, opaque)
   fill.transparent = 0
   return fill

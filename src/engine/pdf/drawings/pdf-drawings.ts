@@ -52,7 +52,7 @@ export class PdfDrawings implements DrawingOwner {
     const { pages } = this.document
     const shown = page === undefined ? pages : pages.slice(page, page + 1)
     return shown.flatMap(({ objects }) =>
-      [...objects.drawings, ...objects.annotations].flatMap(object =>
+      [...objects.drawings, ...objects.annotations, ...objects.fields].flatMap(object =>
         // What nobody sees can't be touched.
         object.isShown?.('screen') === false ? [] : (object.drawing ?? []),
       ),

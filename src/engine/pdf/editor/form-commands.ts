@@ -1,6 +1,7 @@
-/** Filling in forms with the lists and calendars of the screens. They name a field by its id, as content controls of texts are. */
+/** Filling in forms, and making them. Lists and calendars of the screens name a field by its id, as they do with controls of texts. */
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { formOf } from '../forms/form-of'
+import type { PdfFieldType } from '../module/pdf-codes'
 import { PdfEditor } from './pdf-editor'
 
 const fillCommands = {
@@ -19,7 +20,23 @@ const fillCommands = {
   },
 }
 
+const editCommands = {
+  /** While it is on, fields are moved and sized, and not filled in. */
+  async zyl_setFormEditing(editor: PdfEditor, isOn: boolean): Promise<void> {
+    const { setFormEditing } = await import('../forms/form-editing')
+    setFormEditing(editor.document, isOn)
+  },
+
+  /** A new field in the middle of what is seen. */
+  async zyl_addFormField(editor: PdfEditor, kind: PdfFieldType): Promise<boolean> {
+    const { addNewField } = await import('../forms/form-editing')
+    return addNewField(editor.document, kind)
+  },
+}
+
 registerCommands(PdfEditor, 'fillForm', fillCommands)
+registerCommands(PdfEditor, 'edit', editCommands)
 declare module './pdf-editor' {
-  interface PdfEditor extends RestrictedCommandMethods<typeof fillCommands> {}
+  interface PdfEditor
+    extends RestrictedCommandMethods<typeof fillCommands>, RestrictedCommandMethods<typeof editCommands> {}
 }

@@ -38,10 +38,11 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   const write = (field: CPdfField, appearance?: Uint8Array): void => {
     const { type, props, holder, parent, page } = field
     const isMerged = holder instanceof CPdfParentField && !holder.source
+    const above = parent && isMadeByMerging(parent) ? parent.parent : parent
     const stream = new MemoryStream()
     writeFieldRecord(stream, {
       ...{ type, props, objectNumber: numberOf(field), page: page?.index ?? -1 },
-      parent: parent && !isMadeByMerging(parent) ? numberOf(parent) : 0,
+      parent: above ? numberOf(above) : 0,
       // Fields of one name that the file has beside each other all say the same.
       data: holder === field || isMerged ? holder.data : noData,
     })

@@ -2,6 +2,8 @@ import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Shape } from '../../common/drawing/objects/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { TextForm } from '../../word/text/item-contract'
@@ -12,7 +14,8 @@ import type { CPdfFile } from '../file/pdf-file'
 import { PdfDisplay, PdfFieldFlag, type PdfFieldType } from '../module/pdf-codes'
 import type { PointRect } from '../module/rendering-module'
 import { drawWidgetBox, shadeFillable } from './field-appearance'
-import { CPdfFieldData, CPdfWidgetProps } from './field-props'
+import { createEditShape, rectOfShape, updateEditShape } from './edit-shape'
+import { CPdfFieldData, CPdfWidgetProps, widgetFields } from './field-props'
 import type { CPdfForm } from './form'
 import { formOf } from './form-of'
 import { uprightBox, type UprightBox } from './widget-geometry'
@@ -56,6 +59,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   private isTold = false
   isActive = false
   private isLayingOut = false
+  private editShape: Shape | undefined = undefined
 
   constructor(props: Readonly<CPdfWidgetProps> = noProps, data: Readonly<CPdfFieldData> = noData, id?: string) {
     super(props, id)
@@ -142,6 +146,21 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     for (const widget of this.widgets) widget.onChanged()
   }
 
+  /** By which it is moved and sized while the form is edited. */
+  get drawing(): GraphicObjectBase | undefined {
+    if (this.form?.isEditing !== true) return undefined
+    if (!this.editShape) {
+      this.editShape = createEditShape(this)
+      updateEditShape(this, this.editShape)
+    }
+    return this.editShape
+  }
+
+  /** The shape has been moved. Part of that step. */
+  takeDrawing(): void {
+    if (this.editShape && this.page) widgetFields.rect.set(this, rectOfShape(this.editShape))
+  }
+
   // Where it is
 
   get bounds(): PointRect {
@@ -199,7 +218,8 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   }
 
   layOut(): void {
-    const { page } = this
+    const { page, editShape } = this
+    if (editShape && page) updateEditShape(this, editShape)
     this.isDrawnByFile = page !== undefined && this.isAsInFile
     this.tellFile()
     if (!page || this.isDrawnByFile) return
@@ -237,6 +257,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   draw(renderer: RendererBase, mode: DrawingMode): void {
     if (!this.isShown(mode)) return
     if (!this.isDrawnByFile) this.paint(renderer)
+    if (mode === 'screen' && this.drawing) return this.drawing.draw(renderer)
     if (mode === 'screen' && this.takesInput && !this.isActive) shadeFillable(this, renderer)
   }
 
@@ -265,12 +286,21 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   // What is done with it
 
-  press(_press: PagePress): void {
-    this.form?.fieldPressed(this)
+  press(press: PagePress): void {
+    const { page, form } = this
+    if (page && this.drawing) page.document?.pageDrawings.press(page, press)
+    else form?.fieldPressed(this)
+  }
+
+  drag(point: Point): void {
+    const { page } = this
+    if (page && this.drawing) page.document?.pageDrawings.drag(page, point)
   }
 
   release(point: Point, isInside: boolean): void {
-    if (isInside) this.form?.fieldTapped(this, point)
+    const { page, form } = this
+    if (page && this.drawing) page.document?.pageDrawings.release(page, point)
+    else if (isInside) form?.fieldTapped(this, point)
   }
 
   activate(): void {

@@ -31,6 +31,8 @@ export class CPdfForm {
   readonly scripts: FormScripts
   /** Its value is being calculated. */
   calculated: CPdfField | undefined = undefined
+  /** Fields are not filled in, but moved and sized. */
+  isEditing = false
   /** Formats change no field. */
   isFormatting = false
   private names: Map<string, CPdfField> | undefined = undefined

@@ -121,7 +121,8 @@ export class CPdfListBox extends CPdfField {
     return last.bottom > this.height
   }
 
-  drag(point: Point): void {
+  override drag(point: Point): void {
+    if (this.drawing) return super.drag(point)
     this.dragged ??= { from: point, scroll: this.scroll }
     const { from, scroll } = this.dragged
     this.scroll = scroll + this.heightOf(from) - this.heightOf(point)

@@ -250,9 +250,11 @@ export abstract class WrittenField extends CPdfField {
     this.showCursor()
   }
 
-  drag({ x, y }: Point): void {
-    this.selecting?.move(x * millimetresPerPoint, y * millimetresPerPoint, 0)
-    if (this.selecting) this.showCursor()
+  override drag(point: Point): void {
+    if (!this.selecting) return super.drag(point)
+    const { x, y } = point
+    this.selecting.move(x * millimetresPerPoint, y * millimetresPerPoint, 0)
+    this.showCursor()
   }
 
   override release(point: Point, isInside: boolean): void {

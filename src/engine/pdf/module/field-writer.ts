@@ -13,7 +13,7 @@ import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { flagsOf } from '../annotations/annotation-record'
 import type { CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
 import { readFieldRecord, type FieldRecordInfo } from '../forms/field-record'
-import { annotationForms, fileText, isDictionary, rectToFile } from './annotation-values'
+import { annotationForms, fileText, isDictionary, rectToFile, textOf } from './annotation-values'
 import { addAnnotation, refOf } from './annotation-writer'
 import { metaKey } from './annotations-info'
 import { fontsOfForm, standardFontOf } from './default-appearance'
@@ -79,7 +79,7 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
   const place: WritingPlace = { raw, form, dictionary, box, type }
   if (page) writeLook(place, props, before?.props)
-  if (parent !== 0 && !known) joinParent(raw, dictionary, refOf(raw, objectNumber), refOf(raw, parent))
+  writeParent(raw, dictionary, info)
   // A kid without a name has nothing of its own.
   if (props.name !== undefined || parent === 0 || !page) writeData(place, data, before?.data)
   if (appearance.length > 0) await writeAppearance(place, appearance)
@@ -94,19 +94,12 @@ interface WritingPlace {
   readonly type: PdfFieldType
 }
 
-function createField(
-  raw: PDFDocument,
-  { type, objectNumber, props, parent }: FieldRecordInfo,
-  page?: PDFDict,
-): PDFDict {
-  const { context } = raw
+function createField(raw: PDFDocument, { type, objectNumber }: FieldRecordInfo, page?: PDFDict): PDFDict {
   const ref = refOf(raw, objectNumber)
-  const dictionary = page ? addAnnotation(raw, page, ref, PdfAnnotationType.Widget) : context.obj({})
-  if (!page) context.assign(ref, dictionary)
+  const dictionary = page ? addAnnotation(raw, page, ref, PdfAnnotationType.Widget) : raw.context.obj({})
+  if (!page) raw.context.assign(ref, dictionary)
   const FT = fileTypes[type]
   if (FT !== undefined) dictionary.set(key('FT'), key(FT))
-  if (props.name !== undefined) dictionary.set(key('T'), fileText(props.name))
-  if (parent === 0) addToList(formOf(raw), 'Fields', ref)
   return dictionary
 }
 
@@ -118,14 +111,39 @@ function addToList(holder: PDFDict, name: string, ref: PDFRef): void {
   holder.set(key(name), list)
 }
 
-function joinParent({ context }: PDFDocument, dictionary: PDFDict, ref: PDFRef, parentRef: PDFRef): void {
-  const parent = context.lookup(parentRef)
-  if (!isDictionary(parent)) return
-  dictionary.set(key('Parent'), parentRef)
-  addToList(parent, 'Kids', ref)
+function removeFromList(holder: PDFDict, name: string, ref: PDFRef): void {
+  const list = holder.lookup(key(name))
+  const index = list instanceof PDFArray ? list.asArray().indexOf(ref) : -1
+  if (list instanceof PDFArray && index >= 0) list.remove(index)
+}
+
+/** It may stand below another field than before, or among those of the form. */
+function writeParent(raw: PDFDocument, dictionary: PDFDict, { objectNumber, parent, props }: FieldRecordInfo): void {
+  const { context } = raw
+  const form = formOf(raw)
+  const ref = refOf(raw, objectNumber)
+  const before = dictionary.get(key('Parent'))
+  const next = parent === 0 ? undefined : refOf(raw, parent)
+  const name = textOf(dictionary.lookup(key('T')))
+  if (props.name !== undefined && props.name !== name) dictionary.set(key('T'), fileText(props.name))
+  const holder = next && context.lookup(next)
+  if (before === next && (next || isListed(form, ref))) return
+  const old = before instanceof PDFRef ? context.lookup(before) : undefined
+  if (isDictionary(old)) removeFromList(old, 'Kids', ref)
+  removeFromList(form, 'Fields', ref)
+  put(dictionary, 'Parent', next)
+  if (!isDictionary(holder)) return addToList(form, 'Fields', ref)
+  addToList(holder, 'Kids', ref)
+  if (props.name !== undefined) return
+  put(dictionary, 'T', undefined)
   // It says of which kind its kids are.
   const FT = dictionary.get(key('FT'))
-  if (FT && !parent.has(key('FT'))) parent.set(key('FT'), FT)
+  if (FT && !holder.has(key('FT'))) holder.set(key('FT'), FT)
+}
+
+function isListed(form: PDFDict, ref: PDFRef): boolean {
+  const list = form.lookup(key('Fields'))
+  return list instanceof PDFArray && list.asArray().includes(ref)
 }
 
 /** Undefined takes the key away. */

@@ -1,3 +1,4 @@
+import { platform } from '../../../common/base/platform'
 import type { ScriptContext } from '../../../common/scripting/script-context'
 import type { ScriptEngine } from '../../../common/scripting/script-engine'
 import type { CPdfField } from '../field'
@@ -30,6 +31,8 @@ export class FormScripts {
   /** What runs before the first script: the file's own functions. */
   private readonly shared: readonly string[]
   private context: ScriptContext | undefined = undefined
+  /** They took too long, or all the memory: nobody waits for them a second time. */
+  private readonly endless = new Set<string>()
   /** That of the script that runs. */
   event: FormEvent | undefined = undefined
   changes = new ScriptChanges()
@@ -63,22 +66,26 @@ export class FormScripts {
   }
 
   private interpret(script: string): boolean {
-    const context = this.currentContext()
-    return context !== undefined && context.run(script, longestRun).error === undefined
+    if (this.endless.has(script)) return false
+    const context = (this.context ??= this.createContext())
+    if (!context) return false
+    const start = platform.elapsed()
+    const { error } = context.run(script, longestRun)
+    if (error && platform.elapsed() - start >= longestRun) this.endless.add(script)
+    if (context.isLost) this.startAgain(script)
+    return error === undefined
   }
 
-  private currentContext(): ScriptContext | undefined {
-    if (!this.context || this.context.isLost) {
-      // Another interpreter has taken over.
-      if (this.context?.isLost) void loadFormEngine().catch(() => {})
-      this.context = engine?.createContext(scriptNames(this.form))
-      for (const script of this.shared) this.context?.run(script, longestRun)
-    }
-    return this.context
+  private createContext(): ScriptContext | undefined {
+    const context = engine?.createContext(scriptNames(this.form))
+    for (const script of this.shared) context?.run(script, longestRun)
+    return context
   }
 
-  release(): void {
-    this.context?.release()
-    this.context = undefined
+  /** The script has broken the interpreter. Until another one has started, no other script runs. */
+  private startAgain(script: string): void {
+    this.endless.add(script)
+    this.context = engine = undefined
+    loadFormEngine().catch(() => {})
   }
 }
