@@ -29,6 +29,7 @@ import {
   CPageSize,
   CSectionSettings,
   NumberRestart,
+  PageOrientation,
   type SectionType,
 } from '../sections/section-settings'
 import { rowFields } from '../tables/row-cell-changes'
@@ -539,6 +540,49 @@ test('a repeated heading has its number on each page', () => {
     return text
   })
   expect(shown).toEqual(['1)a', '1)a'])
+})
+
+test('a repeated heading stands in its row, wherever its table has moved', () => {
+  const editor = editorWith(2)
+  const { document } = editor
+  moveTo(editor, 1)
+  editor.zyl_addTable(2, 20)
+  const table = document.content.find(element => element instanceof Table)!
+  rowFields.TableHeader.set(table.rows[0]!, true)
+  editor.zyl_enterText('H')
+  const places = (): readonly string[] => {
+    finishLayout(document)
+    const found: string[] = []
+    document.pageRecords.forEach((_, page) => {
+      const fillGlyph = (_glyph: number, x: number, y: number, letters: readonly number[] = []) =>
+        void (letters[0] === 72 && found.push(`${page}: ${x.toFixed(2)} ${y.toFixed(2)}`))
+      drawDocumentPage(document, page, silentRenderer({ fillGlyph }))
+    })
+    return found
+  }
+  const check = (step: string): void => {
+    const shown = places()
+    expect(shown.length, step).toBeGreaterThan(1)
+    table.layout.headingCopies = undefined
+    expect(shown, step).toEqual(places())
+    places()
+  }
+  check('first')
+  moveTo(editor, 0)
+  for (const step of ['Enter', 'Enter again']) {
+    editor.zyl_enterText('\n')
+    check(step)
+  }
+  editor.zyl_setPageSetup({ left: 8, right: 2, top: 7 })
+  check('margins')
+  editor.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+  check('turned')
+  editor.zyl_setColumns({ num: 2, space: 5 })
+  check('columns')
+  for (let i = 0; i < 4; i++) {
+    editor.zyl_undo()
+    check(`undo ${i}`)
+  }
 })
 
 test('a heading row that goes on on the next page is not repeated above its end', () => {

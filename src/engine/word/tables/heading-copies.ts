@@ -79,19 +79,20 @@ class HeadingCopy implements ContainerOwner {
 
   /** `dy` leads from where the heading stands to where it is repeated, in mm. */
   moveTo(page: number, dy: number): void {
-    if (this.page !== page && this.isBoundToPage) {
-      this.page = page
-      this.dy = 0
-      this.layOut()
-    }
+    const isOnOtherPage = this.page !== page
     this.page = page
+    this.dy = dy
+    if (isOnOtherPage && this.isBoundToPage) this.layOut()
     const { content } = this
-    const { transform } = this.cell.content
+    const { transform, pages } = this.cell.content
     if (transform) {
       const { a, b, c, d, e, f } = transform
       content.transform = new Matrix2D(a, b, c, d, e, f + dy)
-    } else shiftContainerPage(content, 0, 0, dy - this.dy)
-    this.dy = dy
+      return
+    }
+    // The heading may have moved with its table since the copy was made.
+    const [[original], [copy]] = [pages, content.pages]
+    if (original && copy) shiftContainerPage(content, 0, original.x - copy.x, original.y + dy - copy.y)
   }
 
   private layOut(): void {
