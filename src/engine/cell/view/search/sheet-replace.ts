@@ -2,19 +2,15 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
-import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { CellRectangle } from '../../model/cell-rectangle'
-import type { Cell } from '../../model/cells/cell'
-import { TextRun } from '../../model/cells/cell-access'
-import { setRuns, setTypedText } from '../../model/cells/cell-values'
-import { editedText } from '../../model/cells/displayed-text'
 import { refuseContentsByFollowers, reportRefusedContents } from '../../model/range/refused-contents'
 import { isRangeLocked, isRangeUnlocked, passwordRangesAt } from '../../model/protection/sheet-protection'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { searchOf } from './book-search'
-import { type SearchPattern, shownText } from '../../model/search/search-options'
+import { replacedText, typeReplacedText } from '../../model/search/replaced-text'
+import type { SearchPattern } from '../../model/search/search-options'
 
 /** One replacing, from the first sheet to the last. */
 export class ReplacePass {
@@ -122,7 +118,7 @@ function replaceInCell(
     pass.hasFailed = true
     return view.editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   }
-  const { text, count } = sheet.visitCell(row, column, cell => (cell ? replacedText(cell, pass) : untouched))
+  const { text, count } = sheet.visitCell(row, column, cell => replacedText(cell, pass.pattern, pass.replacement))
   // One cell is one match; where it shows a result, that stays.
   pass.found += pass.replacesAll ? Math.max(count, 1) : 1
   const isOpened = passwordRangesAt(sheet, row, column).some(each => isRangeUnlocked(sheet, each))
@@ -130,36 +126,11 @@ function replaceInCell(
   if (text !== undefined) {
     if (
       reportRefusedContents(sheet.getRangeByIndexes(row, column)) ||
-      !sheet.changeCell(row, column, cell => setText(cell, text))
+      !sheet.changeCell(row, column, cell => typeReplacedText(cell, text))
     ) {
       pass.hasFailed = true
       return
     }
   }
   pass.replaced += count
-}
-
-interface Replaced {
-  /** What has to be typed into the cell; undefined when it stays as it is. */
-  readonly text?: string
-  readonly count: number
-}
-
-const untouched: Replaced = { count: 0 }
-
-/** Works on what a user would type into the cell. A formula is only changed by who looks for it. */
-function replacedText(cell: Cell, { pattern, replacement }: ReplacePass): Replaced {
-  if (cell.formula && !pattern.options.inFormulas) return untouched
-  const edited = editedText(cell)
-  const { text, count } = pattern.replace(edited, replacement)
-  if (count > 0) return text === edited ? { count } : { text, count }
-  // "1,900" was found as it is shown, and would be edited as "1900".
-  const shown = cell.number === undefined ? '' : shownText(cell)
-  return TypedNumberParser.parse(shown)?.value === cell.number ? pattern.replace(shown, replacement) : untouched
-}
-
-/** In the font of the cell's first letters. */
-function setText(cell: Cell, text: string): boolean {
-  const font = cell.runs?.[0]?.font
-  return font && !text.startsWith('=') ? setRuns(cell, [new TextRun(text, font)]) : setTypedText(cell, text)
 }
