@@ -92,6 +92,21 @@ export async function unlockPasswordRange(
   return false
 }
 
+/** False on a sheet where nobody can type anything: there is no active cell. */
+export function maySelectCells(sheet: Worksheet): boolean {
+  return !sheet.isForbidden('selectLockedCells') || !sheet.isForbidden('selectUnlockedCells')
+}
+
+/** Whether other contents can come into the cells without a question for a password. */
+export function isRangeOpen(sheet: Worksheet, range: CellRectangle): boolean {
+  if (!sheet.isForbidden()) return true
+  if (!maySelectCells(sheet)) return false
+  if (!isRangeLocked(sheet, range)) return true
+  return sheet.passwordRanges.some(each => {
+    return isRangeUnlocked(sheet, each) && each.ranges?.some(cells => cells.contains(range)) === true
+  })
+}
+
 // Ranges of certain users
 
 interface AccessQuestion {

@@ -4,9 +4,10 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { SheetLock } from '../../model/co-editing/sheet-co-editing'
 import { changeShownCells } from '../../model/lines/filtered-rows'
+import { maySelectCells } from '../../model/protection/sheet-protection'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
 import { Range } from '../../model/range/range'
-import { checkProtectedRanges, maySelectCells } from '../commands/protected-range-check'
+import { checkProtectedRanges } from '../commands/protected-range-check'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /** What a command does to each selected range. */

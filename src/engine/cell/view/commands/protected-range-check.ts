@@ -3,7 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { isLockedFormat } from '../../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
-import { isRangeLocked, isRangeUnlocked } from '../../model/protection/sheet-protection'
+import { isRangeLocked, isRangeUnlocked, maySelectCells } from '../../model/protection/sheet-protection'
 import type { Worksheet } from '../../model/worksheet'
 import { findDrawingObjects } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'
@@ -53,10 +53,6 @@ export function checkProtectedRanges(
     else refuse(RangePasswordWrongError)
   }
   bookView.bus.trigger('zyl_onConfirmAction', 'RangeUnlockConfirm', reply, cell)
-}
-
-export function maySelectCells(sheet: Worksheet): boolean {
-  return !sheet.isForbidden('selectLockedCells') || !sheet.isForbidden('selectUnlockedCells')
 }
 
 /** What of the range lies in each range with a password, and the rest. */
