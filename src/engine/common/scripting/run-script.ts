@@ -46,7 +46,7 @@ async function runNow<Editor extends ScriptedEditor>(
     editor.refuse()
     return { value: undefined, error: { message: 'The document can not be edited', line: undefined } }
   }
-  const context = engine.createContext({ Api: host.root(editor), ...globals })
+  const context = engine.createContext({ Api: host.root(editor, code), ...globals })
   try {
     const { value, error } = runInStep(editor, host, () => context.run(code, longestRun), !withoutEdit)
     if (error?.isUnreadable) console.error('Invalid JS.')

@@ -19,6 +19,8 @@ export interface ScriptFailure {
   readonly message: string
   /** In the code that was run, from 1 on; undefined when it is not known. */
   readonly line: number | undefined
+  /** Its time was over. */
+  readonly wasInterrupted?: boolean
   /** The code is no JavaScript: nothing of it has run. */
   readonly isUnreadable?: boolean
 }
@@ -56,7 +58,7 @@ export class ScriptFunction {
 }
 
 const failure = (message: string): ScriptResult => ({ error: { message, line: undefined } })
-const interrupted = failure('interrupted')
+const interrupted: ScriptResult = { error: { message: 'interrupted', line: undefined, wasInterrupted: true } }
 const outOfMemory = failure('out of memory')
 
 /** The inner functions that the bootstrap answers. */

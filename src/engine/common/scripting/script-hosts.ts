@@ -4,8 +4,8 @@ import type { ScriptObject } from './script-object'
 
 /** What a script can call in an editor, and how a run becomes one undo step. */
 export interface ScriptHost<Editor> {
-  /** Stands in the script as `Api`. */
-  root(editor: Editor): ScriptObject
+  /** Stands in the script as `Api`. `code` is the text of that script. */
+  root(editor: Editor, code: string): ScriptObject
   /** The user may change the whole document, and not only parts of it. */
   mayEdit(editor: Editor): boolean
   /** One undo step, which stays when `step` answers true: otherwise all that it has done is taken back. */

@@ -3,14 +3,10 @@ import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeTextBody } from '../../common/drawing/shape-text/shape-text-body'
 import type { ScriptHost } from '../../common/scripting/script-hosts'
+import { drawingAround } from '../../word/api/drawing-around'
 import { withScriptEditing, type ChangedObject, type ScriptEditing } from '../../word/api/script-change'
-import { CBlockContainer } from '../../word/blocks/block-container'
-import { parentsOf } from '../../word/text/containers/item-rows'
-import { isParagraphItem, type CParagraphNearPos } from '../../word/text/cursor/content-pos'
-import { CParagraph } from '../../word/text/paragraph/paragraph'
-import { containerOf } from '../../word/text/paragraph/paragraph-commands'
+import type { CParagraphNearPos } from '../../word/text/cursor/content-pos'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { runStep } from '../model/actions'
 import type { CPresentation } from '../model/presentation'
@@ -70,17 +66,6 @@ function isPage(parent: object | undefined): parent is SlidePage {
 
 const isHeldByOther = (drawing: GraphicObjectBase | undefined): boolean =>
   drawing !== undefined && outermostOf(drawing).lock === 'other'
-
-/** The drawing whose text an object stands in. */
-function drawingAround(object: ChangedObject): GraphicObjectBase | undefined {
-  if (object instanceof GraphicObjectBase) return object
-  const element = isParagraphItem(object) ? parentsOf(object).find(parent => parent instanceof CParagraph) : object
-  let text = element instanceof CBlockContainer ? element : containerOf(element?.parent)
-  while (text?.outerContainer) text = text.outerContainer
-  const owner: object | undefined = text?.owner
-  const holder = owner instanceof CShapeTextBody ? owner.shape : owner
-  return holder instanceof GraphicObjectBase ? holder : undefined
-}
 
 export const slideScriptHost: ScriptHost<PresentationEditor> = {
   root: ({ presentation }) => new PresentationApi(presentation),

@@ -107,6 +107,12 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     return change([drawing], false, () => scriptEditing().drawings.setPlaceholder?.(drawing, placeholder) ?? false)
   }
 
+  /** Only on sheets: column, offset in it, row, offset in it. It keeps its size. */
+  SetPosition(...place: readonly unknown[]): boolean {
+    const drawing = this.element
+    return change([drawing], false, () => scriptEditing().drawings.setPosition?.(drawing, place) ?? false)
+  }
+
   // Of drawings in the text of documents: elsewhere they are refused
 
   SetWrappingStyle(name: unknown): boolean {

@@ -24,6 +24,17 @@ export function createTextArt([looks, text, form, fill, stroke, rotation, width,
   const art = createShape('textRect', positiveOr(width, usualSize), positiveOr(height, usualSize), fill, stroke)
   const shape = art.element
   if (!(shape instanceof Shape)) return art
+  writeInShape(shape, looks, text, rotation)
+  runWithoutHistory(() => {
+    const props = getBodyProps(shape).copy()
+    props.prstTxWarp = new CTextWarp({ prst: filledTextOr(form, 'textNoShape') })
+    setBodyProps(shape, props)
+  })
+  return art
+}
+
+/** A new shape gets its text, and is turned by so many degrees. */
+export function writeInShape(shape: Shape, looks: unknown, text: unknown, rotation: unknown): void {
   runWithoutHistory(() => {
     const [paragraph] = paragraphsOf(addTextContent(shape))
     if (paragraph) {
@@ -32,12 +43,7 @@ export function createTextArt([looks, text, form, fill, stroke, rotation, width,
       addText(run, textOr(text, ''))
       insertContentItem(paragraph, 0, run)
     }
-    const prst = filledTextOr(form, 'textNoShape')
-    const props = getBodyProps(shape).copy()
-    props.prstTxWarp = new CTextWarp({ prst })
-    setBodyProps(shape, props)
     const degrees = numberOf(rotation) ?? 0
     if (degrees > 0) transformFields.rot.set(shape, (degrees * Math.PI) / 180)
   })
-  return art
 }

@@ -30,18 +30,18 @@ const highlights: Readonly<Record<string, readonly [number, number, number]>> = 
 
 /** What text is asked to look like for one of the names of highlights; undefined for other names. */
 export function highlightRequest(name: unknown): RunPropsRequest | undefined {
-  const isSlide = scriptEditing().kind === 'slide'
-  if (name === 'none') return isSlide ? { HighlightColor: null } : { Highlight: HighlightNone }
+  const isInDrawing = scriptEditing().kind !== 'word'
+  if (name === 'none') return isInDrawing ? { HighlightColor: null } : { Highlight: HighlightNone }
   const parts = choiceOf(highlights, name)
   if (!parts) return undefined
   const [r, g, b] = parts
-  return isSlide ? { HighlightColor: rgbColor(r, g, b) } : { Highlight: new CDocColor({ r, g, b, Auto: false }) }
+  return isInDrawing ? { HighlightColor: rgbColor(r, g, b) } : { Highlight: new CDocColor({ r, g, b, Auto: false }) }
 }
 
 /** Undefined for a colour without a name. */
 function highlightName({ Highlight, HighlightColor }: Readonly<CRunProps>): string | undefined {
   const color = HighlightColor?.color
-  const held = scriptEditing().kind === 'slide' ? color : Highlight
+  const held = scriptEditing().kind === 'word' ? Highlight : color
   if (!held || held === HighlightNone) return 'none'
   const shown =
     held instanceof CDrawingRgbColor ? [held.R, held.G, held.B] : 'r' in held ? [held.r, held.g, held.b] : []
