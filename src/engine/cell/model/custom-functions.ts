@@ -1,7 +1,11 @@
-/** Functions that a document brings along. They are kept and written back as text: nothing of them is run. */
+/**
+ * Functions beside those of the formula language. What a document brings along is kept and written back as text: nothing of it is run.
+ * Only scripts that the user runs add some.
+ */
 import { ArrayValue } from '../formula/array-value'
 import { errorKindOfText, errorTextOfKind, errorValue, type ErrorValue } from '../formula/error-value'
-import { UnknownFunction, unregisterFunction } from '../formula/function-registry'
+import type { FunctionDeclaration } from '../formula/formula-function'
+import { registerFunctions, UnknownFunction, unregisterFunction } from '../formula/function-registry'
 import { boolOperand, emptyOperand, NumberOperand, StringOperand, type ValueOperand } from '../formula/value-operands'
 import { type FunctionOperand, OperandType, type StackEntry } from '../formula/operand-types'
 import type { Workbook } from './workbook'
@@ -24,23 +28,32 @@ export class CustomFunctionRegistry {
     this.workbook = workbook
   }
 
+  /** Also in the place of an earlier one of the same name. Formulas that call it are calculated again. */
+  add(declaration: FunctionDeclaration): void {
+    registerFunctions('Custom', [declaration])
+    this.replaceInFormulas(declaration)
+  }
+
   /** In any case. False when there is no such function. */
   remove(name: string): boolean {
     const key = name.toUpperCase()
     if (!unregisterFunction('Custom', key)) return false
-    const { dependencyGraph: graph, eventBus } = this.workbook
-    const missing = new UnknownFunction(key)
+    this.replaceInFormulas(new UnknownFunction(key))
+    this.workbook.eventBus.trigger('zyl_onRemoveCustomFunction')
+    return true
+  }
+
+  private replaceInFormulas(declaration: FunctionDeclaration): void {
+    const { dependencyGraph: graph } = this.workbook
+    const calls = (entry: StackEntry): entry is FunctionOperand =>
+      typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === declaration.name
     graph.visitFormulas(formula => {
-      const calls = (entry: StackEntry): entry is FunctionOperand =>
-        typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === key
       if (!formula.stack.some(calls)) return
       graph.changeFormula(formula, () => {
-        formula.stack = formula.stack.map(entry => (calls(entry) ? { ...entry, declaration: missing } : entry))
+        formula.stack = formula.stack.map(entry => (calls(entry) ? { ...entry, declaration } : entry))
       })
       graph.markFormulaDirty(formula)
     })
-    eventBus.trigger('zyl_onRemoveCustomFunction')
-    return true
   }
 
   /** The array that a function has given: a flat one is a row. An element that no cell can show is an error, and the whole. */

@@ -17,7 +17,7 @@ import type { CellPlaces } from './cell-places'
 import { DrawingAnchor } from './drawing-anchor'
 
 /** From 8,700 to 8,749: drawings on sheets. */
-export const SheetDrawingsDFH = { Add: 8700, Remove: 8701, Anchors: 8702 } as const
+export const SheetDrawingsDFH = { Add: 8700, Remove: 8701, Anchors: 8702, Anchor: 8703 } as const
 
 /** The drawings of a sheet, from back to front. Each has its `DrawingAnchor`, which it keeps when it is taken away. */
 export class SheetDrawings implements DrawingParent {

@@ -196,12 +196,29 @@ function filterPage(
   hideItems(draft, place, visible.length > 0 ? values : undefined)
 }
 
+function emptyFilter({ table: { filters = [] } }: PivotDraft, place: number): PivotFilter {
+  const id = Math.max(0, ...filters.map(each => each.id ?? 0)) + 1
+  return withDefaults(PivotFilter, { fld: place, id, evalOrder: -1, type: PivotFilterType.unknown })
+}
+
+/** The conditions take the place of all other filters of the field. */
+export function filterByConditions(
+  draft: PivotDraft,
+  place: number,
+  custom: CustomFilters,
+  { isDate = false, dataField }: { readonly isDate?: boolean; readonly dataField?: number | undefined },
+): void {
+  clearFieldFilter(draft, place)
+  const made = emptyFilter(draft, place)
+  fillFromCustomFilter(made, { field: place, custom, isDate, dataField })
+  draft.table.filters = [...(draft.table.filters ?? []), made]
+}
+
 /** Undefined for what pivot tables can't filter by. */
 function newFilter(draft: PivotDraft, place: number, options: AutoFilterDialogOptions): PivotFilter | undefined {
   const { filter, pivot, columnKind } = options
-  const { filters = [], dataFields = [] } = draft.table
-  const id = Math.max(0, ...filters.map(each => each.id ?? 0)) + 1
-  const made = withDefaults(PivotFilter, { fld: place, id, evalOrder: -1, type: PivotFilterType.unknown })
+  const { dataFields = [] } = draft.table
+  const made = emptyFilter(draft, place)
   const measured = pivot!.filterBy > 0 && dataFields[pivot!.filterBy - 1] ? pivot!.filterBy - 1 : undefined
   if (filter instanceof CustomFilters) {
     const isDate = measured === undefined && columnKind === 'date'

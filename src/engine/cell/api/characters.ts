@@ -1,0 +1,153 @@
+/** Scripts change the text of a cell piece by piece. They count characters, of which some have two places in a text. */
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import { ScriptObject } from '../../common/scripting/script-object'
+import type { CellFont } from '../format/cell-font'
+import { DefaultStyles } from '../format/style-cache'
+import type { Cell } from '../model/cells/cell'
+import { type CellAccess, CellValueType, TextRun } from '../model/cells/cell-access'
+import { runsForEditing, sliceRuns, type StyledRun, styledRun } from '../model/cells/cell-text-runs'
+import { MaxCellTextLength, textOfRuns } from '../model/cells/cell-value'
+import { setRuns } from '../model/cells/cell-values'
+import { displayedText } from '../model/cells/displayed-text'
+import { isTextFormat, readTypedText } from '../model/cells/typed-value'
+import { ApiFont, type FontOwner } from './font'
+import type { HeldCells } from './held-cells'
+import { change, readSheet, reportApiError } from './script-change'
+import { placeOf } from './script-values'
+
+interface CellText {
+  /** In text order; none for an empty cell. */
+  readonly runs: readonly StyledRun[]
+  /** Of what is typed into the cell when it is empty. */
+  readonly font: Readonly<CellFont>
+  /** False for numbers and formulas: letters of what they show can't change. */
+  readonly canChange: boolean
+}
+
+function textOfCell(cell: CellAccess | undefined): CellText {
+  const font = cell?.format?.font ?? DefaultStyles.font
+  const isText = cell?.valueType === CellValueType.String && !cell.formula
+  const text = cell ? (isText ? (cell.text ?? '') : displayedText(cell)) : ''
+  const runs = runsForEditing({ text, runs: cell?.runs, ownFont: font, shownFont: font })
+  const canChange = isText || !cell || (cell.valueType === CellValueType.Empty && !cell.formula)
+  return { runs: runs.filter(run => run.text !== ''), font, canChange }
+}
+
+/** Texts stay texts, also when they look like a number or a formula now. */
+function putRuns(cell: Cell, runs: readonly TextRun[]): void {
+  const text = textOfRuns(runs)
+  const isText = isTextFormat(cell.format)
+  const readsAsText = !text.startsWith('=') && readTypedText(text, isText).value.type === CellValueType.String
+  const isMarked = text !== '' && (cell.format?.quotePrefix || text.startsWith("'") || (!isText && !readsAsText))
+  setRuns(cell, isMarked ? [new TextRun("'", runs[0]?.font), ...runs] : runs, { withoutDetection: true })
+}
+
+/** How many places in the text so many of its characters take up. */
+function lengthOf(text: string, characters: number): number {
+  let length = 0
+  for (let i = 0; i < characters && length < text.length; i++) length += text.codePointAt(length)! > 0xffff ? 2 : 1
+  return length
+}
+
+/** Neighbours that look the same become one. */
+function joinRuns(runs: readonly StyledRun[]): readonly StyledRun[] {
+  const joined: StyledRun[] = []
+  for (const run of runs) {
+    const last = joined.at(-1)
+    if (last?.font.isEqual(run.font)) joined[joined.length - 1] = styledRun(last.text + run.text, last.font)
+    else joined.push(run)
+  }
+  return joined
+}
+
+const slice = (runs: readonly StyledRun[], start: number, end?: number): readonly StyledRun[] =>
+  sliceRuns(runs, start, end === undefined ? undefined : end - start).map(({ text, font }) => styledRun(text, font!))
+
+/** A span of the text in the first cell of a range, looked up anew at each call. */
+export class ApiCharacters extends ScriptObject implements FontOwner {
+  readonly isDifferential = false
+  private readonly cells: HeldCells
+  private readonly start: number
+  private readonly count: number
+
+  /** From 1 on; by default all that follows. */
+  constructor(cells: HeldCells, start: unknown, count: unknown) {
+    super()
+    this.cells = cells
+    this.start = Math.max(1, placeOf(start) ?? 1)
+    this.count = Math.max(0, placeOf(count) ?? Infinity)
+  }
+
+  get theme(): Readonly<CDrawingTheme> {
+    return this.cells.sheet.workbook.theme
+  }
+
+  Delete(): void {
+    this.changeText(({ runs }, start, end) => (start === end ? runs : [...slice(runs, 0, start), ...slice(runs, end)]))
+  }
+
+  /** In the place of the span. Behind the text, it is added to that. */
+  Insert(given: unknown): void {
+    const text = typeof given === 'string' ? given : ''
+    this.changeText(({ runs: before, font }, start, end) => {
+      const runs = [...slice(before, 0, start), ...slice(before, end)]
+      const added = wholeCharacters(text, Math.max(0, MaxCellTextLength - textOfRuns(runs).length))
+      if (text !== '' && added === '') reportApiError('Max symbols in one cell.')
+      if (added === '') return start === end ? before : runs
+      const [behind = runs.at(-1)] = slice(runs, start)
+      return [...slice(runs, 0, start), styledRun(added, behind?.font ?? font), ...slice(runs, start)]
+    })
+  }
+
+  GetFont(): ApiFont {
+    return new ApiFont(this)
+  }
+
+  get fonts(): readonly Readonly<CellFont>[] {
+    const { sheet, rectangle } = this.cells
+    const fonts = readSheet(sheet, () =>
+      sheet.visitCell(rectangle.r1, rectangle.c1, cell => {
+        const { runs } = textOfCell(cell)
+        return slice(runs, ...this.spanIn(runs)).map(({ font }) => font)
+      }),
+    )
+    return fonts ?? []
+  }
+
+  changeFonts(changeFont: (font: CellFont) => void): void {
+    this.changeText(({ runs }, start, end) => {
+      if (start === end) return runs
+      const changed = slice(runs, start, end).map(({ text, font }) => {
+        const next = font.copy()
+        changeFont(next)
+        return styledRun(text, next.share())
+      })
+      return [...slice(runs, 0, start), ...changed, ...slice(runs, end)]
+    })
+  }
+
+  /** Where the span lies in the text now, both ends in places of the text. */
+  private spanIn(runs: readonly TextRun[]): [start: number, end: number] {
+    const text = textOfRuns(runs)
+    return [lengthOf(text, this.start - 1), lengthOf(text, this.start - 1 + this.count)]
+  }
+
+  private changeText(step: (text: CellText, start: number, end: number) => readonly StyledRun[]): void {
+    const { sheet, rectangle } = this.cells
+    const { r1, c1 } = rectangle
+    change(sheet, [sheet.getRangeByIndexes(r1, c1).rectangle], ['contents'], undefined, () =>
+      sheet.changeCell(r1, c1, cell => {
+        const text = textOfCell(cell)
+        if (!text.canChange) return
+        const next = step(text, ...this.spanIn(text.runs))
+        if (next !== text.runs) putRuns(cell, joinRuns(next))
+      }),
+    )
+  }
+}
+
+/** As much of the text as has room, without half a character. */
+function wholeCharacters(text: string, room: number): string {
+  const cut = text.slice(0, room)
+  return cut.length < text.length && /[\uD800-\uDBFF]$/.test(cut) ? cut.slice(0, -1) : cut
+}

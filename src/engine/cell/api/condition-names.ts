@@ -1,0 +1,96 @@
+/** How scripts name what conditional formats choose from. */
+import { choiceOf } from '../../word/api/api-object'
+import {
+  CondFormatIconSet,
+  CondFormatOperator,
+  CondFormatTimePeriod,
+  CondFormatType,
+  iconSetFromName,
+} from '../format/format-names'
+import { DataBarAxisPosition, DataBarDirection } from '../model/conditional/data-bar'
+import { iconCount } from '../model/conditional/icon-set'
+
+type Names<Code> = Readonly<Record<string, Code>>
+
+export const typeNames: Names<CondFormatType> = {
+  xlCellValue: CondFormatType.cellIs,
+  xlExpression: CondFormatType.expression,
+  xlTop10: CondFormatType.top10,
+  xlAboveAverageCondition: CondFormatType.aboveAverage,
+  xlUniqueValues: CondFormatType.uniqueValues,
+  xlTextString: CondFormatType.containsText,
+  xlBlanksCondition: CondFormatType.containsBlanks,
+  xlTimePeriod: CondFormatType.timePeriod,
+  xlErrorsCondition: CondFormatType.containsErrors,
+  xlNoErrorsCondition: CondFormatType.notContainsErrors,
+  xlColorScale: CondFormatType.colorScale,
+  xlDatabar: CondFormatType.dataBar,
+  xlIconSets: CondFormatType.iconSet,
+}
+
+export const operatorNames: Names<CondFormatOperator> = {
+  xlBetween: CondFormatOperator.between,
+  xlNotBetween: CondFormatOperator.notBetween,
+  xlEqual: CondFormatOperator.equal,
+  xlNotEqual: CondFormatOperator.notEqual,
+  xlGreater: CondFormatOperator.greaterThan,
+  xlLess: CondFormatOperator.lessThan,
+  xlGreaterEqual: CondFormatOperator.greaterThanOrEqual,
+  xlLessEqual: CondFormatOperator.lessThanOrEqual,
+  xlBeginsWith: CondFormatOperator.beginsWith,
+  xlEndsWith: CondFormatOperator.endsWith,
+  xlContains: CondFormatOperator.containsText,
+  xlNotContains: CondFormatOperator.notContains,
+}
+
+/** The same operators have other names where only texts are asked about. */
+export const textOperatorNames: Names<CondFormatOperator> = {
+  xlBeginsWith: CondFormatOperator.beginsWith,
+  xlEndsWith: CondFormatOperator.endsWith,
+  xlContains: CondFormatOperator.containsText,
+  xlDoesNotContain: CondFormatOperator.notContains,
+}
+
+export const periodNames: Names<CondFormatTimePeriod> = {
+  xlToday: CondFormatTimePeriod.today,
+  xlYesterday: CondFormatTimePeriod.yesterday,
+  xlTomorrow: CondFormatTimePeriod.tomorrow,
+  xlLast7Days: CondFormatTimePeriod.last7Days,
+  xlLastWeek: CondFormatTimePeriod.lastWeek,
+  xlThisWeek: CondFormatTimePeriod.thisWeek,
+  xlNextWeek: CondFormatTimePeriod.nextWeek,
+  xlLastMonth: CondFormatTimePeriod.lastMonth,
+  xlThisMonth: CondFormatTimePeriod.thisMonth,
+  xlNextMonth: CondFormatTimePeriod.nextMonth,
+}
+
+export const axisNames: Names<DataBarAxisPosition> = {
+  xlDataBarAxisAutomatic: DataBarAxisPosition.automatic,
+  xlDataBarAxisMidpoint: DataBarAxisPosition.middle,
+  xlDataBarAxisNone: DataBarAxisPosition.none,
+}
+
+export const directionNames: Names<DataBarDirection> = {
+  xlContext: DataBarDirection.context,
+  xlLTR: DataBarDirection.leftToRight,
+  xlRTL: DataBarDirection.rightToLeft,
+}
+
+/** "" for what has no name. */
+export function nameIn<Code>(names: Names<Code>, code: Code | undefined): string {
+  return Object.entries(names).find(([, each]) => each === code)?.[0] ?? ''
+}
+
+/** Those of the other sets are those of files. */
+const renamedIconSets: Names<CondFormatIconSet> = {
+  '4CRV': CondFormatIconSet['4Rating'],
+  '5CRV': CondFormatIconSet['5Rating'],
+}
+
+/** "xl3Arrows.2" is the second icon of the set. Undefined for all else. */
+export function iconNamed(name: string): { readonly iconSet: CondFormatIconSet; readonly iconId: number } | undefined {
+  const [, set = '', place] = /^xl(\w+)\.(\d+)$/.exec(name) ?? []
+  const iconSet = choiceOf(renamedIconSets, set) ?? (set.endsWith('Rating') ? undefined : iconSetFromName(set))
+  const iconId = Number(place) - 1
+  return iconSet !== undefined && iconId >= 0 && iconId < iconCount(iconSet) ? { iconSet, iconId } : undefined
+}

@@ -1,0 +1,109 @@
+/** What scripts make of the rules of conditional formats, apart from the sheets on which they stand. */
+import { c_oZylCfvoType, CondFormatOperator, CondFormatType } from '../format/format-names'
+import { quotedText } from '../formula/text/literals'
+import { RgbColor } from '../format/cell-colors'
+import { CellFormat } from '../format/cell-format'
+import { CellRectangle } from '../model/cell-rectangle'
+import { CondColorScale } from '../model/conditional/color-scale'
+import { CondFormulaElement } from '../model/conditional/cond-formula'
+import type { CondElement, CondFormatRule } from '../model/conditional/cond-format-rule'
+import { CondValueObject } from '../model/conditional/cond-value-object'
+import { CondDataBar } from '../model/conditional/data-bar'
+import { CondIconSet } from '../model/conditional/icon-set'
+import { HeldCells } from './held-cells'
+import { textOf } from './script-values'
+
+const { aboveAverage, colorScale, containsText, dataBar, iconSet, notContainsText, top10 } = CondFormatType
+const { min, max, percent } = c_oZylCfvoType
+
+const barColor = 0x63_8e_c6
+const white = 0xff_ff_ff
+
+const colorOfRgb = (rgb: number): RgbColor => new RgbColor({ rgb })
+const ends = (): readonly CondValueObject[] => [min, max].map(type => new CondValueObject({ type, gte: true }))
+
+/** What a rule of this type has in the place of formulas; undefined for most types. */
+function newElement(type: CondFormatType | undefined): CondElement | undefined {
+  if (type === dataBar) return new CondDataBar({ valueObjects: ends(), color: colorOfRgb(barColor) })
+  if (type === colorScale) {
+    return new CondColorScale({ valueObjects: ends(), colors: [white, barColor].map(colorOfRgb) })
+  }
+  if (type !== iconSet) return undefined
+  return new CondIconSet({
+    valueObjects: ['0', '33', '67'].map(val => new CondValueObject({ type: percent, val, gte: true })),
+  })
+}
+
+/** The settings of a new rule. */
+export function newRuleSettings(type: CondFormatType): Partial<CondFormatRule> {
+  const element = newElement(type)
+  return {
+    type,
+    ...(element ? { ruleElements: [element] } : { dxf: new CellFormat() }),
+    ...(type === top10 && { rank: 10 }),
+    ...(type === aboveAverage && { aboveAverage: true, stdDev: 0 }),
+  }
+}
+
+/** The types that ask for a text, by what they ask. */
+const textTypes: ReadonlyMap<CondFormatOperator | undefined, CondFormatType> = new Map([
+  [CondFormatOperator.containsText, containsText],
+  [CondFormatOperator.notContains, notContainsText],
+  [CondFormatOperator.beginsWith, CondFormatType.beginsWith],
+  [CondFormatOperator.endsWith, CondFormatType.endsWith],
+])
+
+export function asksForText(type: CondFormatType | undefined): boolean {
+  return Array.from(textTypes.values()).some(each => each === type)
+}
+
+/** Undefined for what gives no formula. */
+function formulaOf(value: unknown): CondFormulaElement | undefined {
+  const isGiven = typeof value === 'string' || (typeof value === 'number' && Number.isFinite(value))
+  if (value instanceof HeldCells) return new CondFormulaElement({ Text: value.address })
+  return isGiven ? new CondFormulaElement({ Text: textOf(value).replace(/^=/, '') }) : undefined
+}
+
+/** Whatever is undefined stays; the parts of the rule fit together afterwards. */
+export function modifyRule(
+  rule: CondFormatRule,
+  type: CondFormatType | undefined,
+  operator: CondFormatOperator | undefined,
+  formulas: readonly unknown[],
+): void {
+  if (type !== undefined) rule.type = type
+  if (operator !== undefined) rule.operator = operator
+  if (asksForText(rule.type)) {
+    if (!textTypes.has(rule.operator)) rule.operator = CondFormatOperator.containsText
+    rule.type = textTypes.get(rule.operator)
+  }
+  const { ruleElements = [] } = rule
+  const element = newElement(rule.type)
+  if (element) {
+    if (!ruleElements.some(each => each.type === element.type)) rule.ruleElements = [element]
+    return
+  }
+  const next = ruleElements.filter(each => each instanceof CondFormulaElement)
+  formulas.forEach((given, place) => {
+    const formula = formulaOf(given)
+    while (formula && next.length < place) next.push(new CondFormulaElement({ Text: '' }))
+    if (formula) next[place] = formula
+  })
+  rule.ruleElements = next.length > 0 ? next : undefined
+}
+
+/** For other programs, the formula says the same as the text. */
+export function setRuleText(rule: CondFormatRule, text: string): void {
+  rule.text = text
+  const [first] = rule.ranges ?? []
+  if (!first || !asksForText(rule.type)) return
+  const cell = new CellRectangle(first.c1, first.r1).toA1()
+  const formula = new CondFormulaElement({ Text: textFormula(rule.type, quotedText(text), cell) })
+  rule.ruleElements = [formula, ...(rule.ruleElements ?? []).slice(1)]
+}
+
+function textFormula(type: CondFormatType | undefined, text: string, cell: string): string {
+  if (type === containsText) return `NOT(ISERROR(SEARCH(${text},${cell})))`
+  if (type === notContainsText) return `ISERROR(SEARCH(${text},${cell}))`
+  return `${type === CondFormatType.beginsWith ? 'LEFT' : 'RIGHT'}(${cell},LEN(${text}))=${text}`
+}

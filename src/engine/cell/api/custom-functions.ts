@@ -1,0 +1,146 @@
+import { ScriptFunction } from '../../common/scripting/script-context'
+import { ScriptObject } from '../../common/scripting/script-object'
+import { isRecord } from '../../common/scripting/script-values'
+import { choiceOf } from '../../word/api/api-object'
+import { ErrorValue, errorValue } from '../formula/error-value'
+import type { FunctionDeclaration } from '../formula/formula-function'
+import { toArray } from '../formula/function-arguments'
+import { FunctionGroups, FunctionRegistry } from '../formula/function-registry'
+import {
+  bool,
+  matrix,
+  number,
+  optional,
+  scalarFunction,
+  type Taking,
+  text,
+  value,
+} from '../formula/functions/scalar-function'
+import type { Operand } from '../formula/operand-types'
+import { ReferenceParser } from '../formula/text/reference-parser'
+import type { ValueOperand } from '../formula/value-operands'
+import type { Workbook } from '../model/workbook'
+import { descriptionOf, type FunctionDescription } from './function-descriptions'
+import { currentSheetScript, reportApiError, withSheetScript } from './script-change'
+
+/** In milliseconds, of one call. */
+const longestCall = 50
+/** So many calls may take too long, then the function is not called again. */
+const mostInterruptions = 10
+
+interface ValueType {
+  readonly taking: Taking<unknown>
+  convert(value: ValueOperand): ValueOperand
+  /** Of results; undefined for any. */
+  readonly result?: 'number' | 'string' | 'boolean'
+}
+
+const types: Readonly<Record<string, ValueType>> = {
+  number: { taking: number, convert: each => each.toNumber(), result: 'number' },
+  string: { taking: text, convert: each => each.toText(), result: 'string' },
+  boolean: { taking: bool, convert: each => each.toBool(), result: 'boolean' },
+  any: {
+    taking: { ...value, take: (operand, place) => plain(value.take(operand, place)) },
+    convert: each => each,
+  },
+}
+
+const plain = (taken: ValueOperand): unknown => (taken instanceof ErrorValue ? taken : (taken.value ?? ''))
+
+/** "number[][]" are rows of numbers, "number[]" all of them in one list. Undefined for what no parameter can be. */
+function readType(given: string): (ValueType & { readonly depth: number }) | undefined {
+  const [, name = '', brackets = ''] = /^([a-z]+)((?:\[\]){0,2})$/.exec(given) ?? []
+  const type = choiceOf(types, name)
+  return type && { ...type, depth: brackets.length / 2 }
+}
+
+function takingOf({ taking, convert, depth }: ValueType & { readonly depth: number }): Taking<unknown> {
+  if (depth === 0) return optional(taking, null)
+  const take = (operand: Operand): unknown => {
+    const rows = toArray(operand, { convert, stopsAtError: true })
+    if (rows instanceof ErrorValue) return rows
+    const values = rows.map(row => row.map(plain))
+    return depth === 1 ? values.flat() : values
+  }
+  return optional({ kind: matrix.kind, take }, null)
+}
+
+/** By their declarations, to be let go when another function takes the place. */
+const scripts = new WeakMap<FunctionDeclaration, ScriptFunction>()
+
+/** Functions of scripts, which formulas call from then on. */
+export class ApiCustomFunctions extends ScriptObject {
+  private readonly workbook: Workbook
+  private readonly descriptions: FunctionDescription[]
+
+  /** `descriptions`: what the script says about them, in the order in which it adds them. */
+  constructor(workbook: Workbook, descriptions: FunctionDescription[]) {
+    super()
+    this.workbook = workbook
+    this.descriptions = descriptions
+  }
+
+  /** `options` take the place of the next description. */
+  Add(given?: unknown, options?: unknown): null | undefined {
+    const next = this.descriptions.shift()
+    const description = isRecord(options) ? descriptionOf(options) : next
+    const declaration =
+      description && given instanceof ScriptFunction ? declarationOf(this.workbook, description, given) : undefined
+    if (declaration && given instanceof ScriptFunction) {
+      scripts.set(declaration, given)
+      replaceFunction(this.workbook, declaration)
+      return undefined
+    }
+    if (given instanceof ScriptFunction) given.release()
+    reportApiError('Invalid parameters type in JSDOC or options.')
+    return null
+  }
+}
+
+function replaceFunction({ customFunctions }: Workbook, declaration: FunctionDeclaration): void {
+  const before = findCustom(declaration.name)
+  customFunctions.add(declaration)
+  currentSheetScript()?.onEnd.push(isKept => {
+    if (!isKept && before) customFunctions.add(before)
+    else if (!isKept) customFunctions.remove(declaration.name)
+    const gone = isKept ? before : declaration
+    if (gone) scripts.get(gone)?.release()
+  })
+}
+
+function findCustom(name: string): FunctionDeclaration | undefined {
+  return FunctionGroups.get('Custom')?.find(each => each.name === name)
+}
+
+/** What formulas would read as something else can't be the name of a function. */
+function isFree(workbook: Workbook, name: string): boolean {
+  const { names } = workbook.dependencyGraph
+  const known = FunctionRegistry.findLocal(name)
+  const isNamed = names.all().some(each => each.name.toUpperCase() === name)
+  return ReferenceParser.isNameText(name) && !isNamed && (!known || known === findCustom(name))
+}
+
+/** Undefined for types that there are not, and for names that are taken. */
+function declarationOf(
+  workbook: Workbook,
+  { name: given, params, result }: FunctionDescription,
+  script: ScriptFunction,
+): FunctionDeclaration | undefined {
+  const name = given.toUpperCase()
+  const resultType = readType(result ?? 'any')
+  const takings = params.flatMap(param => readType(param) ?? []).map(takingOf)
+  if (!resultType || takings.length < params.length || !isFree(workbook, name)) return undefined
+  const givesSeveral = resultType.depth > 0 || resultType.result === undefined
+  let interruptions = 0
+  const call = (...values: readonly unknown[]): Operand => {
+    if (interruptions === mostInterruptions) return errorValue('na')
+    // Formulas are calculated: nothing may change meanwhile.
+    const answer = withSheetScript(undefined, () => script.call(values, longestCall))
+    if (answer.error?.wasInterrupted) interruptions++
+    if (answer.error) return errorValue(answer.error.wasInterrupted ? 'na' : 'value')
+    const list: readonly unknown[] = Array.isArray(answer.value) ? answer.value : [answer.value]
+    const array = workbook.customFunctions.arrayResult(list, resultType.result)
+    return givesSeveral || array instanceof ErrorValue ? array : (array.getElement(0, 0) ?? errorValue('value'))
+  }
+  return scalarFunction(name, takings, call, givesSeveral ? { givesSeveral: 'always' } : {})
+}

@@ -1,0 +1,74 @@
+import { ScriptObject } from '../../common/scripting/script-object'
+import { CondFormatType } from '../format/format-names'
+import { addCondFormatRule, nextCondFormatPriority } from '../model/conditional/cond-format-list'
+import { CondFormatRule } from '../model/conditional/cond-format-rule'
+import { newRuleSettings } from './condition-rules'
+import { ApiFormatCondition } from './format-condition'
+import type { HeldCells } from './held-cells'
+import { change, isStanding } from './script-change'
+import { placeOf } from './script-values'
+
+/** The conditional formats that some cell of a range has. */
+export class ApiFormatConditions extends ScriptObject {
+  private readonly cells: HeldCells
+  private known: readonly ApiFormatCondition[] = []
+
+  constructor(cells: HeldCells) {
+    super()
+    this.cells = cells
+  }
+
+  GetCount(): number {
+    return this.refreshed().length
+  }
+
+  /** From 1 on. */
+  GetItem(place: unknown): ApiFormatCondition | null {
+    return this.refreshed()[(placeOf(place) ?? 0) - 1] ?? null
+  }
+
+  /** What was handed out before stays the same object, in its place. */
+  private refreshed(): readonly ApiFormatCondition[] {
+    const { cells, known } = this
+    const { sheet, rectangle } = cells
+    const rules = isStanding(sheet) ? sheet.conditionalFormats : []
+    const shown = rules.flatMap(({ id, ranges }) =>
+      id !== undefined && ranges?.some(range => range.intersects(rectangle)) ? id : [],
+    )
+    const kept = known.filter(({ id }) => shown.includes(id))
+    const added = shown.filter(id => !kept.some(each => each.id === id))
+    return (this.known = [...kept, ...added.map(id => new ApiFormatCondition(cells, id))])
+  }
+
+  AddAboveAverage(): ApiFormatCondition | null {
+    return this.add(CondFormatType.aboveAverage)
+  }
+
+  AddDatabar(): ApiFormatCondition | null {
+    return this.add(CondFormatType.dataBar)
+  }
+
+  AddIconSetCondition(): ApiFormatCondition | null {
+    return this.add(CondFormatType.iconSet)
+  }
+
+  AddTop10(): ApiFormatCondition | null {
+    return this.add(CondFormatType.top10)
+  }
+
+  AddUniqueValues(): ApiFormatCondition | null {
+    return this.add(CondFormatType.uniqueValues)
+  }
+
+  private add(type: CondFormatType): ApiFormatCondition | null {
+    const { sheet, areas } = this.cells
+    return change(sheet, areas, ['formatCells'], null, () => {
+      const priority = nextCondFormatPriority(sheet)
+      const rule = new CondFormatRule({ ...newRuleSettings(type), priority, ranges: areas }).share()
+      const { id } = addCondFormatRule(sheet, rule)
+      const condition = id === undefined ? null : new ApiFormatCondition(this.cells, id)
+      if (condition) this.known = [...this.known, condition]
+      return condition
+    })
+  }
+}

@@ -1,0 +1,40 @@
+/** What scripts say about the functions that they add to formulas. */
+import { isRecord } from '../../common/scripting/script-values'
+
+export interface FunctionDescription {
+  readonly name: string
+  /** The types of the parameters, as they are written. */
+  readonly params: readonly string[]
+  /** Undefined when nothing is said about it. */
+  readonly result: string | undefined
+}
+
+const comments = /\/\*\*([\s\S]*?)\*\/\s*(?:(?:async\s+)?function\s*\*?\s*([\w$]+))?/g
+
+/** Of each comment with the tag `@function`, in the order of the script. */
+export function readDescriptions(code: string): FunctionDescription[] {
+  return Array.from(code.matchAll(comments)).flatMap(([, comment = '', functionName = '']) => {
+    const tag = /@function\b[^\S\n]*([\w$.]*)/.exec(comment)
+    if (!tag) return []
+    return {
+      name: tag[1] || functionName,
+      params: Array.from(comment.matchAll(/@param\b[^\S\n]*(?:\{([^}\n]*)\})?/g), ([, type = '']) => type),
+      result: /@returns\b[^\S\n]*\{([^}\n]*)\}/.exec(comment)?.[1],
+    }
+  })
+}
+
+const typeIn = (value: unknown): string => {
+  const { type } = isRecord(value) ? value : {}
+  return typeof type === 'string' ? type : ''
+}
+
+/** The same out of an object {name, params: [{type}], result: {type}}. */
+export function descriptionOf(options: Readonly<Record<string, unknown>>): FunctionDescription {
+  const { name, params, result } = options
+  return {
+    name: typeof name === 'string' ? name : '',
+    params: Array.isArray(params) ? params.map(typeIn) : [],
+    result: result === undefined || result === null ? undefined : typeIn(result),
+  }
+}

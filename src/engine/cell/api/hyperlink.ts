@@ -1,0 +1,58 @@
+import { completeAddress, hasScheme } from '../../common/base/links'
+import { scanSheetPrefix } from '../formula/text/reference-parser'
+import type { CellRectangle } from '../model/cell-rectangle'
+import { Range } from '../model/range/range'
+import { addHyperlink } from '../model/range/range-hyperlinks'
+import { SheetHyperlink } from '../model/sheet-hyperlink'
+import type { Worksheet } from '../model/worksheet'
+import { change, currentSheetScript, refuseUnless, reportApiError } from './script-change'
+
+const maxHyperlinkLength = 2083
+
+/** Cell, address, place in the workbook, text to show, tip. An address that is none leads to the place. */
+export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false | undefined {
+  const [range, address, place, shown, tip] = given.map(each => (typeof each === 'string' ? each : ''))
+  const refuse = (message: string): false => {
+    reportApiError(message)
+    return false
+  }
+  if (!range || !address) return refuse('Incorrect required parameters')
+  const cell = sheet.getRangeByAddress(range)?.rectangle
+  if (!cell?.isOneCell()) return undefined
+  const tooltip = tip || undefined
+  const hyperlink = completeAddress(address)
+  const isWrong = hyperlink === undefined ? hasScheme(address) : hyperlink.length > maxHyperlinkLength
+  if (isWrong) return refuse('Incorrect "sAddress".')
+  const link = hyperlink === undefined ? linkInto(sheet, place ?? '') : new SheetHyperlink({ hyperlink })
+  if (!link) return refuse('Invalid "subAddress".')
+  link.tooltip = tooltip
+  const text = shown || (hyperlink ?? place ?? '')
+  return change(sheet, [cell], ['insertHyperlinks', 'contents'], false, () => {
+    select(sheet, cell)
+    // It is no formula, and an apostrophe in front would only say that a text follows.
+    const typed = /^['=]/.test(text) ? `'${text}` : text
+    refuseUnless(new Range(sheet, cell).setValueText(typed))
+    addHyperlink(new Range(sheet, cell), link.share())
+    return undefined
+  })
+}
+
+/** "Sheet!A1", or a reference on this sheet. */
+function linkInto(sheet: Worksheet, place: string): SheetHyperlink | undefined {
+  const [prefix, start] = scanSheetPrefix(place, 0) ?? []
+  const named = prefix ? sheet.workbook.getWorksheetByName(prefix.first) : sheet
+  const isPlain = prefix?.book === undefined && prefix?.first === prefix?.last
+  const link = new SheetHyperlink({
+    locationSheet: named?.name,
+    locationRange: place.slice(start).trim(),
+  }).buildLocation()
+  return named && isPlain && link.locationBounds ? link : undefined
+}
+
+function select({ selection }: Worksheet, cell: CellRectangle): void {
+  const before = selection.copy()
+  currentSheetScript()?.onEnd.push(isKept => {
+    if (!isKept) Object.assign(selection, before)
+  })
+  selection.reset(cell)
+}

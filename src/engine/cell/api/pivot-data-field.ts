@@ -1,0 +1,89 @@
+import { ScriptObject } from '../../common/scripting/script-object'
+import { choiceOf } from '../../word/api/api-object'
+import type { PivotDraft } from '../pivot/pivot-draft'
+import { moveToColumnFields, moveToPageFields, moveToRowFields } from '../pivot/table/axis-fields'
+import { applyDataFieldSettings, dataFieldIndexByName, moveDataField } from '../pivot/table/data-fields'
+import { DataFieldFunction } from '../pivot/table/pivot-codes'
+import { type EditedPivot, type ListPlace, moveInList, placeAfter } from './pivot-lists'
+import { reportApiError } from './script-change'
+import { placeOf } from './script-values'
+
+const functions: Readonly<Record<string, DataFieldFunction>> = {
+  Average: DataFieldFunction.average,
+  CountNumbers: DataFieldFunction.countNums,
+  Count: DataFieldFunction.count,
+  Max: DataFieldFunction.max,
+  Min: DataFieldFunction.min,
+  Product: DataFieldFunction.product,
+  StdDev: DataFieldFunction.stdDev,
+  StdDevP: DataFieldFunction.stdDevp,
+  Sum: DataFieldFunction.sum,
+  Var: DataFieldFunction.var,
+  VarP: DataFieldFunction.varp,
+}
+
+const moves = { Rows: moveToRowFields, Columns: moveToColumnFields, Filters: moveToPageFields } as const
+
+/** A sum over the values of a field. It is known by its name, of which there are no two. */
+export class ApiPivotDataField extends ScriptObject {
+  private readonly pivot: EditedPivot
+  private readonly name: string
+
+  constructor(pivot: EditedPivot, name: string) {
+    super()
+    this.pivot = pivot
+    this.name = name
+  }
+
+  /** Undefined when it is gone. */
+  private get list(): ListPlace | undefined {
+    const { table } = this.pivot
+    const place = table ? dataFieldIndexByName(table, this.name) : -1
+    return place < 0 ? undefined : { place, count: table?.dataFields?.length ?? 0 }
+  }
+
+  private edit(step: (draft: PivotDraft, place: number) => void): void {
+    const { list } = this
+    if (list) this.pivot.edit(draft => step(draft, list.place))
+  }
+
+  GetName(): string | null {
+    return this.list ? this.name : null
+  }
+
+  /** From 1 on. */
+  GetPosition(): number | null {
+    const { list } = this
+    return list ? list.place + 1 : null
+  }
+
+  SetPosition(position?: unknown): void {
+    const { list } = this
+    if (list) moveInList(position, list, to => this.edit((draft, from) => moveDataField(draft, from, to)))
+  }
+
+  /** Its field goes to an axis, or it moves among the data fields. */
+  Move(type?: unknown, index?: unknown): void {
+    const { list, pivot } = this
+    if (!list) return
+    if (type === 'Values') return this.SetPosition(index)
+    const to = placeAfter(type, list)
+    if (to !== undefined) return this.SetPosition(to + 1)
+    const move = choiceOf(moves, type)
+    if (!move) return reportApiError('Bad move type.')
+    const { fld = -1 } = pivot.table?.dataFields?.[list.place] ?? {}
+    const position = placeOf(index)
+    this.edit((draft, place) => move(draft, fld, place, position === undefined ? undefined : Math.max(0, position)))
+  }
+
+  SetFunction(name?: unknown): void {
+    const subtotal = choiceOf(functions, name)
+    if (subtotal === undefined) return reportApiError('Invalid function type.')
+    this.edit((draft, place) => applyDataFieldSettings(draft, place, { subtotal }))
+  }
+
+  GetFunction(): string | undefined {
+    const { subtotal } = this.pivot.table?.dataFields?.[this.list?.place ?? -1] ?? {}
+    return Object.keys(functions).find(name => functions[name] === subtotal)
+  }
+}

@@ -1,0 +1,213 @@
+import { ScriptObject } from '../../common/scripting/script-object'
+import { isRecord } from '../../common/scripting/script-values'
+import { choiceOf } from '../../word/api/api-object'
+import { filterByConditions } from '../pivot/edits/field-filters'
+import { applyFieldSettings } from '../pivot/edits/field-settings'
+import { applyFieldSort } from '../pivot/edits/field-sort'
+import type { PivotDraft } from '../pivot/pivot-draft'
+import {
+  moveColumnField,
+  movePageField,
+  moveRowField,
+  moveToColumnFields,
+  moveToPageFields,
+  moveToRowFields,
+  removeFieldFromAxis,
+} from '../pivot/table/axis-fields'
+import { dataFieldIndexByName, displayName, moveToDataFields, removeDataField } from '../pivot/table/data-fields'
+import { PivotSortType, subtotalFlags } from '../pivot/table/pivot-codes'
+import type { PivotField } from '../pivot/table/pivot-field'
+import type { PivotTable } from '../pivot/table/pivot-table'
+import { type FilterFamily, readConditions } from './pivot-filters'
+import { type EditedPivot, type ListPlace, moveInList, placeAfter } from './pivot-lists'
+import { reportApiError } from './script-change'
+import { placeOf } from './script-values'
+
+interface Axis {
+  fields(table: Readonly<PivotTable>): readonly (number | undefined)[] | undefined
+  moveTo(draft: PivotDraft, field: number, dataField?: number, position?: number): void
+  move(draft: PivotDraft, from: number, to: number): void
+}
+
+const axes: Readonly<Record<string, Axis>> = {
+  Rows: { fields: ({ rowFields }) => rowFields, moveTo: moveToRowFields, move: moveRowField },
+  Columns: { fields: ({ colFields }) => colFields, moveTo: moveToColumnFields, move: moveColumnField },
+  Filters: {
+    fields: ({ pageFields }) => pageFields?.map(({ fld }) => fld),
+    ...{ moveTo: moveToPageFields, move: movePageField },
+  },
+}
+
+/** Where `SetOrientation` leads: an axis, the values, or off the table. */
+const orientations: Readonly<Record<string, string>> = {
+  ...{
+    xlRowField: 'Rows',
+    xlColumnField: 'Columns',
+    xlPageField: 'Filters',
+    xlDataField: 'Values',
+    xlHidden: 'Hidden',
+  },
+  ...{ Rows: 'Rows', Columns: 'Columns', Filters: 'Filters', Values: 'Values', Hidden: 'Hidden' },
+}
+
+const subtotals = {
+  Sum: 'sumSubtotal',
+  Count: 'countASubtotal',
+  Average: 'avgSubtotal',
+  Max: 'maxSubtotal',
+  Min: 'minSubtotal',
+  Product: 'productSubtotal',
+  CountNumbers: 'countSubtotal',
+  StdDev: 'stdDevSubtotal',
+  StdDevP: 'stdDevPSubtotal',
+  Var: 'varSubtotal',
+  VarP: 'varPSubtotal',
+} as const
+
+const sortTypes: Readonly<Record<string, PivotSortType>> = {
+  xlAscending: PivotSortType.ascending,
+  xlDescending: PivotSortType.descending,
+  xlManual: PivotSortType.manual,
+}
+
+const hiddenMessage = (verb: string): string =>
+  `The field is hidden.\nIf you need to ${verb} the position of the data field then use ApiPivotDataField.${verb === 'get' ? 'Get' : 'Set'}Position.\nSee ApiPivotTable.GetDataFields or ApiPivotTable.GetPivotFields with dataField identifier to get ApiPivotDataField object`
+
+export class ApiPivotField extends ScriptObject {
+  private readonly pivot: EditedPivot
+  private readonly field: number
+
+  constructor(pivot: EditedPivot, field: number) {
+    super()
+    this.pivot = pivot
+    this.field = field
+  }
+
+  private get record(): Readonly<PivotField> | undefined {
+    return this.pivot.table?.pivotFields?.[this.field]
+  }
+
+  /** Undefined when it is on no axis. */
+  private get list(): (ListPlace & { readonly axis: Axis }) | undefined {
+    const { table } = this.pivot
+    for (const axis of Object.values(axes)) {
+      const fields = (table && axis.fields(table)) ?? []
+      const place = fields.indexOf(this.field)
+      if (place >= 0) return { axis, place, count: fields.length }
+    }
+    return undefined
+  }
+
+  GetName(): string | null {
+    const { source } = this.pivot
+    return source ? displayName(source, this.field) : null
+  }
+
+  // Where it stands
+
+  /** To an axis, or inside of its own. Positions count from 1. */
+  Move(type?: unknown, index?: unknown): void {
+    const { list, pivot, field } = this
+    const position = placeOf(index) ?? 0
+    const axis = choiceOf(axes, type)
+    const at = position > 0 ? position - 1 : undefined
+    if (axis && axis === list?.axis) return this.SetPosition(position)
+    if (axis) return void pivot.edit(draft => axis.moveTo(draft, field, undefined, at))
+    if (type === 'Values') return void pivot.edit(draft => void moveToDataFields(draft, field, at))
+    if (type === 'Hidden') return this.Remove()
+    const to = placeAfter(type, list ?? { place: 0, count: 0 })
+    if (to === undefined) return reportApiError('Bad move type.')
+    if (!list) return reportApiError('Field is hidden.')
+    this.SetPosition(to + 1)
+  }
+
+  GetPosition(): number | undefined {
+    const { list } = this
+    if (list) return list.place + 1
+    reportApiError(hiddenMessage('get'))
+    return undefined
+  }
+
+  SetPosition(position?: unknown): void {
+    const { list, pivot } = this
+    if (typeof position === 'number' && !list) return reportApiError(hiddenMessage('set'))
+    const { axis, place, count } = list ?? { place: 0, count: 0 }
+    moveInList(position, { place, count }, to => void pivot.edit(draft => axis?.move(draft, place, to)))
+  }
+
+  SetOrientation(type?: unknown): void {
+    const wanted = choiceOf(orientations, type)
+    if (wanted === undefined) return reportApiError('Invalid "type" value.')
+    const isThere = choiceOf(axes, wanted) !== undefined && choiceOf(axes, wanted) === this.list?.axis
+    if (isThere) return reportApiError('The field already has that orientation.')
+    this.Move(wanted)
+  }
+
+  /** Nothing of it is left on the table, as labels or as values. */
+  Remove(): void {
+    const { pivot, field } = this
+    pivot.edit(draft => {
+      removeFieldFromAxis(draft, field)
+      removeDataField(draft, field)
+    })
+  }
+
+  // What it shows
+
+  GetSubtotals(): Readonly<Record<string, boolean>> | null {
+    const { record } = this
+    if (!record) return null
+    const hasThem = record.defaultSubtotal !== false
+    return Object.fromEntries(Object.entries(subtotals).map(([key, flag]) => [key, hasThem && record[flag] === true]))
+  }
+
+  /** Those that are true; nothing changes without any, and where the field has no subtotals. */
+  SetSubtotals(wanted?: unknown): void {
+    if (typeof wanted !== 'object' || wanted === null) return reportApiError('Invalid type of "subtotals".')
+    const given = isRecord(wanted) ? wanted : {}
+    const { pivot, field, record } = this
+    const subtotalFunctions = Object.entries(subtotals).flatMap(([key, flag]) => {
+      return Object.hasOwn(given, key) && given[key] ? subtotalFlags[flag] : []
+    })
+    if (!record || record.defaultSubtotal === false || subtotalFunctions.length === 0) return
+    pivot.edit(draft => applyFieldSettings(draft, field, { subtotalFunctions }))
+  }
+
+  /** By its own labels, or by the values of the data field with that name. */
+  AutoSort(order?: unknown, dataField?: unknown): void {
+    if (typeof order !== 'string') return reportApiError('Invalid type for "order" parameter. Expected string.')
+    if (typeof dataField !== 'string') return reportApiError('Invalid type for "field" parameter. Expected string.')
+    const sortType = choiceOf(sortTypes, order)
+    if (sortType === undefined) {
+      return reportApiError('Invalid sort order. Use "xlAscending", "xlDescending", or "xlManual".')
+    }
+    const { pivot, field } = this
+    pivot.edit(draft => {
+      const place = dataFieldIndexByName(draft.table, dataField)
+      applyFieldSort(draft, field, sortType, place < 0 ? undefined : place)
+    })
+  }
+
+  AddLabelFilter(type?: unknown, value1?: unknown, value2?: unknown): boolean {
+    return this.filter(['caption', 'date'], [type, value1, value2])
+  }
+
+  /** By the values of a data field, with its name or number. */
+  AddValueFilter(dataField?: unknown, type?: unknown, value1?: unknown, value2?: unknown): boolean {
+    const { table } = this.pivot
+    const place =
+      typeof dataField === 'string' && table
+        ? dataFieldIndexByName(table, dataField.trim())
+        : (placeOf(dataField) ?? 0) - 1
+    return table?.dataFields?.[place] !== undefined && this.filter(['value'], [type, value1, value2], place)
+  }
+
+  private filter(families: readonly FilterFamily[], given: readonly unknown[], dataField?: number): boolean {
+    const [type, value1, value2] = given
+    const conditions = readConditions(type, families, value1, value2)
+    const { pivot, field } = this
+    if (!conditions) return false
+    const { custom, isDate } = conditions
+    return pivot.edit(draft => filterByConditions(draft, field, custom, { isDate, dataField }))
+  }
+}

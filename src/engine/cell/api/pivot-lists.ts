@@ -1,0 +1,37 @@
+/** Fields of pivot tables stand in lists, in which scripts move them. */
+import type { PivotEdit } from '../pivot/edits/pivot-change'
+import type { PivotDraft } from '../pivot/pivot-draft'
+import type { PivotTable } from '../pivot/table/pivot-table'
+import { reportApiError } from './script-change'
+import { placeOf } from './script-values'
+
+/** The pivot table whose field a script holds. */
+export interface EditedPivot {
+  readonly table: Readonly<PivotTable> | undefined
+  readonly source: Pick<PivotDraft, 'table' | 'cache'> | undefined
+  edit(step: PivotEdit): boolean
+}
+
+/** A field's place, from 0, among so many. */
+export interface ListPlace {
+  readonly place: number
+  readonly count: number
+}
+
+/** Where these words lead inside of a list; undefined for any other word. */
+export function placeAfter(word: unknown, { place, count }: ListPlace): number | undefined {
+  if (word === 'Up') return Math.max(0, place - 1)
+  if (word === 'Down') return Math.min(count - 1, place + 1)
+  if (word === 'Begin') return 0
+  return word === 'End' ? count - 1 : undefined
+}
+
+/** `position` counts from 1. */
+export function moveInList(position: unknown, list: ListPlace, move: (to: number) => void): void {
+  if (typeof position !== 'number') return reportApiError('Invalid type of "position".')
+  const to = (placeOf(position) ?? 0) - 1
+  if (to < 0 || to >= list.count || to === list.place) {
+    return reportApiError('Invalid position (out of range or the same).')
+  }
+  move(to)
+}

@@ -1,0 +1,67 @@
+import { createGuid } from '../../common/base/guid'
+import { ScriptObject } from '../../common/scripting/script-object'
+import { choiceOf } from '../../word/api/api-object'
+import { RangeAccess, RangeUser, UserAccessRange } from '../model/protection/user-access-range'
+import type { Worksheet } from '../model/worksheet'
+import { change, currentSheetScript, reportApiError } from './script-change'
+
+const accessNames: Readonly<Record<string, RangeAccess>> = { CanView: RangeAccess.view, NotView: RangeAccess.notView }
+
+const isFilled = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
+
+/** Cells that only some users may edit: at first the one who has run the script. */
+export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: unknown): ApiProtectedRange | null {
+  if (!isFilled(title) || !isFilled(dataRange)) {
+    reportApiError('The title or dataRange is invalid')
+    return null
+  }
+  const cells = sheet.getRangeByAddress(dataRange.trim())?.rectangle
+  const { user } = currentSheetScript() ?? {}
+  const added =
+    cells &&
+    put(
+      sheet,
+      undefined,
+      new UserAccessRange({
+        ...{ id: createGuid(), name: title, range: cells },
+        users: user && [new RangeUser({ id: user.id, name: user.name })],
+      }),
+    )
+  if (added) return new ApiProtectedRange(sheet, added)
+  reportApiError('Protected range cannot be added.')
+  return null
+}
+
+/** The range as it stands on the sheet; undefined when the user may not do it. */
+function put(
+  sheet: Worksheet,
+  from: Readonly<UserAccessRange> | undefined,
+  to: UserAccessRange,
+): Readonly<UserAccessRange> | undefined {
+  const placed = change(sheet, [], [], false, () => sheet.editProtectedRange(from, to.share()))
+  return typeof placed === 'object' ? placed : undefined
+}
+
+export class ApiProtectedRange extends ScriptObject {
+  private readonly sheet: Worksheet
+  private readonly id: string | undefined
+
+  constructor(sheet: Worksheet, { id }: Readonly<UserAccessRange>) {
+    super()
+    this.sheet = sheet
+    this.id = id
+  }
+
+  /** Behind those that it has. "CanView" and "NotView" keep him from editing. */
+  AddUser(id?: unknown, name?: unknown, type?: unknown): ApiProtectedRangeUser | null {
+    const { sheet } = this
+    const range = sheet.userAccessRanges.find(each => each.id === this.id)
+    if (!range || !isFilled(id) || !isFilled(name)) return null
+    const user = new RangeUser({ id, name, access: choiceOf(accessNames, type) })
+    const next = Object.assign(range.copy(), { users: [...(range.users ?? []), user] })
+    return put(sheet, range, next) ? new ApiProtectedRangeUser() : null
+  }
+}
+
+/** Stands for an entry that was added: nothing more can be done with it. */
+export class ApiProtectedRangeUser extends ScriptObject {}

@@ -1,0 +1,163 @@
+/** Finds and replaces texts in the cells of a range, whatever the search bar has found. */
+import { isRecord } from '../../common/scripting/script-values'
+import { CellRectangle } from '../model/cell-rectangle'
+import { replacedText, typeReplacedText } from '../model/search/replaced-text'
+import { type SearchOptions, SearchPattern } from '../model/search/search-options'
+import { matchesIn } from '../model/search/sheet-search'
+import type { CellPosition } from '../model/sheet-selection'
+import type { Worksheet } from '../model/worksheet'
+import { HeldCells } from './held-cells'
+import { change, mayChange, readSheet, refuseUnless, reportApiError } from './script-change'
+
+/** What `Find` has looked for. */
+export interface RangeSearch {
+  readonly pattern: SearchPattern
+  readonly isBackwards: boolean
+}
+
+const findKeys = ['What', 'After', 'LookIn', 'LookAt', 'SearchOrder', 'SearchDirection', 'MatchCase'] as const
+const replaceKeys = [
+  ...(['What', 'Replacement', 'LookAt', 'SearchOrder', 'SearchDirection', 'MatchCase', 'ReplaceAll'] as const),
+]
+
+/** Arguments by their names: they come one by one, or in one object. */
+function named<Key extends string>(keys: readonly Key[], given: readonly unknown[]): Partial<Record<Key, unknown>> {
+  const [options] = given
+  const isOne = given.length === 1 && isRecord(options)
+  const entries = keys.map((key, i) => [key, isOne ? options[key] : given[i]])
+  return Object.fromEntries(entries)
+}
+
+/** Undefined when nothing is looked for. */
+export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly after: unknown }) | undefined {
+  const { What, After, LookIn, LookAt, SearchOrder, SearchDirection, MatchCase } = named(findKeys, given)
+  const findText = typeof What === 'number' ? String(What) : What
+  if (typeof findText !== 'string' || findText === '') return undefined
+  const options: SearchOptions = {
+    findText,
+    isCaseSensitive: Boolean(MatchCase),
+    isWholeCell: LookAt === 'xlWhole',
+    isByRows: SearchOrder !== 'xlByColumns',
+    inFormulas: LookIn === 'xlFormulas',
+  }
+  return { pattern: new SearchPattern(options), isBackwards: SearchDirection === 'xlPrevious', after: After }
+}
+
+/** The next cell of the range with the text, behind `after` and round to it. Without such a cell, from the first one on. */
+export function findInRange(range: HeldCells, search: RangeSearch, after?: unknown): CellPosition | null {
+  const { sheet, rectangle } = range
+  const given = after instanceof HeldCells && after.sheet === sheet ? after.rectangle : undefined
+  const start = given?.isOneCell() && rectangle.contains(given) ? given : undefined
+  return readSheet(sheet, () => nextMatch(sheet, partsInOrder(rectangle, start, search), search) ?? null)
+}
+
+/** The range in the order in which it is searched; backwards, each part from its end. */
+function partsInOrder(
+  range: CellRectangle,
+  after: CellRectangle | undefined,
+  { pattern, isBackwards }: RangeSearch,
+): readonly CellRectangle[] {
+  const { isByRows = true } = pattern.options
+  const { r1, c1 } = range
+  if (!after) return isBackwards ? [new CellRectangle(c1, r1), range] : [range]
+  const [before, behind] = cutAt(range, after, isByRows, isBackwards)
+  return isBackwards ? [...before.toReversed(), ...behind.toReversed()] : [...behind, ...before]
+}
+
+type Parts = readonly CellRectangle[]
+
+/** What comes before the cell, and what comes behind it. The cell itself is the last of the first part, or the first of the second. */
+function cutAt(range: CellRectangle, cell: CellRectangle, isByRows: boolean, cellIsBehind: boolean): [Parts, Parts] {
+  const { r1, c1, r2, c2 } = range
+  const { r1: row, c1: column } = cell
+  const step = cellIsBehind ? 1 : 0
+  const parts = isByRows
+    ? [
+        [new CellRectangle(c1, r1, c2, row - 1), new CellRectangle(c1, row, column - step, row)],
+        [new CellRectangle(column - step + 1, row, c2, row), new CellRectangle(c1, row + 1, c2, r2)],
+      ]
+    : [
+        [new CellRectangle(c1, r1, column - 1, r2), new CellRectangle(column, r1, column, row - step)],
+        [new CellRectangle(column, row - step + 1, column, r2), new CellRectangle(column + 1, r1, c2, r2)],
+      ]
+  const [before = [], behind = []] = parts.map(each => each.filter(({ width, height }) => width > 0 && height > 0))
+  return [before, behind]
+}
+
+function nextMatch(sheet: Worksheet, parts: Parts, { pattern, isBackwards }: RangeSearch): CellPosition | undefined {
+  const used = usedCells(sheet)
+  for (const part of parts) {
+    const cells = used && part.intersection(used)
+    if (!cells) continue
+    for (const piece of isBackwards ? piecesFromEnd(cells, pattern) : [cells]) {
+      let last: CellPosition | undefined
+      for (const found of matchesIn(sheet, piece, pattern)) {
+        if (found && !isBackwards) return found
+        last = found ?? last
+      }
+      if (last) return last
+    }
+  }
+  return undefined
+}
+
+function usedCells({ cellColumnCount, cellRowCount }: Worksheet): CellRectangle | undefined {
+  return cellRowCount > 0 ? new CellRectangle(0, 0, cellColumnCount - 1, cellRowCount - 1) : undefined
+}
+
+/** So many rows are looked at to find the last match in them. */
+const rowsAtOnce = 500
+
+function* piecesFromEnd({ c1, r1, c2, r2 }: CellRectangle, { options }: SearchPattern): Iterable<CellRectangle> {
+  const { isByRows = true } = options
+  for (let column = c2; column >= c1; column = isByRows ? c1 - 1 : column - 1) {
+    for (let row = r2; row >= r1; row -= rowsAtOnce) {
+      yield new CellRectangle(isByRows ? c1 : column, Math.max(r1, row - rowsAtOnce + 1), column, row)
+    }
+  }
+}
+
+/** Works on what a user would type into the cells. Those that he can't change stay as they are. */
+export function replaceInRange(range: HeldCells, given: readonly unknown[]): null | undefined {
+  if (given.length === 1 && !isRecord(given[0])) return null
+  const { What, Replacement, LookAt, SearchOrder, SearchDirection, MatchCase, ReplaceAll } = named(replaceKeys, given)
+  if (typeof What !== 'string' || typeof Replacement !== 'string') {
+    reportApiError('Invalid type of parametr "What" or "Replacement".')
+    return undefined
+  }
+  const pattern = new SearchPattern({
+    findText: What,
+    isCaseSensitive: Boolean(MatchCase),
+    isWholeCell: LookAt === 'xlWhole',
+    isByRows: SearchOrder === 'xlByRows',
+    inFormulas: true,
+  })
+  const { sheet, rectangle } = range
+  const search = { pattern, isBackwards: SearchDirection === 'xlPrevious' }
+  change(sheet, [], [], undefined, () => {
+    const used = usedCells(sheet)?.intersection(rectangle)
+    const found = ReplaceAll === false ? [findInRange(range, search)] : used ? [...matchesIn(sheet, used, pattern)] : []
+    replaceInCells(
+      sheet,
+      found.flatMap(cell => cell ?? []),
+      ...([pattern, Replacement] as const),
+    )
+  })
+  return undefined
+}
+
+function replaceInCells(
+  sheet: Worksheet,
+  cells: readonly CellPosition[],
+  pattern: SearchPattern,
+  replacement: string,
+): void {
+  const open = cells.filter(({ row, column }) => mayChange(sheet, [new CellRectangle(column, row)], ['contents']))
+  if (open.length < cells.length) reportApiError('This range is protected.')
+  for (const { row, column } of open) {
+    sheet.changeCell(row, column, cell => {
+      const { text } = replacedText(cell, pattern, replacement)
+      if (text !== undefined) refuseUnless(typeReplacedText(cell, text))
+    })
+  }
+}

@@ -1,0 +1,91 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { ScriptHost } from '../../common/scripting/script-hosts'
+import { drawingAround } from '../../word/api/drawing-around'
+import { type ChangedObject, type ScriptEditing, withScriptEditing } from '../../word/api/script-change'
+import type { CParagraphNearPos } from '../../word/text/cursor/content-pos'
+import type { SpreadsheetEditor } from '../editor/spreadsheet-editor'
+import { SheetDrawings } from '../model/drawings/sheet-drawings'
+import { withDataWorkbook } from '../model/external/chart-data-link'
+import type { Workbook } from '../model/workbook'
+import { currentSheetScript, reportModelError, type SheetScript, withSheetScript } from './script-change'
+import { SheetApi } from './sheet-api'
+import { placesOnSheet } from './sheet-drawing'
+
+/** What scripts do to drawings on sheets, and to the text in them. */
+class SheetDrawingEditing implements ScriptEditing {
+  readonly kind = 'cell'
+  readonly drawings = placesOnSheet
+  private readonly workbook: Workbook
+  private readonly held: CParagraphNearPos[] = []
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook
+  }
+
+  mayChange(objects: readonly ChangedObject[]): boolean {
+    if (!currentSheetScript()) return false
+    return !coEditing.isLocked(check => {
+      for (const object of objects) if (this.isLocked(object)) check.refuse()
+    })
+  }
+
+  /** On a protected sheet most drawings are, and their texts. */
+  private isLocked(object: ChangedObject): boolean {
+    const drawing = drawingAround(object)
+    if (!drawing) return false
+    const { parent, lock, props } = outermostOf(drawing)
+    if (lock === 'other') return true
+    const isProtected =
+      parent instanceof SheetDrawings && this.workbook.sheetsById.get(parent.sheetId)?.isForbidden('objects') === true
+    const isOpen =
+      object instanceof GraphicObjectBase
+        ? props.clientData.fLocksWithSheet === false
+        : drawing.props.fLocksText === false
+    return isProtected && !isOpen
+  }
+
+  run<Result>(_objects: readonly ChangedObject[], step: () => Result): Result {
+    return withDataWorkbook(this.workbook, step)
+  }
+
+  keepSelection<Result>(step: () => Result): Result {
+    return step()
+  }
+
+  hold(place: CParagraphNearPos): CParagraphNearPos {
+    this.held.push(place)
+    return place
+  }
+
+  release(): void {
+    for (const place of this.held) place.release()
+  }
+}
+
+export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
+  root: ({ workbook }, code) => new SheetApi(workbook, code),
+  mayEdit: editor => editor.permits('edit'),
+  onError: reportModelError,
+
+  runStep(editor, step) {
+    const { workbook, user } = editor
+    // What the model tells comes to the script as well.
+    workbook.eventBus.handle('zyl_onError', (id, level) => editor.reportError(id, level))
+    const script: SheetScript = { user: user.id ? user : undefined, onEnd: [] }
+    const editing = new SheetDrawingEditing(workbook)
+    const { history } = workbook
+    history.runAction(ActionDescription.Script, () => {
+      let isKept = false
+      try {
+        isKept = withSheetScript(script, () => withScriptEditing(editing, step))
+      } finally {
+        for (const end of script.onEnd.toReversed()) end(isKept)
+        editing.release()
+      }
+      if (!isKept) history.refuseAction()
+    })
+  },
+}

@@ -1,0 +1,49 @@
+/** How drawings that scripts hold stand on a sheet. Lengths come in EMU. */
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { AnchorKind, CAnchorCoords } from '../../common/drawing/objects/sheet-anchor'
+import { positiveOr } from '../../word/api/api-object'
+import type { DrawingPlaces } from '../../word/api/script-change'
+import { replaceAnchor } from '../model/drawings/replaced-anchor'
+import { anchorOf, removeDrawingFromSheet } from '../model/drawings/sheet-drawings'
+
+/** In mm, of what says nothing about it. */
+const usualSize = 5
+
+/** Where a drawing begins: column, offset, row, offset. What is no positive number is 0. */
+export function startCoords(place: readonly unknown[]): Partial<CAnchorCoords> {
+  const [fromCol = 0, columnOffset = 0, fromRow = 0, rowOffset = 0] = [0, 1, 2, 3].map(i => positiveOr(place[i], 0))
+  return {
+    ...{ fromCol: Math.trunc(fromCol), fromColOff: columnOffset / emuPerMillimetre },
+    ...{ fromRow: Math.trunc(fromRow), fromRowOff: rowOffset / emuPerMillimetre },
+  }
+}
+
+export const placesOnSheet: DrawingPlaces = {
+  remove(drawing) {
+    if (drawing.group || removeDrawingFromSheet(drawing) === undefined) return false
+    drawingFields.deleted.set(drawing, true)
+    return true
+  },
+
+  setPosition(drawing, place) {
+    if (drawing.group || !anchorOf(drawing).sheet) return false
+    const coords = new CAnchorCoords({ ...startCoords(place), ...sizeOf(drawing) })
+    replaceAnchor(drawing, AnchorKind.OneCell, coords.share())
+    return true
+  },
+
+  setWrappingStyle: () => false,
+  addBreak: () => false,
+}
+
+function sizeOf(drawing: GraphicObjectBase): Pick<CAnchorCoords, 'extX' | 'extY'> {
+  const { kind, coords } = anchorOf(drawing)
+  const { extX: ownWidth, extY: ownHeight } = coords
+  if (kind !== AnchorKind.TwoCell && ownWidth !== undefined && ownHeight !== undefined) {
+    return { extX: ownWidth, extY: ownHeight }
+  }
+  const { extX = usualSize, extY = usualSize } = drawing.props.spPr.xfrm ?? {}
+  return { extX, extY }
+}

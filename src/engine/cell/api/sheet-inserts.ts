@@ -1,0 +1,103 @@
+/** Scripts put charts and shapes on a sheet. They say in model terms where: a sheet that nobody has looked at has no places in mm. */
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { emuPerMillimetre } from '../../common/base/constants/units'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { readSeries } from '../../common/charts/data/change-range'
+import { validateForChartType } from '../../common/charts/data/check-data-range'
+import { buildChartFromSeries, newChartSize } from '../../common/charts/model/build-chart'
+import { ChartType } from '../../common/charts/model/chart-type'
+import { TitleChoice } from '../../common/charts/model/chart-codes'
+import { CTransform2D } from '../../common/drawing/format/transform'
+import { shapeFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { AnchorKind, CAnchorCoords } from '../../common/drawing/objects/sheet-anchor'
+import { choiceOf, numberOf, positiveOr, textOr } from '../../word/api/api-object'
+import { ApiChart } from '../../word/api/chart'
+import { type ApiShape, createShape } from '../../word/api/drawing'
+import { createTextArt, writeInShape } from '../../word/api/text-art'
+import { DrawingAnchor } from '../model/drawings/drawing-anchor'
+import { giveDrawingName, giveTextSize } from '../model/drawings/new-drawings'
+import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
+import { withDataWorkbook } from '../model/external/chart-data-link'
+import type { Worksheet } from '../model/worksheet'
+import { change, readSheet, reportModelError } from './script-change'
+import { startCoords } from './sheet-drawing'
+
+/** In EMU, of shapes. */
+const usualSize = 1_828_800
+
+/** Cells with the data, whether the series are rows, type, style; then the corners' cells, or size and place. */
+export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart | null {
+  const [dataRef, inRows, typeName, styleGiven, ...place] = given
+  const type = choiceOf(ChartType, typeName) || ChartType.columnClustered
+  const style = numberOf(styleGiven)
+  return change(sheet, [], ['objects'], null, () => {
+    const series = readSheet(sheet, () => readSeries(sheet, textOr(dataRef, ''), !inRows, type)) ?? []
+    const error = validateForChartType(series, type)
+    if (error !== c_oZylError.ID.No) {
+      reportModelError(error)
+      return null
+    }
+    const { workbook } = sheet
+    const chart = withDataWorkbook(workbook, () =>
+      buildChartFromSeries(series, { type, style: style ?? 2, title: TitleChoice.none }),
+    )
+    if (!chart) return null
+    if (given.length === 8) {
+      const [fromCol, fromRow, toCol, toRow] = place.map(each => Math.trunc(positiveOr(each, 0)))
+      insert(sheet, chart, AnchorKind.TwoCell, new CAnchorCoords({ fromCol, fromRow, toCol, toRow }))
+    } else {
+      placeAtCell(sheet, chart, place, {
+        width: newChartSize.width * emuPerMillimetre,
+        height: newChartSize.height * emuPerMillimetre,
+      })
+    }
+    return new ApiChart(chart)
+  })
+}
+
+/**
+ * A text in one of the forms of text art, or in a preset shape: the look of the text, the text, form, fill, line, rotation, size, and
+ * the place with both cells in front of the offsets.
+ */
+export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape | null {
+  const [looks, text, form, fill, stroke, rotation, width, height, column, row, columnOffset, rowOffset] = given
+  const [across, down] = [positiveOr(width, usualSize), positiveOr(height, usualSize)]
+  return change(sheet, [], ['objects'], null, () => {
+    const isPreset = typeof form === 'string' && form !== '' && !form.startsWith('text')
+    const shape = isPreset
+      ? createShape(form, across, down, fill, stroke)
+      : createTextArt([looks, text, form, fill, stroke, rotation, across, down])
+    const { element } = shape
+    if (element instanceof Shape) {
+      runWithoutHistory(() => giveTextSize(element))
+      if (isPreset) writeInShape(element, looks, text, rotation)
+    }
+    const place = [across, down, column, columnOffset, row, rowOffset]
+    placeAtCell(sheet, element, place, { width: usualSize, height: usualSize })
+    return shape
+  })
+}
+
+/** Width and height, then column, offset, row, offset. */
+function placeAtCell(
+  sheet: Worksheet,
+  drawing: GraphicObjectBase,
+  [width, height, ...start]: readonly unknown[],
+  usual: { readonly width: number; readonly height: number },
+): void {
+  const extX = positiveOr(width, usual.width) / emuPerMillimetre
+  const extY = positiveOr(height, usual.height) / emuPerMillimetre
+  runWithoutHistory(() => {
+    const { rot } = drawing.props.spPr.xfrm ?? {}
+    shapeFields.xfrm.set(drawing, new CTransform2D({ offX: 0, offY: 0, extX, extY, rot }))
+  })
+  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(start), extX, extY }))
+}
+
+function insert(sheet: Worksheet, drawing: GraphicObjectBase, kind: AnchorKind, coords: CAnchorCoords): void {
+  runWithoutHistory(() => giveDrawingName(drawing, sheet.drawings.list))
+  drawing.drawingBase = new DrawingAnchor(drawing, { kind, coords: coords.share() })
+  insertDrawingIntoSheet(sheet, drawing)
+}

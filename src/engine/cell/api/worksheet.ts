@@ -1,0 +1,115 @@
+import { ScriptObject } from '../../common/scripting/script-object'
+import type { ApiChart } from '../../word/api/chart'
+import type { ApiShape } from '../../word/api/drawing'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
+import { ApiCellRange } from './cell-range'
+import { HeldCells } from './held-cells'
+import { setHyperlink } from './hyperlink'
+import { ApiPivotTable } from './pivot-table'
+import { addProtectedRange, type ApiProtectedRange } from './protected-range'
+import { rectanglesOf } from './references'
+import { isStanding, reportApiError } from './script-change'
+import { placeOf } from './script-values'
+import { addChart, addShape } from './sheet-inserts'
+
+const rowCount = lastSheetRow + 1
+const columnCount = lastSheetColumn + 1
+
+const isOneOf = (place: number, count: number): boolean => place >= 1 && place <= count
+
+/** Scripts count rows and columns from 1. */
+export class ApiWorksheet extends ScriptObject {
+  readonly sheet: Worksheet
+
+  constructor(sheet: Worksheet) {
+    super()
+    this.sheet = sheet
+  }
+
+  GetName(): string | null {
+    return isStanding(this.sheet) ? this.sheet.name : null
+  }
+
+  /** From 0 on. */
+  GetIndex(): number | null {
+    return isStanding(this.sheet) ? this.sheet.index : null
+  }
+
+  rangeOf(areas: readonly CellRectangle[]): ApiCellRange {
+    return new ApiCellRange(this, areas)
+  }
+
+  private refuse(message: string): null {
+    reportApiError(message)
+    return null
+  }
+
+  /** With one number alone, the cells are counted row by row; with a column alone, it is the one in the first row. */
+  GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
+    const [line, place] = [placeOf(row), placeOf(column)]
+    if (line === undefined && place === undefined) return this.rangeOf([wholeSheet])
+    if (line === undefined || place === undefined) {
+      if (!isOneOf(line ?? 1, rowCount)) return this.refuse('Invalid paremert "row".')
+      if (!isOneOf(place ?? 1, columnCount)) return this.refuse('Invalid paremert "col".')
+      const cell = (line ?? place ?? 1) - 1
+      return this.rangeOf([new CellRectangle(cell % columnCount, Math.floor(cell / columnCount))])
+    }
+    const isThere = isOneOf(line, rowCount) && isOneOf(place, columnCount)
+    return isThere
+      ? this.rangeOf([new CellRectangle(place - 1, line - 1)])
+      : this.refuse('Invalid paremert "row" or "col".')
+  }
+
+  /** A row by its number, or several as "3:5". */
+  GetRows(value?: unknown): ApiCellRange | null {
+    if (value === undefined || value === null) return this.rangeOf([wholeSheet])
+    const rows = String(value)
+      .split(':')
+      .map(part => Number.parseInt(part, 10))
+    const [first = 0, last = first] = rows
+    if (!rows.every(row => isOneOf(row, rowCount))) {
+      return this.refuse(`The nRow must be greater than 0 and less then ${rowCount}`)
+    }
+    return this.rangeOf([new CellRectangle(0, Math.min(first, last) - 1, lastSheetColumn, Math.max(first, last) - 1)])
+  }
+
+  /** Cells, or all that lie between two of them; given as ranges or addresses. One address can have several areas. */
+  GetRange(range1?: unknown, range2?: unknown): ApiCellRange | null {
+    const areas = this.areasOf(range1)
+    const [first] = areas ?? []
+    if (!areas || !first) return this.refuse('Incorrect "Range1" or it is empty.')
+    const [second] = this.areasOf(range2) ?? []
+    return this.rangeOf(second ? [first.union(second)] : areas)
+  }
+
+  private areasOf(given: unknown): readonly CellRectangle[] | undefined {
+    if (given instanceof HeldCells) return given.areas.slice(0, 1)
+    return typeof given === 'string' ? rectanglesOf(given) : undefined
+  }
+
+  SetHyperlink(...given: readonly unknown[]): false | undefined {
+    return setHyperlink(this.sheet, given)
+  }
+
+  // What stands on the sheet
+
+  AddProtectedRange(title?: unknown, dataRange?: unknown): ApiProtectedRange | null {
+    return addProtectedRange(this.sheet, title, dataRange)
+  }
+
+  GetPivotTables(): readonly ApiPivotTable[] {
+    const { pivotTables } = this.sheet
+    return isStanding(this.sheet)
+      ? pivotTables.flatMap(({ id }) => (id === undefined ? [] : new ApiPivotTable(this, id)))
+      : []
+  }
+
+  AddChart(...given: readonly unknown[]): ApiChart | null {
+    return addChart(this.sheet, given)
+  }
+
+  AddShape(...given: readonly unknown[]): ApiShape | null {
+    return addShape(this.sheet, given)
+  }
+}

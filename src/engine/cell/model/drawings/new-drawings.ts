@@ -1,0 +1,38 @@
+/** What new drawings get on a sheet. */
+import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import type { Shape } from '../../../common/drawing/objects/shape'
+import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+
+const kindNames: { readonly [Kind in DrawingKind]?: string } = {
+  picture: 'Picture',
+  group: 'Group',
+  connector: 'Line',
+  chart: 'Chart',
+}
+
+/** The name box shows it, and files want one. `drawings` are those that the sheet has. */
+export function giveDrawingName(drawing: GraphicObjectBase, drawings: readonly GraphicObjectBase[]): void {
+  const { cNvPr } = drawing.props.nonVisual
+  if (cNvPr.name) return
+  const taken = new Set(drawings.map(({ props }) => props.nonVisual.cNvPr.name))
+  const kind = kindNames[drawing.kind] ?? 'Shape'
+  let number = 1
+  while (taken.has(`${kind} ${number}`)) number++
+  nonVisualFields.cNvPr.set(drawing, Object.assign(cNvPr.copy(), { name: `${kind} ${number}` }))
+}
+
+/** In points, as the cells around have it. */
+const usualTextSize = 11
+
+/** New shapes without a size for their text would have that of slides. */
+export function giveTextSize({ textBody, textContent }: Shape): void {
+  if (!textBody || textContent) return
+  const { lstStyle } = textBody.props
+  const style = lstStyle instanceof CTextListStyle ? lstStyle.copy() : new CTextListStyle()
+  style.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: usualTextSize }) }))
+  textBodyFields.lstStyle.set(textBody, style)
+}

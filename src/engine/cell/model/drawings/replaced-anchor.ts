@@ -1,0 +1,32 @@
+import { recordedValue } from '../../../common/base/records/recorded-fields'
+import { enumeration, nested, record } from '../../../common/base/records/records'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { DrawingAnchor } from './drawing-anchor'
+import { anchorOf, SheetDrawingsDFH } from './sheet-drawings'
+
+const kind = enumeration(AnchorKind)
+
+class AnchorSettings extends record({ kind, editAs: kind, coords: nested(CAnchorCoords) }) {}
+
+const wholeAnchor = recordedValue<GraphicObjectBase, Readonly<AnchorSettings>>(
+  SheetDrawingsDFH.Anchor,
+  nested(AnchorSettings),
+  {
+    get(drawing) {
+      const { kind: own, editAs, coords } = anchorOf(drawing)
+      return new AnchorSettings({ kind: own, editAs, coords }).share()
+    },
+    put(drawing, settings) {
+      const { sheet } = anchorOf(drawing)
+      drawing.drawingBase = Object.assign(new DrawingAnchor(drawing, settings), { sheet })
+    },
+    after: drawing => drawing.drawingBase?.onCoordsChanged(),
+    isTarget: object => 'drawingBase' in object,
+  },
+)
+
+/** The drawing is tied to its sheet in another way. Recorded. */
+export function replaceAnchor(drawing: GraphicObjectBase, own: AnchorKind, coords: Readonly<CAnchorCoords>): void {
+  wholeAnchor.set(drawing, new AnchorSettings({ kind: own, editAs: own, coords }).share())
+}
