@@ -11,7 +11,8 @@ import { getMinMaxContentWidth } from '../../../word/blocks/content-widths'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { insertContentItem } from '../../../word/text/paragraph/paragraph-content'
-import { giveTextSize, type SheetDrawingObjects } from './sheet-drawing-objects'
+import { giveTextSize } from '../../model/drawings/new-drawings'
+import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 /** In mm. Longer text goes on in the next line. */
 const mostWidth = 150
