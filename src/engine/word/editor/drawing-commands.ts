@@ -13,8 +13,10 @@ import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
+import { type PluginCommands, registerPluginCommands } from '../../common/editor/plugin-commands'
 import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
 import { imageLoader } from '../../common/images/image-loader'
+import { withFillPicture } from '../../common/page/fill-picture'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
@@ -106,9 +108,12 @@ const commands = {
     if (!manager) return
     const { Order } = props instanceof zyl_CImgProperty ? props : {}
     if (Order) orderDrawings(editor, Order)
-    applyDrawingProps(manager, Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props)
-    // With another size or wrapping, it can come on another page.
-    request(editor.document, ActionFlag.ScrollToCursor)
+    const others = Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props
+    withFillPicture(editor, others, picture => {
+      applyDrawingProps(manager, others, picture)
+      // With another size or wrapping, it can come on another page.
+      request(editor.document, ActionFlag.ScrollToCursor)
+    })
   },
 
   /** Those of the outline of the selected shape get handles, until something else is pressed. */
@@ -171,8 +176,14 @@ registerCommands(WordEditor, 'none', queries)
 registerCommands(WordEditor, 'edit', commands)
 registerInkCommands(WordEditor, ({ document }) => drawingsOf(document))
 registerMergeCommands(WordEditor, ({ document }) => drawingsOf(document), mergeShapes)
+registerPluginCommands(WordEditor, async () => (await import('./plugin-methods')).pluginMethods)
 registerChartCode(() => import('./chart-commands'))
 declare module './word-editor' {
   interface WordEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
+    extends
+      CommandMethods<typeof queries>,
+      RestrictedCommandMethods<typeof commands>,
+      InkCommands,
+      PluginCommands,
+      MergeCommands {}
 }

@@ -12,10 +12,16 @@ import { selectBetween } from '../document/field-edits'
 import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
 import { currentText, makeTextCurrent } from '../document/position-types'
+import { finishLayout } from '../layout/layout-slices'
 import { CFieldCharGroup } from '../text/fields/complex-field'
+import { createFieldRuns } from '../text/fields/field-char'
 import { RefKind } from '../text/fields/ref-instruction'
 import { stretchesOfResult } from '../text/fields/field-editing'
+import { compiledRunProps, surroundingsOf, unscaledRunProps } from '../text/paragraph/compiled-props'
+import { insertContentItems, removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
+import { CRunProps } from '../text/props/run-props'
+import { addDefaultStyle } from '../text/styles/default-styles'
 import './registrations'
 import { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -50,6 +56,30 @@ test('a reference that somebody formats keeps its look', () => {
   editor.zyl_undo()
   editor.zyl_undo()
   expect(field.instructionText).toBe(' REF place ')
+})
+
+test('entries of a contents table that are links look like their level, until the table has gone', () => {
+  const editor = editorWith('one¶two¶three|')
+  const { document } = editor
+  const { styles } = surroundingsOf(document.paragraphs[0])
+  const pr = new CRunProps({ RStyle: addDefaultStyle(styles, 'Hyperlink').id, Italic: true }).share()
+  const entries = document.paragraphs.map(paragraph => [...runsOf(paragraph)][0]!)
+  for (const run of entries) run.pr = pr
+  const [begin, instruction, separator, end] = createFieldRuns(' TOC \\o ')
+  insertContentItems(document.paragraphs[0]!, 0, [begin!, instruction!, separator!])
+  insertContentItems(document.paragraphs[1]!, 1, [end!])
+  const looks = () => {
+    finishLayout(document)
+    return entries.map(run => [compiledRunProps(run), unscaledRunProps(run)].map(props => props.Underline ?? false))
+  }
+  const [plain, underlined] = [
+    [false, false],
+    [true, true],
+  ]
+  expect(looks()).toEqual([plain, plain, underlined])
+  expect(compiledRunProps(entries[0]!).Italic).toBe(true)
+  removeContentItem(document.paragraphs[0]!, 0, 3)
+  expect(looks()).toEqual([underlined, underlined, underlined])
 })
 
 test('a note comes behind what is selected, also when that was selected backwards', () => {

@@ -45,11 +45,12 @@ export function applyMarkup(markup: TableMarkup): void {
   markup.rows.forEach(({ height }, i) => {
     const held = table.rows[firstRow + i]
     const shown = held?.parts[page === table.layout.pages[held.firstPage] ? 0 : -1]
-    if (held && shown && !isNear(shown.height, height)) setHeight(held, height)
+    if (held && shown && !isNear(shown.height, height)) setRowHeight(held, height)
   })
 }
 
-function setHeight(row: CDocTableRow, value: number): void {
+/** At least so high, unless the row had exactly its height before. In mm. */
+export function setRowHeight(row: CDocTableRow, value: number): void {
   const rule = row.pr.Height?.HRule === HRule.Exact ? HRule.Exact : HRule.AtLeast
   rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
 }
@@ -58,7 +59,7 @@ function setHeight(row: CDocTableRow, value: number): void {
 export function scaleTable(table: Table, across: number, down: number): void {
   const rows = getRowDescriptions(table).map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * across })))
   applyWidths(table, rows, { isStated: true })
-  for (const row of table.rows) if (row.pr.Height) setHeight(row, (row.pr.Height.Value ?? 0) * down)
+  for (const row of table.rows) if (row.pr.Height) setRowHeight(row, (row.pr.Height.Value ?? 0) * down)
 }
 
 /** Makes the selected rows, or all, equally high: of the innermost table. False when fewer than two cells are concerned. */
@@ -82,7 +83,7 @@ export function distributeRows(table: Table): boolean {
       target = Math.max(target, needed / (cell.lastRow - row.index + 1))
     }
   }
-  for (const row of rows) setHeight(row, target)
+  for (const row of rows) setRowHeight(row, target)
   return true
 }
 

@@ -74,7 +74,7 @@ export class CRunDrawState implements LetterLook {
     const isTracked = this.reviewType !== ReviewType.Common
     const special = isTracked
       ? getReviewColour(info ?? {})
-      : isInVisitedLink(run)
+      : !run.isInContents && isInVisitedLink(run)
         ? visitedLinkColor(this.colorContext)
         : undefined
     this.colors = special ? { ...colors, text: special, review: isTracked ? special : undefined } : colors

@@ -52,6 +52,7 @@ export class CFieldCharGroup implements ComplexField {
   readonly begin: CFieldChar
   /** It shows something else on every page. */
   hidesResult = false
+  isContents = false
   private separatorChar: CFieldChar | undefined = undefined
   private endChar: CFieldChar | undefined = undefined
   /** What is known of the other characters belongs to this state of the text. */
@@ -98,6 +99,7 @@ export class CFieldCharGroup implements ComplexField {
       const isInMargin = this.paragraph?.parent?.getHeaderFooterKind() !== undefined
       const result = pageResults.get(kind) ?? (isInMargin ? marginResults.get(kind) : undefined)
       this.hidesResult = result !== undefined
+      this.isContents = kind === FieldKind.Toc
       character.getShownText = result && (place => result(this, place))
     } else if (character.charKind === 'end') {
       this.endChar = character

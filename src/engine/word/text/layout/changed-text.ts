@@ -14,7 +14,10 @@ import { measureStretch } from './text-measuring'
  */
 export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly TextStretch[] {
   const changed = changedStretches(text, memory.text)
-  if (memory.hasFields || memory.startInfo.fields.length > 0 || changed.some(stretch => hasFieldChars(text, stretch))) {
+  const isInField = memory.startInfo.fields.length > 0
+  const mayHideParts = memory.hasFields || isInField || memory.wasInField
+  memory.wasInField = isInField
+  if (mayHideParts || changed.some(stretch => hasFieldChars(text, stretch))) {
     const hidden = hideFieldParts(text, memory.startInfo)
     memory.hasFields = hidden.hasFields
     changed.push(...hidden.changed)

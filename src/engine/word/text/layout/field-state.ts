@@ -1,4 +1,5 @@
 import { RunElementKind, type Direction } from '../item-contract'
+import { compiledRunProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunElement } from '../run/run-element'
 import type { CParagraphEndInfo, CParagraphFieldStackEntry, FieldCharacter } from './layout-records'
@@ -30,6 +31,10 @@ export class CComplexFieldState {
   /** The outermost fields, so many, hide what stands here. */
   isHiddenBy(count: number): boolean {
     return this.stack.slice(0, count).some(({ field, isInInstruction }) => isInInstruction || field.hidesResult)
+  }
+
+  get isInContents(): boolean {
+    return this.stack.some(({ field, isInInstruction }) => field.isContents && !isInInstruction)
   }
 
   /** Layout has come to the character: its field learns of it. A character without a partner belongs to no field. */
@@ -72,8 +77,8 @@ export function updateFieldStack(
 }
 
 /**
- * Finds the parts of fields that are not shown, and marks their elements. Answers where this has changed, and whether the
- * text has field characters at all.
+ * Finds the parts of fields that are not shown, and marks their elements, and the runs in tables of contents. Answers where
+ * this has changed, and whether the text has field characters at all.
  */
 export function hideFieldParts(
   { runs }: LayoutText,
@@ -82,10 +87,11 @@ export function hideFieldParts(
   const changed: TextStretch[] = []
   const state = new CComplexFieldState()
   state.reset(start.fields)
-  let { isHidden } = state
+  let { isHidden, isInContents } = state
   let hasFields = false
   runs.forEach((holder, run) => {
     const { elements } = holder
+    let touchesContents = isInContents
     for (let position = 0; position < elements.length; position++) {
       const element = elements[position]!
       let isElementHidden = isHidden && element.kind !== RunElementKind.ParagraphEnd
@@ -93,6 +99,8 @@ export function hideFieldParts(
         hasFields = true
         state.onFieldChar(element)
         isHidden = state.isHidden
+        isInContents = state.isInContents
+        touchesContents ||= isInContents
         // The separator can show a result of its own, such as the number of the page.
         isElementHidden = !element.getShownText || state.isHiddenBy(state.stack.length - 1)
       }
@@ -100,6 +108,10 @@ export function hideFieldParts(
       holder.putLook(position, element.withHidden(isElementHidden))
       changed.push({ start: { run, position }, end: { run, position: position + 1 } })
     }
+    if (holder.isInContents === touchesContents) return
+    holder.isInContents = touchesContents
+    holder.measuredProps = compiledRunProps(holder)
+    changed.push({ start: { run, position: 0 }, end: { run, position: elements.length } })
   })
   return { changed, hasFields }
 }

@@ -160,6 +160,8 @@ export interface FieldCharacter extends CRunElement {
 export interface ComplexField {
   /** Its separator shows something in the place of the result, which is hidden. */
   readonly hidesResult: boolean
+  /** Its result is a table of contents. */
+  readonly isContents: boolean
   /** The field has this character: layout has met it. */
   takeCharacter(character: FieldCharacter): void
   /** A field that ends inside of this one's instruction. */

@@ -60,6 +60,7 @@ export function createMemory(): LayoutMemory {
     fontsVersion: -1,
     props: undefined,
     hasFields: false,
+    wasInField: false,
     startInfo: noEndInfo,
     edges: '',
     layoutNumber: 0,

@@ -24,6 +24,8 @@ export interface LayoutMemory {
   props: Readonly<CParagraphProps> | undefined
   /** The text has field characters. */
   hasFields: boolean
+  /** At the last layout, the text began inside of a field. */
+  wasInField: boolean
   /** What was open where the paragraph began. */
   startInfo: CParagraphEndInfo
   /** What the neighbours gave: see `haveEdgesChanged`. */

@@ -21,8 +21,8 @@ export function compiledProps(paragraph: CParagraph, level?: number): CompiledPa
 }
 
 /** What holds for the text of a run. Runs that look the same have the same record. */
-export function compiledRunProps({ paragraph, pr }: CTextRun): Readonly<CRunProps> {
-  return compiledTextProps(paragraph, pr)
+export function compiledRunProps(run: CTextRun): Readonly<CRunProps> {
+  return compiledTextProps(run.paragraph, shownFormatting(run))
 }
 
 /** What holds for the paragraph mark. */
@@ -36,8 +36,8 @@ export function unscaledProps(paragraph: CParagraph): CompiledParagraph {
   return surroundingsOf(paragraph).unscaled.paragraph(paragraph.pr)
 }
 
-export function unscaledRunProps({ paragraph, pr }: CTextRun): Readonly<CRunProps> {
-  return unscaledTextProps(paragraph, pr)
+export function unscaledRunProps(run: CTextRun): Readonly<CRunProps> {
+  return unscaledTextProps(run.paragraph, shownFormatting(run))
 }
 
 export function unscaledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
@@ -46,6 +46,29 @@ export function unscaledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
 
 function unscaledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
   return surroundingsOf(paragraph).unscaled.text(paragraph?.pr ?? noParagraphProps, own)
+}
+
+/**
+ * What the run says itself. Entries of a contents table look as their levels say: other programs make links of them, in the
+ * style of links.
+ */
+function shownFormatting({ paragraph, pr, isInContents }: CTextRun): Readonly<CRunProps> {
+  if (!isInContents || pr.RStyle === undefined) return pr
+  const { styles } = surroundingsOf(paragraph)
+  return pr.RStyle === (styles.props.Hyperlink ?? styles.findIdByName('Hyperlink')) ? withoutStyle(pr) : pr
+}
+
+/** Kept by the records that have the style: what is compiled for a record is found by its identity. */
+const withoutStyles = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
+
+function withoutStyle(pr: Readonly<CRunProps>): Readonly<CRunProps> {
+  let plain = withoutStyles.get(pr)
+  if (!plain) {
+    const copy = pr.copy()
+    copy.RStyle = undefined
+    withoutStyles.set(pr, (plain = copy.share()))
+  }
+  return plain
 }
 
 /** Of a paragraph without formatting of its own. */

@@ -54,6 +54,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   changedEnd = -1
   /** What holds for the text as it was measured last. */
   measuredProps: Readonly<CRunProps> | undefined = undefined
+  /** As layout has found it last: the run stands in a table of contents. */
+  isInContents = false
   /** Where other users have changed the text. */
   collabMarks: CCollabMarks | undefined = undefined
   /** The sign of a note stands in it, or stood there. */
