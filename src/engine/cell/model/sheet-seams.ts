@@ -1,13 +1,18 @@
 /** What a sheet asks of parts that build on it. Each part registers its answers when it loads. */
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { PivotTable } from '../pivot/table/pivot-table'
 import type { CellRectangle } from './cell-rectangle'
+import type { TablePart } from './tables/table-part'
+import type { Workbook } from './workbook'
 import type { Worksheet } from './worksheet'
 
 interface SheetSeams {
   /** Undefined when nobody has signed in. */
   getCurrentUserId(): string | undefined
-  /** Adds a slicer, with an action of its own; undefined when there are none. */
-  addSlicer(sheet: Worksheet, name: string): object | undefined
+  /** Slicers go together with the drawings that show them; this is recorded. */
+  removeSlicers(workbook: Workbook, drawings: readonly GraphicObjectBase[]): void
+  /** Whether slicers filter the table. */
+  hasSlicers(workbook: Workbook, table: Readonly<TablePart>): boolean
   /** The pivot table that has the cell, also as one of its page fields. */
   getPivotTableAt(sheet: Worksheet, row: number, column: number): Readonly<PivotTable> | undefined
   /** Those that lie wholly in the range go; this is recorded. */
@@ -20,7 +25,8 @@ interface SheetSeams {
 
 export const sheetSeams: SheetSeams = {
   getCurrentUserId: () => undefined,
-  addSlicer: () => undefined,
+  removeSlicers() {},
+  hasSlicers: () => false,
   getPivotTableAt: () => undefined,
   removePivotTables() {},
   getTableRanges: () => [],

@@ -44,7 +44,7 @@ export function describeWorkbook(workbook: Workbook): string {
   const names = workbook.dependencyGraph.names.all().map(({ name, sheetId = '', reference, isHidden }) => {
     return `${name} ${sheetId} =${reference}${isHidden ? ' hidden' : ''}`
   })
-  const settings = [describeRecord(workbook.calculationSettings), describeRecord(workbook.protection)]
+  const settings = [workbook.calculationSettings, workbook.protection, ...workbook.slicerCaches].map(describeRecord)
   return [...workbook.sheets.map(describeSheet), names.sort(), settings].map(lines => lines.join('\n')).join('\n\n')
 }
 
@@ -67,6 +67,7 @@ function describeSheet(sheet: Worksheet): string[] {
     const source = workbook.pivotCaches.get(cache)?.cacheSource?.worksheetSource
     lines.push(`pivot ${id} ${name} ${location?.ref?.toA1()} of ${describeRecord(source)}`)
   }
+  for (const slicer of sheet.slicers) lines.push(`slicer ${describeRecord(slicer)}`)
   for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)
   // Undo puts comments behind the others.
   lines.push(...sheet.comments.map(comment => `comment ${describeRecord(comment)}`).sort())

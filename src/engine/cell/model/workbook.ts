@@ -20,6 +20,7 @@ import type { FileSharingInfo } from './protection/file-sharing-info'
 import { TableStyleSet } from './tables/table-styles'
 import { TableCallbacks } from './tables/table-callbacks'
 import type { PivotCacheDefinition } from '../pivot/cache/pivot-cache'
+import type { SlicerCacheInfo } from '../pivot/slicer/slicer-records'
 import type { TimelineCache } from './timelines'
 import type { WorkbookEvents } from './book/workbook-events'
 import type { FindState } from './book/workbook-find'
@@ -55,6 +56,7 @@ export class Workbook {
   readonly externalReferences: WorkbookLink[] = []
   /** By their ids; see `findPivotCache`. */
   readonly pivotCaches = new Map<string, Readonly<PivotCacheDefinition>>()
+  slicerCaches: readonly Readonly<SlicerCacheInfo>[] = []
   timelineCaches: readonly Readonly<TimelineCache>[] = []
   /** What may be done to the list of sheets. */
   protection: Readonly<BookProtectionInfo> | undefined

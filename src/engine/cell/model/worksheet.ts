@@ -28,6 +28,7 @@ import { defaultPageOptions, type PageOptions } from './page/page-options'
 import type { ProtectionKind, SheetProtectionInfo } from './protection/sheet-protection-info'
 import type { UserAccessRange } from './protection/user-access-range'
 import type { UserProtectedRange } from './protection/user-protected-range'
+import type { SlicerInfo } from '../pivot/slicer/slicer-records'
 import type { PivotTable } from '../pivot/table/pivot-table'
 import { Range } from './range/range'
 import { HiddenLineList } from './lines/hidden-line-list'
@@ -83,6 +84,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   tables: readonly Readonly<TablePart>[] = []
   /** What has not been looked at closely holds little: `findPivotTable` answers whole ones. They never overlap. */
   pivotTables: readonly Readonly<PivotTable>[] = []
+  slicers: readonly Readonly<SlicerInfo>[] = []
   /** The filter that belongs to no table. */
   autoFilter: Readonly<AutoFilterModel> | undefined
   readonly autoFilters = new AutoFilterManager(this)

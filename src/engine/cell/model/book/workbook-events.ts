@@ -3,6 +3,8 @@ import type { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import type { ChangeKind } from '../history/change-kinds'
 import type { CellPosition } from '../sheet-selection'
+import type { SlicerInfo } from '../../pivot/slicer/slicer-records'
+import type { AutoFilterValueItem } from '../filters/filter-dialog-values'
 import type { Worksheet } from '../worksheet'
 
 /** What "changeDocument" tells of. */
@@ -55,6 +57,10 @@ export interface WorkbookEvents extends InterfaceEvents {
   changeCellWatches(sheetIndex: number): void
   /** Whether users look at the workbook: some changes are replayed for them only. */
   hasView(): boolean
+  /** The user has chosen other buttons of a slicer: these values are to be shown. */
+  applySlicerValues(slicer: Readonly<SlicerInfo>, values: readonly AutoFilterValueItem[]): void
+  /** Takes over long work, and does it in pieces. Without an answer, it has to be done at once. */
+  workInPieces(steps: Generator<undefined, void>): true
   /** Results that came later have changed cells: the sheet is drawn again. */
   drawWS(): void
   /** The print area or the print titles may be others; of all sheets when none is given. */

@@ -79,6 +79,17 @@ function nameLists(locale: LocaleInfo): readonly (readonly string[])[] {
   return lists
 }
 
+/** Where a month or weekday stands in its year or week, months before weekdays; undefined for other texts. */
+export function calendarPlace(text: string): number | undefined {
+  const lists = nameLists(currentLocale())
+  const list = lists.findIndex(names => names.includes(text))
+  const isWeekday = Math.floor(list / listsOfEach) % 4 >= 2
+  return list < 0 ? undefined : lists[list]!.indexOf(text) + (isWeekday ? monthsOfYear : 0)
+}
+
+const listsOfEach = 3
+const monthsOfYear = 12
+
 /** Whether the value goes on with those in front of it. */
 export function isSameKind(before: SeriesValue, next: SeriesValue): boolean {
   if (before.kind === 'numbered' && next.kind === 'numbered') {

@@ -1,5 +1,6 @@
 /** Finds the filters and tables of a sheet, by their names, their cells and the buttons in their header cells. */
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { sheetSeams } from '../sheet-seams'
 import type { NamedSheetView } from '../sheet-views/named-sheet-view'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
@@ -118,7 +119,8 @@ export class AutoFilterManager {
     if (!owner?.filter) return none
     const { filter } = owner
     const isApplied = filter.isApplied() || (owner.table !== undefined && (filter.filterColumns?.length ?? 0) > 0)
-    return { ...none, isApplied, hasFilter: true }
+    const hasSlicer = owner.table !== undefined && sheetSeams.hasSlicers(this.sheet.workbook, owner.table)
+    return { isApplied, hasFilter: true, hasSlicer }
   }
 
   /** The filter with the button of the id, or without an id the one that has the range. */

@@ -28,6 +28,8 @@ export interface AutoFilterValueItem {
   readonly date?: DateEntry
   /** Of a date that other cells have as a text: these say the same, so they show and hide with it. */
   readonly isAlsoText?: boolean
+  /** Only of slicers: the filters of other columns leave out all of its rows. */
+  readonly hasNoData?: boolean
 }
 
 /** That of most cells. It decides which conditions are offered. */

@@ -33,13 +33,19 @@ interface Entry {
   last: number | undefined
   /** Some cells that show it have no date. */
   isAlsoText: boolean
+  /** It stands in a row that the other columns leave. */
+  hasData: boolean
 }
 
-/** Undefined when the filter has no such column. Hands over after each piece. */
+/**
+ * Undefined when the filter has no such column. Hands over after each piece. `ofAllRows`: texts of rows that other columns hide are
+ * there too, with `hasNoData`.
+ */
 export function* collectMenuOptions(
   sheet: Worksheet,
   owner: FilterOwner,
   columnOffset: number,
+  { ofAllRows = false } = {},
 ): Generator<undefined, AutoFilterDialogOptions | undefined> {
   const { table, filter } = owner
   const columnId = sheet.autoFilters.filterColumnFor(owner, columnOffset, true)
@@ -58,15 +64,24 @@ export function* collectMenuOptions(
     const block = new CellRectangle(ref.c1, row - 1, ref.c2, end)
     for (const other of others) hideRows(sheet, block, other.column, isHidden, other.test)
     let blanks = isHidden.reduce((count, flag) => count + 1 - flag, 0)
+    let hiddenBlanks = isHidden.length - blanks
     sheet.visitExistingByColumn(new CellRectangle(column, row, column, end), cell => {
-      if (isHidden[cell.row - row] === 1) return
-      if (cell.valueType !== CellValueType.Empty) blanks--
-      entries.add(cell)
+      const hasData = isHidden[cell.row - row] !== 1
+      if (!hasData && !ofAllRows) return
+      if (cell.valueType !== CellValueType.Empty) {
+        if (hasData) blanks--
+        else hiddenBlanks--
+      }
+      entries.add(cell, hasData)
     })
     if (blanks > 0) entries.addBlank()
+    else if (hiddenBlanks > 0 && ofAllRows) entries.addBlank(false)
     yield undefined
   }
-  if (lastRow < ref.r2) entries.addBlank()
+  if (lastRow < ref.r2) {
+    const hasData = others.every(({ test }) => test(undefined))
+    if (hasData || ofAllRows) entries.addBlank(hasData)
+  }
   const kind = entries.kind
   const condition = own?.customFilters?.copy()
   if (condition) {
@@ -109,11 +124,12 @@ class ColumnEntries {
     return number > text ? 'number' : 'text'
   }
 
-  addBlank(): void {
-    this.byText.set('', { ...newEntry('', ''), isShown: this.test(undefined) })
+  addBlank(hasData = true): void {
+    const known = this.byText.get('')?.hasData ?? false
+    this.byText.set('', { ...newEntry('', ''), isShown: this.test(undefined), hasData: hasData || known })
   }
 
-  add(cell: CellAccess): void {
+  add(cell: CellAccess, hasData: boolean): void {
     const { valueType, number, text, formatId } = cell
     let ofFormat = this.known.get(formatId)
     if (!ofFormat) this.known.set(formatId, (ofFormat = new Map()))
@@ -126,6 +142,7 @@ class ColumnEntries {
       entry = this.entryFor(cell, isNumber)
       if (key !== undefined) ofFormat.set(key, entry)
     }
+    entry.hasData ||= hasData
     this.counts[entry.first !== undefined && isNumber ? 'date' : isNumber ? 'number' : 'text']++
   }
 
@@ -148,10 +165,11 @@ class ColumnEntries {
     for (const { first } of entries) {
       if (first !== undefined) days.set(Math.floor(first), (days.get(Math.floor(first)) ?? 0) + 1)
     }
-    return entries.map(({ text, val, isShown: visible, first, last, isAlsoText }) => {
+    return entries.map(({ text, val, isShown: visible, first, last, isAlsoText, hasData }) => {
       const isAlone = first === undefined || days.get(Math.floor(first)) === 1
       const date = first === undefined ? undefined : dateEntry(first, last ?? first, isAlone)
-      return { text, val: date ? String(first) : val, visible, ...(date && { date, isAlsoText }) }
+      const item = { text, val: date ? String(first) : val, visible, ...(date && { date, isAlsoText }) }
+      return hasData ? item : { ...item, hasNoData: true }
     })
   }
 
@@ -174,7 +192,7 @@ class ColumnEntries {
 }
 
 const newEntry = (text: string, val: string): Entry => ({
-  ...{ text, val, isShown: false },
+  ...{ text, val, isShown: false, hasData: false },
   ...{ first: undefined, last: undefined, isAlsoText: false },
 })
 

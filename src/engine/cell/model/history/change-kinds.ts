@@ -21,6 +21,7 @@ import type { AreaChangeData } from '../range/area-changes'
 import type { FormatsChangeData } from '../range/cell-formats'
 import type { SparklineGroup } from '../sparklines/sparkline-group'
 import type { SheetFilterData, TableChangeData } from '../tables/table-changes'
+import type { SlicerCacheInfo, SlicerInfo } from '../../pivot/slicer/slicer-records'
 import type { PivotCacheChange, PivotTableChange } from '../../pivot/pivot-store'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
@@ -77,7 +78,7 @@ const conditionalFormat = family(16)
 const namedView = family(17)
 const sparkline = family(18)
 const pivot = family(19)
-// 20 slicers
+const slicer = family(20)
 
 /**
  * Data that are `object` get their class with the operation that records them. Repair kinds, marked as such, hold what the
@@ -267,5 +268,10 @@ export const ZylCH = {
   Sparkline: { GroupChanged: sparkline<ListChangeData<Readonly<SparklineGroup>>>(1) },
   /** One came, changed or went. */
   Pivot: { TableReplaced: pivot<PivotTableChange>(1), CacheReplaced: pivot<PivotCacheChange>(2) },
+  /** One came, changed or went. */
+  Slicer: {
+    SlicerReplaced: slicer<ListChangeData<Readonly<SlicerInfo>>>(1),
+    CacheReplaced: slicer<ListChangeData<Readonly<SlicerCacheInfo>>>(2),
+  },
   SheetObjectRange: { RangeChanged: sheetObjectRange<UndoDataFromTo<CellRectangle>>(1) },
 } as const

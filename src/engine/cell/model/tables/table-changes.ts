@@ -11,6 +11,7 @@ import type { SortState } from '../filters/sort-state'
 import { ZylCH } from '../history/change-kinds'
 import { moveRange } from '../history/data-transforms'
 import type { QueryTable } from '../query-table'
+import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import { headerText, keyOf, makeUniqueColumnName, uniqueNameFromHeader } from './table-column-names'
 import { TableColumn, TablePart } from './table-part'
@@ -95,6 +96,15 @@ export function tellOfRemovedTable(sheet: Worksheet, table: Readonly<TablePart>,
   for (const follow of removalFollowers) follow(sheet, table, removal)
 }
 
+type ChangeFollower = (workbook: Workbook, from: Readonly<TablePart>, to: Readonly<TablePart>) => void
+
+const changeFollowers: ChangeFollower[] = []
+
+/** For what names tables and their columns outside of formulas. `follow` is called in undo and redo too, and records nothing. */
+export function onTableChanged(follow: ChangeFollower): void {
+  changeFollowers.push(follow)
+}
+
 /** Adds a table, changes it or takes it away. Cells stay as they are. */
 export function replaceTable(
   sheet: Worksheet,
@@ -135,6 +145,7 @@ export function applyTable(
   if (old && to && old.name !== to.name) sheet.workbook.dependencyGraph.notifyTableRename(old.name, to.name)
   sheet.tables = to ? [...others, to.share()].sort(compareTables) : others
   sheet.formatsOutdated()
+  if (old && to) for (const follow of changeFollowers) follow(sheet.workbook, old, to)
   const { tableCallbacks } = sheet.workbook
   if (old?.name !== to?.name) sheet.workbook.outdateSnapshot()
   if (old && to && old.name === to.name) whenRecorded(() => tellOfColumns(sheet, old, to))

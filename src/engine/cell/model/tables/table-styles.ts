@@ -1,5 +1,6 @@
 import { lazy } from '../../../common/base/lazy'
 import { bool, int32, nested, record, string } from '../../../common/base/records/records'
+import { createBuiltInSlicerLooks } from '../../format/built-in-slicer-styles'
 import { createBuiltInTableLooks } from '../../format/built-in-table-styles'
 import type { CellFormat } from '../../format/cell-format'
 import { differentialFormat } from '../../format/format-records'
@@ -79,6 +80,14 @@ const builtInTableStyles = lazy(
     ),
 )
 
+/** The same for slicers. */
+const builtInSlicerStyles = lazy(
+  (): ReadonlyMap<string, Readonly<SlicerStyle>> =>
+    new Map(
+      Array.from(createBuiltInSlicerLooks(), ([name, look]) => [name, new SlicerStyle({ name, ...look }).share()]),
+    ),
+)
+
 /** The styles that every workbook has, and those that came with this one. */
 class StylesByName<Style extends TableStyle | SlicerStyle> {
   readonly custom = new Map<string, Readonly<Style>>()
@@ -96,7 +105,7 @@ class StylesByName<Style extends TableStyle | SlicerStyle> {
 /** The styles of a workbook for tables, pivot tables and slicers. */
 export class TableStyleSet {
   readonly tableStyles = new StylesByName<TableStyle>(builtInTableStyles)
-  readonly slicerStyles = new StylesByName<SlicerStyle>(() => new Map())
+  readonly slicerStyles = new StylesByName<SlicerStyle>(builtInSlicerStyles)
   defaultTableStyle = 'TableStyleMedium9'
   defaultPivotStyle = 'PivotStyleLight16'
   defaultSlicerStyle = 'SlicerStyleLight1'

@@ -11,6 +11,7 @@ import {
   takeDrawingSelection,
 } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+import { slicerAnswers } from '../filters/slicer-answers'
 import { findSearchOf } from '../search/book-search'
 import { selectionNameText } from '../selection/name-box'
 import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
@@ -20,6 +21,7 @@ import type { ViewEvents } from '../view-events'
 import { type AutoCorrectState, isAutoCorrectState } from './auto-correct-options'
 import type { BookView } from './book-view'
 import { drawTouchHandles } from './selection-rect'
+import { SlicedWork } from './sliced-work'
 
 declare module '../view-events' {
   interface ViewEvents {
@@ -132,6 +134,11 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       view.requestDraw()
     },
     drawWS: () => view.requestDraw(),
+    applySlicerValues: (slicer, values) => slicerAnswers.apply(view, slicer, values),
+    workInPieces(steps) {
+      new SlicedWork().start(steps, () => {})
+      return true
+    },
     hasView: () => true,
     undoRedoHideSheet: () => view.sheetShown(),
     getSelectionState(): SelectionState | undefined {

@@ -9,21 +9,18 @@ import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/co
 import { connectorsTiedTo } from '../../../common/drawing/control/tracks/connector'
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
-import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
-import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
-import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
 import type { PageArea } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import { CParagraphProps } from '../../../word/text/props/paragraph-props'
-import { CRunProps } from '../../../word/text/props/run-props'
-import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { mirroredCorner, type CellPlaces } from '../../model/drawings/cell-places'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
+import { giveDrawingName, giveTextSize } from '../../model/drawings/new-drawings'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
+import { sheetSeams } from '../../model/sheet-seams'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -31,13 +28,6 @@ import { DrawingIndex } from './drawing-index'
 import { gridPlaces } from './grid-places'
 import { drawingAreas } from './sheet-drawing-area'
 import { SheetDrawingDocument } from './sheet-drawing-document'
-
-const kindNames: { readonly [Kind in DrawingKind]?: string } = {
-  picture: 'Picture',
-  group: 'Group',
-  connector: 'Line',
-  chart: 'Chart',
-}
 
 /**
  * Lines go from cell to cell, and what is drawn by hand marks cells. All else keeps its size: on paper rows are lower than on the
@@ -143,26 +133,19 @@ export class SheetDrawingObjects implements DrawingOwner {
   }
 
   insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
-    this.giveName(drawing)
+    giveDrawingName(drawing, this.getDrawings())
     if (drawing instanceof Shape && !drawing.drawingBase) giveTextSize(drawing)
     drawing.drawingBase ??= newAnchor(drawing)
     insertDrawingIntoSheet(this.sheet, drawing, position)
     anchorOf(drawing).cellsFromBounds()
   }
 
-  /** The name box shows it, and files want one. */
-  private giveName(drawing: GraphicObjectBase): void {
-    const { cNvPr } = drawing.props.nonVisual
-    if (cNvPr.name) return
-    const taken = new Set(this.getDrawings().map(({ props }) => props.nonVisual.cNvPr.name))
-    const kind = kindNames[drawing.kind] ?? 'Shape'
-    let number = 1
-    while (taken.has(`${kind} ${number}`)) number++
-    nonVisualFields.cNvPr.set(drawing, Object.assign(cNvPr.copy(), { name: `${kind} ${number}` }))
-  }
-
   removeDrawing(drawing: GraphicObjectBase): number {
     return removeDrawingFromSheet(drawing) ?? -1
+  }
+
+  removeSlicers(slicers: readonly GraphicObjectBase[]): void {
+    sheetSeams.removeSlicers(this.sheet.workbook, slicers)
   }
 
   placed(drawings: readonly GraphicObjectBase[]): void {
@@ -259,18 +242,6 @@ export class SheetDrawingObjects implements DrawingOwner {
     const top = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
     this.view.viewPort.scrollTo({ ...top, width: 0, height })
   }
-}
-
-/** In points, as the cells around have it. */
-const usualTextSize = 11
-
-/** New shapes without a size for their text would have that of slides. */
-export function giveTextSize({ textBody, textContent }: Shape): void {
-  if (!textBody || textContent) return
-  const { lstStyle } = textBody.props
-  const style = lstStyle instanceof CTextListStyle ? lstStyle.copy() : new CTextListStyle()
-  style.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: usualTextSize }) }))
-  textBodyFields.lstStyle.set(textBody, style)
 }
 
 const objectsOfViews = new WeakMap<SheetGridView, SheetDrawingObjects>()

@@ -12,7 +12,14 @@ import { readTable, writeTable } from './table-records'
 
 const child = { NonVisual: 0, Transform: 1 } as const
 /** What frames hold. */
-export const FrameContent = { Table: 2, Chart: 3, ExtendedChart: 7, SmartArt: 8 } as const
+export const FrameContent = {
+  Table: 2,
+  Chart: 3,
+  PivotSlicer: 5,
+  TableSlicer: 6,
+  ExtendedChart: 7,
+  SmartArt: 8,
+} as const
 
 /** Reads and writes one kind of what frames hold: charts, slicers, diagrams. */
 interface FrameContentForm {

@@ -29,7 +29,7 @@ sheetRecords.register(SheetRecord.Drawings, {
   write({ drawings }, context) {
     const copied = context.selection && selectedDrawings(drawings)
     const stored = (copied ?? drawings.list)
-      .filter(({ kind }) => kind !== 'control')
+      .filter(({ kind, isLost }) => kind !== 'control' && !isLost)
       .map(drawing => storeDrawing(drawing, context))
     if (!copied) stored.push(...(unread.get(drawings) ?? []).map(drawing => drawing.copy()))
     if (stored.length > 0) storedDrawings.write(context.stream, stored)

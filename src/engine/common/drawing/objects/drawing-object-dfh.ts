@@ -44,6 +44,9 @@ export const DrawingObjectDFH = {
   BinaryData: 8055,
   Equation: 8056,
 
+  /** Of slicers, whose other numbers are from 8,600 on. */
+  SlicerName: 8601,
+
   // The parts of the non-visual properties
   Common: 8060,
   Application: 8061,

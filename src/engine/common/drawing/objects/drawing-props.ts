@@ -97,6 +97,11 @@ export class CDrawingProps extends record({
   binaryData: bytes,
   equation: reference(isEquation),
 
+  // Of slicers
+
+  /** Of the slicer that the drawing shows. */
+  slicerName: string,
+
   // What only files have
 
   /** Of groups: files have two kinds, which behave alike. This is the second. */
@@ -183,6 +188,7 @@ export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
   oleType: row(DFH.OleType, Nothing),
   binaryData: row(DFH.BinaryData, Nothing),
   equation: row(DFH.Equation, Stale.Content),
+  slicerName: row(DFH.SlicerName, Stale.Content),
 })
 
 const spPrPlace = placeInside(drawingPlace, 'spPr')

@@ -326,6 +326,11 @@ export abstract class GraphicObjectBase
   watchMembers?(): (() => void) | undefined
   /** The user gives the drawing a size, to which its text has to keep. */
   resetAutoFit?(): void
+  /** Only on sheets: what the drawing shows has gone for good, and files don't have it any more. */
+  get isLost(): boolean {
+    return false
+  }
+
   /** The address of a picture that stands for the drawing better than a drawn one. */
   getOwnPictureUrl?(): string | undefined
 

@@ -1,0 +1,10 @@
+/** Most workbooks have no slicers: what they need comes with the first one that has. */
+import { FrameContent, registerLaterFrameContent } from '../../common/binary/drawing/frame-records'
+import { registerLaterRecords } from '../../common/binary/xlsy/later-records'
+import { SheetRecord, WorkbookRecord } from '../../common/binary/xlsy/record-numbers'
+
+export const loadSlicers = (): Promise<unknown> =>
+  Promise.all([import('../../common/binary/xlsy/slicer-forms'), import('./slicer-commands')])
+
+registerLaterRecords({ sheet: [SheetRecord.Slicers], workbook: [WorkbookRecord.SlicerCaches] }, loadSlicers)
+for (const frame of [FrameContent.PivotSlicer, FrameContent.TableSlicer]) registerLaterFrameContent(frame, loadSlicers)

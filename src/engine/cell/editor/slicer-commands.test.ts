@@ -1,0 +1,179 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { resetEngine } from '../../common/base/reset-engine'
+import '../../common/binary/xlsy/registrations'
+import '../../common/binary/xlsy/slicer-forms'
+import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
+import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
+import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { createWorksheet } from '../model/book/workbook-sheets'
+import { CellRectangle } from '../model/cell-rectangle'
+import { addFilterOrTable } from '../model/filters/filter-creation'
+import { insertColumns, removeColumns, removeRows } from '../model/structure/insert-delete'
+import { replaceTable } from '../model/tables/table-changes'
+import { Workbook } from '../model/workbook'
+import { describeWorkbook } from '../model/workbook.test-model'
+import { TestUser } from '../view/book/book-view.test-model'
+import { insertSlicers } from '../view/commands/slicer-insert'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import '../view/filters/slicer-filter'
+import { buttonBox } from '../pivot/slicer/slicer-layout'
+import { setSlicerProperties, SlicerProperties } from '../pivot/slicer/slicer-properties'
+import { SlicerShape } from '../pivot/slicer/slicer-shape'
+
+beforeEach(resetEngine)
+
+const rows = ['Region|Year|Sales', 'North|2023|5', 'South|2023|7', 'East|2024|1', 'North|2024|2', 'West|2024|9']
+
+/** Somebody with a table of sales, and a panel for each of these columns. */
+class Seller extends TestUser {
+  constructor(columns: readonly string[] = ['Region', 'Year']) {
+    super(rows)
+    this.workbook.history.withoutRecording(() => {
+      addFilterOrTable(this.sheet, new CellRectangle(0, 0, 2, 5), 'TableStyleMedium2', { displayName: 'Sales' })
+    })
+    this.insert(columns)
+  }
+
+  /** Side by side. */
+  insert(columns: readonly string[]): void {
+    const { view, sheet, workbook } = this
+    const objects = drawingObjectsOf(view)
+    workbook.history.runAction(ActionDescription.Unnamed, () => {
+      insertSlicers(view, columns)
+      sheet.drawings.list.forEach((panel, i) => {
+        transformFields.offX.set(panel, i * 55)
+        panel.recalculate()
+      })
+      objects.placed(sheet.drawings.list)
+    })
+    objects.deselect()
+  }
+
+  panel(index: number): SlicerShape {
+    const panels = this.workbook.sheets.flatMap(({ drawings }) => drawings.list)
+    return panels.filter(drawing => drawing instanceof SlicerShape)[index]!
+  }
+
+  /** What the panel says: selected buttons are in capitals, those without data in brackets. */
+  buttons(index: number): string {
+    const { values = [] } = this.panel(index).shown ?? {}
+    return values
+      .map(({ text, visible, hasNoData }) => {
+        const shown = visible ? text.toUpperCase() : text.toLowerCase()
+        return hasNoData ? `(${shown})` : shown
+      })
+      .join(' ')
+  }
+
+  /** A finger goes down on the first button, and comes up on the last one. */
+  drag(index: number, ...names: readonly string[]): void {
+    const panel = this.panel(index)
+    const { controller } = drawingObjectsOf(this.view, this.view.sheetViewOf(this.sheet.id))
+    const shown = panel.shown!
+    const layout = panel.layoutOf(shown)
+    const points = names.map(name => {
+      const { x, y, width, height } = buttonBox(
+        layout,
+        shown.values.findIndex(({ text }) => text === name),
+        panel.scroll,
+      )
+      return [panel.transform.mapX(x + width / 2, y + height / 2), panel.transform.mapY(x + width / 2, y + height / 2)]
+    }) as [number, number][]
+    const pointer: DrawingPointer = {
+      ...{ isPressed: true, button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true },
+    }
+    pointerDown(controller, pointer, ...points[0]!, 0)
+    for (const point of points.slice(1)) pointerMove(controller, pointer, ...point, 0)
+    pointerUp(controller, { ...pointer, isPressed: false }, ...points.at(-1)!, 0)
+  }
+
+  get shownRows(): string {
+    return [1, 2, 3, 4, 5].filter(row => !this.sheet.isRowHidden(row)).join('')
+  }
+}
+
+describe('slicers of tables', () => {
+  test('a tap filters the table, and other panels tell what is left', () => {
+    const user = new Seller()
+    expect([user.buttons(0), user.buttons(1)]).toEqual(['EAST NORTH SOUTH WEST', '2023 2024'])
+    user.drag(0, 'South')
+    expect([user.shownRows, user.buttons(0), user.buttons(1)]).toEqual(['2', 'east north SOUTH west', '2023 (2024)'])
+    user.drag(0, 'East', 'North')
+    expect([user.shownRows, user.buttons(0)]).toEqual(['134', 'EAST NORTH south west'])
+    user.panel(0).isMultiSelect = true
+    user.drag(0, 'North')
+    user.drag(0, 'West')
+    expect([user.shownRows, user.buttons(0), user.buttons(1)]).toEqual(['35', 'EAST north south WEST', '2024 (2023)'])
+    // With none selected, all are.
+    user.drag(0, 'East', 'West')
+    expect([user.shownRows, user.buttons(0)]).toEqual(['12345', 'EAST NORTH SOUTH WEST'])
+  })
+
+  test('each tap is one step, and undo goes back to before the panels', () => {
+    const user = new Seller([])
+    const states = [describeWorkbook(user.workbook)]
+    user.insert(['Region', 'Year'])
+    states.push(describeWorkbook(user.workbook))
+    user.drag(0, 'South')
+    states.push(describeWorkbook(user.workbook))
+    const { history } = user.workbook
+    history.undo()
+    expect(describeWorkbook(user.workbook)).toBe(states[1])
+    history.undo()
+    expect(describeWorkbook(user.workbook)).toBe(states[0])
+    history.redo()
+    history.redo()
+    expect(describeWorkbook(user.workbook)).toBe(states[2])
+    expect(user.buttons(0)).toBe('east north SOUTH west')
+  })
+
+  test('panels follow typing, new names of table and column, and columns that go and come back', () => {
+    const user = new Seller()
+    const { sheet, workbook } = user
+    sheet.getRangeByAddress('A6')!.setValueText('Isles')
+    expect(user.buttons(0)).toBe('EAST ISLES NORTH SOUTH')
+    sheet.getRangeByAddress('A1')!.setValueText('Land')
+    const table = sheet.tables[0]!
+    replaceTable(sheet, table, Object.assign(table.copy(), { displayName: 'Sold' }))
+    expect(workbook.slicerCaches[0]?.tableCache?.toObject()).toMatchObject({ table: 'Sold', column: 'Land' })
+    insertColumns(sheet, 0)
+    user.drag(0, 'East')
+    expect(user.shownRows).toBe('3')
+    removeColumns(sheet, 1)
+    expect(user.panel(0).shown?.isDisabled).toBe(true)
+    workbook.history.undo()
+    expect(user.buttons(0)).toBe('EAST isles north south')
+  })
+
+  test('a table takes its panels along when it goes, and the last panel its cache', () => {
+    const user = new Seller(['Region', 'Region', 'Year'])
+    const { sheet, workbook } = user
+    const other = createWorksheet(workbook)
+    const before = describeWorkbook(workbook)
+    removeRows(sheet, 0, 6)
+    expect([workbook.slicerCaches, sheet.slicers, sheet.drawings.list, other.slicers]).toEqual([[], [], [], []])
+    expect(workbook.dependencyGraph.names.all().map(({ name }) => name)).toEqual([])
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+    expect(user.buttons(0)).toBe('EAST NORTH SOUTH WEST')
+  })
+
+  test('files have panels, caches and what is set of them', () => {
+    const user = new Seller()
+    const { workbook } = user
+    const properties = { caption: 'Where', columnCount: 2, sortOrder: 1, hidesNoData: true }
+    setSlicerProperties(workbook, 'Region', Object.assign(new SlicerProperties(), properties))
+    user.drag(1, '2024')
+    expect(user.buttons(0)).toBe('WEST NORTH EAST')
+    const payload = new XlsyFileWriter(workbook).write()
+    const opened = new Workbook()
+    new XlsyFileReader().read(payload, opened)
+    expect(new XlsyFileWriter(opened).write()).toEqual(payload)
+    const panel = opened.sheets[0]!.drawings.list.find(drawing => drawing instanceof SlicerShape)
+    expect(panel?.shown?.slicer.toObject()).toMatchObject({ name: 'Region', caption: 'Where', columnCount: 2 })
+    expect(panel?.shown?.values.map(({ text }) => text)).toEqual(['West', 'North', 'East'])
+  })
+})

@@ -1,0 +1,221 @@
+/** Slicers and their caches come, change and go. Drawings and defined names follow in the same step. */
+import { createGuid } from '../../../common/base/guid'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { refitGroup } from '../../../common/drawing/control/grouping'
+import { drawingFields } from '../../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup, removeFromGroup } from '../../../common/drawing/objects/shape-group'
+import { removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
+import { ZylCH } from '../../model/history/change-kinds'
+import { registerDataRecords } from '../../model/history/data-classes'
+import { changeList, ListChangeData } from '../../model/history/list-change'
+import { registerKind, registerWorkbookKind } from '../../model/history/undo-handlers'
+import { registerSheetSeams } from '../../model/sheet-seams'
+import { keyOf } from '../../model/tables/table-column-names'
+import { onTableChanged, onTableRemoved } from '../../model/tables/table-changes'
+import type { TablePart } from '../../model/tables/table-part'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { SlicerCacheInfo, SlicerInfo, TableSlicerCache, usualRowHeight } from './slicer-records'
+import {
+  allSlicers,
+  cachesOfTable,
+  findSlicer,
+  findSlicerCache,
+  freeCacheName,
+  freeSlicerName,
+  slicersOfCache,
+} from './slicer-registry'
+
+type Slicer = Readonly<SlicerInfo>
+type Cache = Readonly<SlicerCacheInfo>
+
+registerDataRecords(180, SlicerInfo, SlicerCacheInfo)
+
+// The lists
+
+const isSameName = (one: Slicer | Cache, other: Slicer | Cache): boolean => one.name === other.name
+
+function applySlicer(sheet: Worksheet, change: ListChangeData<Slicer>): void {
+  sheet.slicers = changeList(sheet.slicers, change, isSameName)
+  sheet.workbook.eventBus.trigger('drawWS')
+}
+
+function applyCache(workbook: Workbook, change: ListChangeData<Cache>): void {
+  workbook.slicerCaches = changeList(workbook.slicerCaches, change, isSameName)
+  workbook.eventBus.trigger('drawWS')
+}
+
+registerKind(ZylCH.Slicer.SlicerReplaced, {
+  data: ListChangeData<Slicer>,
+  apply: ({ sheet, isUndo }, change) => applySlicer(sheet, isUndo ? change.reverse() : change),
+})
+
+registerWorkbookKind(ZylCH.Slicer.CacheReplaced, {
+  data: ListChangeData<Cache>,
+  apply: ({ workbook, isUndo }, change) => applyCache(workbook, isUndo ? change.reverse() : change),
+})
+
+/** Adds a slicer, changes it or takes it away; its drawing stays as it is. */
+export function replaceSlicer(sheet: Worksheet, from: Slicer | undefined, to: Slicer | undefined): void {
+  if (from === to || (from && to?.isEqual(from))) return
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const place = from ? sheet.slicers.findIndex(({ name }) => name === from.name) : sheet.slicers.length
+    const change = new ListChangeData<Slicer>({ place, from, to: to?.share() })
+    applySlicer(sheet, change)
+    history.addChange(ZylCH.Slicer.SlicerReplaced, sheet.id, undefined, change)
+  })
+}
+
+/** The same for a cache. */
+export function replaceSlicerCache(workbook: Workbook, from: Cache | undefined, to: Cache | undefined): void {
+  if (from === to || (from && to?.isEqual(from))) return
+  const { history, slicerCaches } = workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const place = from ? slicerCaches.findIndex(({ name }) => name === from.name) : slicerCaches.length
+    const change = new ListChangeData<Cache>({ place, from, to: to?.share() })
+    applyCache(workbook, change)
+    history.addChange(ZylCH.Slicer.CacheReplaced, undefined, undefined, change)
+  })
+}
+
+// New ones
+
+/** What `addSlicer` filters. A cache for the same is shared. */
+export interface SlicerSource {
+  /** Of the column, or of the field. */
+  readonly name: string
+  isSource(cache: Cache): boolean
+  /** What a new cache holds beside its names. */
+  createCache(): SlicerCacheInfo
+}
+
+export function tableColumnSource(table: Readonly<TablePart>, column: string): SlicerSource {
+  const isColumn = (cache: Readonly<TableSlicerCache> | undefined): boolean =>
+    keyOf(cache?.table ?? '') === keyOf(table.name) && keyOf(cache?.column ?? '') === keyOf(column)
+  return {
+    name: column,
+    isSource: ({ tableCache }) => tableCache !== undefined && isColumn(tableCache),
+    createCache: () => new SlicerCacheInfo({ tableCache: new TableSlicerCache({ table: table.name, column }) }),
+  }
+}
+
+/** Without a drawing. Answers the slicer as it stands on the sheet. */
+export function addSlicer(sheet: Worksheet, source: SlicerSource): Slicer {
+  const { workbook } = sheet
+  return workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const known = workbook.slicerCaches.find(cache => source.isSource(cache))
+    const slicer = new SlicerInfo({
+      ...{ name: freeSlicerName(workbook, source.name), uid: createGuid(), caption: source.name },
+      ...{ cache: (known ?? addCache(workbook, source)).name, rowHeight: usualRowHeight },
+    }).share()
+    replaceSlicer(sheet, undefined, slicer)
+    return slicer
+  })
+}
+
+function addCache(workbook: Workbook, source: SlicerSource): Cache {
+  const name = freeCacheName(workbook, source.name)
+  const cache = Object.assign(source.createCache(), { name, uid: createGuid(), sourceName: source.name })
+  addSlicerCache(workbook, cache)
+  return cache
+}
+
+/** The cache has a free name, under which files look for a defined one as well. */
+export function addSlicerCache(workbook: Workbook, cache: Cache): void {
+  replaceSlicerCache(workbook, undefined, cache)
+  const { names } = workbook.dependencyGraph
+  const reference = '#N/A'
+  names.edit(undefined, { name: cache.name ?? '', reference, isTable: false, isHidden: true, sheetId: undefined })
+}
+
+// Going
+
+/** With the last slicer its cache goes too. The drawings are somebody else's. */
+function removeRecords(workbook: Workbook, name: string | undefined): void {
+  const { sheet, slicer } = findSlicer(workbook, name) ?? {}
+  if (!sheet || !slicer) return
+  replaceSlicer(sheet, slicer, undefined)
+  const cache = findSlicerCache(workbook, slicer.cache)
+  if (!cache?.name || slicersOfCache(workbook, cache.name).length > 0) return
+  replaceSlicerCache(workbook, cache, undefined)
+  const defined = workbook.dependencyGraph.names.findIn(cache.name, undefined)
+  if (defined?.isHidden) workbook.dependencyGraph.names.remove(defined)
+}
+
+/** Also those in groups. */
+export function drawingsOfSlicers(
+  { sheets }: Workbook,
+  names: ReadonlySet<string | undefined>,
+): readonly GraphicObjectBase[] {
+  return sheets
+    .flatMap(({ drawings }) => drawings.list)
+    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+    .filter(({ kind, props }) => kind === 'slicer' && names.has(props.slicerName))
+}
+
+/** The slicers with these names go, and the drawings that show them. */
+export function removeSlicers(workbook: Workbook, names: readonly (string | undefined)[]): void {
+  const gone = new Set(names)
+  if (gone.size === 0) return
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    for (const drawing of drawingsOfSlicers(workbook, gone)) removeDrawing(drawing)
+    for (const name of gone) removeRecords(workbook, name)
+  })
+}
+
+/** Groups that hold nothing any more go too. */
+function removeDrawing(drawing: GraphicObjectBase): void {
+  const { group } = drawing
+  if (group) {
+    removeFromGroup(group, drawing)
+    if (group.spTree.length === 0) removeDrawing(group)
+    else refitGroup(group)
+  } else removeDrawingFromSheet(drawing)
+  drawingFields.deleted.set(drawing, true)
+}
+
+registerSheetSeams({
+  removeSlicers(workbook, drawings) {
+    removeSlicers(
+      workbook,
+      drawings.map(({ props }) => props.slicerName),
+    )
+  },
+  hasSlicers: (workbook, { name }) => cachesOfTable(workbook, name).length > 0,
+})
+
+// Tables
+
+onTableRemoved(({ workbook }, { name }) => {
+  const caches = new Set(cachesOfTable(workbook, name).map(cache => cache.name))
+  const slicers = allSlicers(workbook).filter(({ slicer }) => caches.has(slicer.cache))
+  removeSlicers(
+    workbook,
+    slicers.map(({ slicer }) => slicer.name),
+  )
+})
+
+/** What a column is called now. One that has gone keeps its name, since undo brings it back. */
+function columnNameIn(from: Readonly<TablePart>, to: Readonly<TablePart>, name: string): string {
+  const [before, after] = [from, to].map(({ columns = [] }) => columns.map(column => column.name ?? ''))
+  const place = before!.findIndex(column => keyOf(column) === keyOf(name))
+  const next = after![place]
+  const isRenamed = next !== undefined && before!.length === after!.length && !after!.includes(before![place]!)
+  return isRenamed && !before!.includes(next) ? next : name
+}
+
+onTableChanged((workbook, from, to) => {
+  const caches = cachesOfTable(workbook, from.name)
+  if (caches.length === 0) return
+  workbook.slicerCaches = workbook.slicerCaches.map(cache => {
+    const { tableCache } = cache
+    if (!tableCache || !caches.includes(cache)) return cache
+    const column = columnNameIn(from, to, tableCache.column ?? '')
+    if (column === tableCache.column && to.name === tableCache.table) return cache
+    const changed = Object.assign(tableCache.copy(), { table: to.name, column })
+    return Object.assign(cache.copy(), { tableCache: changed, sourceName: column }).share()
+  })
+  workbook.eventBus.trigger('drawWS')
+})

@@ -1,0 +1,116 @@
+/** What users set of slicers: how the panel looks, and how its cache lists the buttons. */
+import { bool, byte, int32, record, string } from '../../../common/base/records/records'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { drawingFields } from '../../../common/drawing/objects/drawing-props'
+import type { Workbook } from '../../model/workbook'
+import { drawingsOfSlicers, replaceSlicer, replaceSlicerCache } from './slicer-changes'
+import { CrossFilter, type SlicerCacheInfo, type SlicerInfo } from './slicer-records'
+import { findSlicer, findSlicerCache, freeSlicerName } from './slicer-registry'
+
+/** A field that is missing stays as it is; of several slicers, one in which they differ is missing. */
+export class SlicerProperties extends record({
+  name: string,
+  caption: string,
+  startItem: int32,
+  columnCount: int32,
+  showCaption: bool,
+  level: int32,
+  style: string,
+  lockedPosition: bool,
+  /** In EMU. */
+  rowHeight: int32,
+
+  // Of the cache. `SlicerSortOrder`, then whether items show that are gone from the data, and those without data
+
+  sortOrder: byte,
+  showMissing: bool,
+  hidesNoData: bool,
+  /** Items without data look pale, and come last. */
+  marksNoData: bool,
+  noDataLast: bool,
+  // Only read
+  customListSort: bool,
+  sourceName: string,
+  isPivot: bool,
+}) {
+  /** What both say. */
+  common(other: Readonly<SlicerProperties>): SlicerProperties {
+    const result = this.copy()
+    for (const { get, set } of SlicerProperties.fields) if (get(this) !== get(other)) set(result, undefined)
+    return result
+  }
+}
+
+const displayFields = [
+  ...['caption', 'startItem', 'columnCount', 'showCaption'],
+  ...['level', 'style', 'lockedPosition', 'rowHeight'],
+] as const
+
+export function propertiesOf(workbook: Workbook, slicer: Readonly<SlicerInfo>): Readonly<SlicerProperties> {
+  const cache = findSlicerCache(workbook, slicer.cache)
+  const { isDescending, usesLists, crossFilter } = cache?.options ?? {}
+  const properties = new SlicerProperties({
+    name: slicer.name,
+    ...{
+      sortOrder: cache && Number(isDescending),
+      customListSort: usesLists,
+      sourceName: cache?.sourceName,
+      isPivot: cache && !cache.tableCache,
+    },
+    showMissing: cache?.tabular && cache.tabular.showMissing !== false,
+    hidesNoData: cache && cache.hideList !== undefined,
+    marksNoData: cache && crossFilter !== CrossFilter.none,
+    noDataLast: cache && crossFilter === CrossFilter.withDataFirst,
+  })
+  for (const name of displayFields) Object.assign(properties, { [name]: slicer[name] })
+  return properties.share()
+}
+
+/** One step. Other slicers of the same cache follow what is said of that. */
+export function setSlicerProperties(workbook: Workbook, name: string, given: Readonly<SlicerProperties>): void {
+  const { sheet, slicer } = findSlicer(workbook, name) ?? {}
+  if (!sheet || !slicer) return
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const next = slicer.copy()
+    for (const field of displayFields) {
+      if (given[field] !== undefined) Object.assign(next, { [field]: given[field] })
+    }
+    if (given.name && given.name !== name) {
+      next.name = freeSlicerName(workbook, given.name)
+      for (const drawing of drawingsOfSlicers(workbook, new Set([name]))) {
+        drawingFields.slicerName.set(drawing, next.name)
+      }
+    }
+    replaceSlicer(sheet, slicer, next)
+    const cache = findSlicerCache(workbook, slicer.cache)
+    if (cache) replaceSlicerCache(workbook, cache, withOptions(cache, given))
+  })
+}
+
+function withOptions(cache: Readonly<SlicerCacheInfo>, given: Readonly<SlicerProperties>): SlicerCacheInfo {
+  const next = cache.copy()
+  const { hidesNoData = cache.hideList !== undefined } = given
+  next.hideList = hidesNoData ? (cache.hideList ?? []) : undefined
+  const changes = {
+    ...(given.sortOrder !== undefined && { sortOrder: given.sortOrder }),
+    ...crossFilterOf(next, given),
+  }
+  const { tableCache, tabular } = cache
+  if (tableCache) next.tableCache = Object.assign(tableCache.copy(), changes)
+  if (tabular) {
+    const { showMissing = tabular.showMissing } = given
+    next.tabular = Object.assign(tabular.copy(), changes, { showMissing })
+  }
+  return next
+}
+
+function crossFilterOf(
+  { options, hideList }: Readonly<SlicerCacheInfo>,
+  given: Readonly<SlicerProperties>,
+): { readonly crossFilter?: number } {
+  if (given.hidesNoData === undefined && given.marksNoData === undefined && given.noDataLast === undefined) return {}
+  const { none, marked, withDataFirst } = CrossFilter
+  const { marksNoData = options.crossFilter !== none, noDataLast = options.crossFilter === withDataFirst } = given
+  if (hideList || !marksNoData) return { crossFilter: none }
+  return { crossFilter: noDataLast ? withDataFirst : marked }
+}

@@ -1,0 +1,163 @@
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
+import type { PointerAnswer, PressPlace } from '../../../common/drawing/control/pointer-state'
+import { copyDrawingProps, type DrawingCopyOptions } from '../../../common/drawing/objects/copy-options'
+import { drawInPlace } from '../../../common/drawing/objects/draw-shape'
+import { Stale } from '../../../common/drawing/objects/drawing-staleness'
+import { type DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { isExportingPicture } from '../../../common/graphics/drawing-picture'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { SheetDrawings } from '../../model/drawings/sheet-drawings'
+import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
+import type { Workbook } from '../../model/workbook'
+import { type ButtonSelection, drawButtons } from './slicer-buttons'
+import { drawHeader } from './slicer-header'
+import { layOutSlicer, scrollBarOf, scrollToButton, type SlicerLayout } from './slicer-layout'
+import { pressSlicer } from './slicer-press'
+import type { SlicerCacheInfo, SlicerInfo } from './slicer-records'
+import { findSlicedColumn, findSlicer, findSlicerCache, isLostCache } from './slicer-registry'
+import { type BarPart, drawScrollBar } from './slicer-scroll-bar'
+import { componentsOf, drawFrame, fillColor, styleBorder, styleFormat } from './slicer-style'
+import { SlicerTexts } from './slicer-text'
+import { itemValues } from './slicer-values'
+
+/** The numbers from 8,600 to 8,699: slicers on sheets (see `ZylDFH`). */
+const SlicerDFH = { Drawing: 8600 } as const
+
+/** What a drawing shows at the moment. */
+export interface ShownSlicer {
+  readonly workbook: Workbook
+  readonly slicer: Readonly<SlicerInfo>
+  readonly values: readonly AutoFilterValueItem[]
+  /** Some buttons are not selected. */
+  readonly isFiltered: boolean
+  /** There is nothing to filter, or nobody may. */
+  readonly isDisabled: boolean
+  /** The values are read for the first time. */
+  readonly isReading: boolean
+}
+
+/** The panel of a slicer. It stands on any sheet, and names its slicer; nothing of how it is used is saved. */
+export class SlicerShape extends GraphicObjectBase {
+  get kind(): DrawingKind {
+    return 'slicer'
+  }
+
+  get classNumber(): number {
+    return SlicerDFH.Drawing
+  }
+
+  override get isSolid(): boolean {
+    return true
+  }
+
+  readonly texts = new SlicerTexts(this)
+  /** A tap adds a button to the others, or takes it away. */
+  isMultiSelect = false
+  /** How far the buttons are scrolled, in mm; undefined until somebody does that. */
+  private ownScroll: number | undefined = undefined
+  /** While a finger is on them: the buttons as they will be. */
+  selection: ButtonSelection | undefined = undefined
+  pressedButton: number | undefined = undefined
+  pressedBarPart: BarPart | undefined = undefined
+
+  private get workbook(): Workbook | undefined {
+    const { parent } = this
+    return parent instanceof SheetDrawings ? parent.workbook : undefined
+  }
+
+  /** What the slicer filters; undefined when nobody knows. */
+  get cache(): Readonly<SlicerCacheInfo> | undefined {
+    const { workbook, props } = this
+    return workbook && findSlicerCache(workbook, findSlicer(workbook, props.slicerName)?.slicer.cache)
+  }
+
+  /** Undefined outside of sheets, and for a slicer that is gone. */
+  get shown(): ShownSlicer | undefined {
+    const { workbook, props } = this
+    const { slicer } = (workbook && findSlicer(workbook, props.slicerName)) ?? {}
+    if (!workbook || !slicer) return undefined
+    const cache = findSlicerCache(workbook, slicer.cache)
+    const found = cache && itemValues(workbook, cache)
+    const column = cache && findSlicedColumn(workbook, cache)
+    const values = found === 'reading' ? [] : (found ?? [])
+    return {
+      ...{ workbook, slicer, values },
+      isFiltered: values.some(({ visible }) => !visible),
+      isDisabled: !found || column?.sheet.isForbidden('autoFilter') === true,
+      isReading: found === 'reading',
+    }
+  }
+
+  override get isLost(): boolean {
+    const { workbook, cache } = this
+    return workbook !== undefined && cache !== undefined && isLostCache(workbook, cache)
+  }
+
+  layoutOf({ slicer, values }: ShownSlicer): SlicerLayout {
+    const layout = layOutSlicer(slicer, this.extX, this.extY, values.length)
+    this.ownScroll ??= values.length > 0 ? scrollToButton(layout, slicer.startItem ?? 0) : undefined
+    this.ownScroll = this.ownScroll && Math.max(0, Math.min(this.ownScroll, layout.hiddenHeight))
+    return layout
+  }
+
+  get scroll(): number {
+    return this.ownScroll ?? 0
+  }
+
+  /** Never beyond the ends of the list. */
+  scrollTo(layout: SlicerLayout, scroll: number): void {
+    this.ownScroll = Math.max(0, Math.min(scroll, layout.hiddenHeight))
+    this.redraw()
+  }
+
+  redraw(): void {
+    this.isAnnounced = false
+    this.invalidate(Stale.Content)
+  }
+
+  override press(controller: GraphicObjectsController, place: PressPlace): PointerAnswer | undefined {
+    return pressSlicer(controller, this, place)
+  }
+
+  copy(options?: DrawingCopyOptions): SlicerShape {
+    const copy = new SlicerShape()
+    copyDrawingProps(this, copy, options)
+    return copy
+  }
+
+  draw(renderer: RendererBase): void {
+    drawInPlace(this, renderer, () => {
+      const { shown, extX: width, extY: height } = this
+      const whole = { x: 0, y: 0, width, height }
+      const format = shown && styleFormat(shown.workbook, shown.slicer.style, 'wholeTable')
+      const fill = (shown && fillColor(shown.workbook, format?.fill)) ?? 0xffffff
+      renderer.setIntegerGrid(true)
+      renderer.setBrushColor(...componentsOf(fill), 255)
+      renderer.fillRect(0, 0, width, height)
+      if (!shown) return
+      if (renderer.kind !== 'bounds') this.drawInside(renderer, shown)
+      renderer.setTransformMatrix(this.transform)
+      renderer.setIntegerGrid(true)
+      drawFrame(renderer, shown.workbook, styleBorder(shown.workbook, shown.slicer.style, 'wholeTable'), whole)
+      if (!shown.isDisabled || isExportingPicture() || renderer.kind !== 'canvas') return
+      renderer.setBrushColor(0, 0, 0, disabledShade)
+      renderer.fillRect(0, 0, width, height)
+    })
+  }
+
+  private drawInside(renderer: RendererBase, shown: ShownSlicer): void {
+    const layout = this.layoutOf(shown)
+    this.texts.beginDrawing()
+    if (layout.hasHeader) drawHeader(renderer, this, shown)
+    drawButtons(renderer, this, shown, layout)
+    renderer.setTransformMatrix(this.transform)
+    const bar = scrollBarOf(layout, this.scroll)
+    if (bar) drawScrollBar(renderer, bar, this.pressedBarPart)
+  }
+}
+
+/** The alpha of the black over slicers that can't be used. */
+const disabledShade = 51
+
+registerObjectClass(SlicerDFH.Drawing, id => new SlicerShape(id))

@@ -1,0 +1,27 @@
+/** Users change how slicers look. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { findSlicer } from '../../pivot/slicer/slicer-registry'
+import { setSlicerProperties as setProperties, type SlicerProperties } from '../../pivot/slicer/slicer-properties'
+import type { BookView } from './book-view'
+
+/** One step. A name is only for one slicer: several keep theirs. */
+export function setSlicerProperties(
+  { workbook, coEditing, bus }: BookView,
+  names: readonly string[],
+  properties: Readonly<SlicerProperties>,
+): void {
+  const sheets = new Set(names.flatMap(name => findSlicer(workbook, name)?.sheet ?? []))
+  if (sheets.size === 0 || coEditing.isGloballyLocked) return
+  const given = names.length === 1 ? properties : Object.assign(properties.copy(), { name: undefined })
+  coEditing.lock(
+    Array.from(sheets, ({ id }) => ({ sheetId: id })),
+    isGranted => {
+      if (isGranted) {
+        workbook.history.runAction(ActionDescription.Unnamed, () => {
+          for (const name of names) setProperties(workbook, name, given)
+        })
+      }
+      bus.trigger('selectionChanged')
+    },
+  )
+}

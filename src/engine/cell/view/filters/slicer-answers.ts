@@ -1,0 +1,13 @@
+/** What slicers ask the view. The answers come with the first slicer. */
+import type { WorkbookEvents } from '../../model/book/workbook-events'
+import type { BookView } from '../book/book-view'
+
+interface SlicerAnswers {
+  apply(view: BookView, ...args: Parameters<WorkbookEvents['applySlicerValues']>): void
+}
+
+export const slicerAnswers: SlicerAnswers = { apply() {} }
+
+export function registerSlicerAnswers(answers: SlicerAnswers): void {
+  Object.assign(slicerAnswers, answers)
+}
