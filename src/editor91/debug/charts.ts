@@ -7,7 +7,10 @@ import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawi
 import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
+import { CDataSource } from '../../engine/common/charts/model/parts/records'
 import { sampleSeries } from '../../engine/common/charts/model/sample-series'
+import { CChartSeriesData } from '../../engine/common/charts/model/series-data'
+import { NumberCache } from '../../engine/common/charts/model/value-cache'
 import '../../engine/common/charts/painters/all-painters'
 import { applyDesign, designsOf } from '../../engine/common/charts/styles/style-presets'
 import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
@@ -17,6 +20,7 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { loadFontsForText } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import '../../engine/word/text/registrations'
+import { chartVariants, type ChartVariant } from './sample-chart-variants'
 import { showFigures } from './drawing-figures'
 import { element } from './text-page'
 
@@ -44,26 +48,26 @@ function turnChart({ chart }: CChartDrawing): void {
   chartModelFields.view3D.put(chart, view)
 }
 
-function createChart(type: ChartType): CChartDrawing | undefined {
+function createChart(type: ChartType, variant?: ChartVariant): CChartDrawing | undefined {
   const settings = new CChartSettings({ type, title: TitleChoice.noOverlay })
-  const chart = buildChartFromSeries(sampleSeries(type), settings)
+  const [categories, values] = variant?.numbers?.map(of => new CDataSource({ cache: NumberCache.of(of) })) ?? []
+  const own = categories && values && [new CChartSeriesData({ categories, values })]
+  const chart = buildChartFromSeries(own ?? sampleSeries(type), settings)
   if (!chart) return undefined
   drawingFields.deleted.put(chart, false)
   drawingFields.parent.put(chart, sheet)
   applyDesign(chart, type, designsOf(type)[Number(design.value)])
+  variant?.change(chart)
   turnChart(chart)
   chart.recalculate()
   return chart
 }
 
 function show(): void {
-  showFigures(
-    element('charts'),
-    Object.entries(ChartType).flatMap(([name, type]) => {
-      const chart = createChart(type)
-      return chart ? [[name, chart] as const] : []
-    }),
-  )
+  const types = Object.entries(ChartType).map(([name, type]) => [name, createChart(type)] as const)
+  const variants = chartVariants.map(variant => [variant.name, createChart(variant.type, variant)] as const)
+  const charts = [...types, ...variants].flatMap(([name, chart]) => (chart ? [[name, chart] as const] : []))
+  showFigures(element('charts'), charts)
 }
 
 design.addEventListener('change', show)

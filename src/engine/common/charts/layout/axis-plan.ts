@@ -69,7 +69,9 @@ export class AxisPlan {
     this.metrics = context.metrics
     this.texts = context.texts
     this.isInSpace = context.isInSpace
-    if (traits.axisKind !== 'value') this.categories = categoriesOf(this.chart, traits, data.series, answer.texts)
+    if (traits.axisKind !== 'value') {
+      this.categories = withRoom(categoriesOf(this.chart, traits, data.series, answer.texts), data.range?.max)
+    }
     this.scale = this.createCategoryScale() ?? new ValueScale([0, 1])
   }
 
@@ -285,6 +287,14 @@ export class AxisPlan {
       positionOf: value => positionAt(scale.shareOf(value)),
     }
   }
+}
+
+/** Trendlines can reach beyond the last category. */
+function withRoom(categories: Categories, last = 0): Categories {
+  const { count, dates, isText, textAt } = categories
+  const needed = Math.min(Math.ceil(last), 2 * count + 10)
+  if (dates || needed <= count) return categories
+  return { count: needed, dates, isText, textAt: index => (index < count ? textAt(index) : '') }
 }
 
 const clampShare = (share: number): number => Math.max(0, Math.min(1, share))

@@ -4,6 +4,7 @@ import { drawOwnPage } from '../../../word/blocks/container-drawing'
 import type { ContainerOwner } from '../../../word/blocks/container-owner'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import type { CTextRun } from '../../../word/text/run/text-run'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
 import { TextAnchor, TextWrap } from '../../base/constants/drawing-codes'
 import { runWithoutHistory } from '../../base/history/run-without-history'
@@ -41,11 +42,17 @@ class ShownTextOwner implements ContainerOwner {
   onContentChanged(): void {}
 }
 
+/** Makes the runs of a line. */
+export type CreateRuns = (line: string) => readonly CTextRun[]
+
+const plainRuns: CreateRuns = line => [createTextRun(line)]
+
 /** The text as a container of its own, which looks as `txPr` says. Line feeds begin a paragraph. */
 export function createShownText(
   chart: CChartDrawing,
   text: string,
   txPr: Readonly<CChartTextProps> | undefined,
+  createRuns = plainRuns,
 ): CBlockContainer {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
@@ -53,10 +60,10 @@ export function createShownText(
       const container = new CBlockContainer(new ShownTextOwner(chart, txPr), { frame, presentation: true })
       const [first = '', ...others] = text.split('\n')
       const [paragraph] = container.content
-      if (isParagraph(paragraph)) paragraph.fill([createTextRun(first)])
+      if (isParagraph(paragraph)) paragraph.fill(createRuns(first))
       const added = others.map(line => {
         const further = container.createParagraph()
-        further.fill([createTextRun(line)])
+        further.fill(createRuns(line))
         return further
       })
       if (added.length > 0) container.putIn(1, added)

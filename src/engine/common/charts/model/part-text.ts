@@ -4,7 +4,7 @@ import { setPr } from '../../../word/text/paragraph/paragraph-setters'
 import { Stale } from '../../drawing/objects/drawing-staleness'
 import { createShapeText } from '../../drawing/objects/shape-copy'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/shape-text/shape-text-body'
-import { ChartText, createShownText } from './chart-text'
+import { ChartText, createShownText, type CreateRuns } from './chart-text'
 import type { ChartTextPart } from './parts/text-part'
 import { getMaxTextWidth, getTextBodyProps } from './text-body'
 
@@ -12,10 +12,10 @@ import { getMaxTextWidth, getTextBodyProps } from './text-body'
  * Lays out what a title or label shows: the text that somebody has typed there, or else `text`. The part keeps the result as its
  * `text`; whoever knows the layout of the chart places it.
  */
-export function layOutPartText(part: ChartTextPart, text: string): ChartText | undefined {
+export function layOutPartText(part: ChartTextPart, text: string, createRuns?: CreateRuns): ChartText | undefined {
   const { drawing, editedText } = part
   if (!drawing) return undefined
-  const content = editedText ?? createShownText(drawing, text, part.props.txPr)
+  const content = editedText ?? createShownText(drawing, text, part.props.txPr, createRuns)
   if (part.text?.text !== content) part.text = new ChartText(content)
   const bodyPr = getTextBodyProps(part)
   part.text.layOut(bodyPr, getMaxTextWidth(part, bodyPr))

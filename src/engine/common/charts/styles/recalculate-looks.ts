@@ -47,8 +47,8 @@ export function recalculateLooks(drawing: CChartDrawing): void {
   for (const part of textPartsOf(drawing)) Object.assign(part, calculateLook(drawing, part.props.spPr))
   if (legend) Object.assign(legend, calculateLook(drawing, legend.props.spPr))
   for (const { props } of seriesOf(plotArea)) {
-    for (const bars of props.errBars ?? []) {
-      Object.assign(bars, { pen: computeHighLowLines(drawing, bars.props.spPr ?? noProps) })
+    for (const part of [...(props.errBars ?? []), ...(props.trendlines ?? [])]) {
+      Object.assign(part, { pen: computeHighLowLines(drawing, part.props.spPr ?? noProps) })
     }
   }
 }

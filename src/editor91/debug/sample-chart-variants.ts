@@ -1,0 +1,93 @@
+/** Charts with what people set beside their type: trendlines, shapes of columns, areas in space, sizes of bubbles. */
+import { BarShape, ChartGrouping, TrendlineType } from '../../engine/common/charts/model/chart-codes'
+import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
+import { CDataLabel } from '../../engine/common/charts/model/parts/data-labels'
+import { plotFields } from '../../engine/common/charts/model/parts/plots'
+import { CDataSource } from '../../engine/common/charts/model/parts/records'
+import { seriesFields } from '../../engine/common/charts/model/parts/series'
+import { CChartTrendline, CChartTrendlineProps } from '../../engine/common/charts/model/parts/trendline'
+import { addTrendlines } from '../../engine/common/charts/model/series-operations'
+import { NumberCache } from '../../engine/common/charts/model/value-cache'
+import { completeThreeD, views } from '../../engine/common/charts/model/view-3d'
+
+export interface ChartVariant {
+  readonly name: string
+  readonly type: ChartType
+  /** Numbers along the first axis, then the values, where the usual ones don't do. */
+  readonly numbers?: readonly [x: readonly number[], y: readonly number[]]
+  readonly change: (chart: CChartDrawing) => void
+}
+
+const x = [10, 8, 13, 9, 11, 14, 6, 4, 12, 7, 5]
+const scattered = [8.04, 6.95, 7.58, 8.81, 8.33, 9.96, 7.24, 4.26, 10.84, 4.82, 5.68]
+
+function trend(props: Partial<CChartTrendlineProps>): (chart: CChartDrawing) => void {
+  return chart => {
+    const [series] = chart.plotArea?.plots[0]?.series ?? []
+    const trendlineLbl = new CDataLabel()
+    if (series) addTrendlines(series, [new CChartTrendline(new CChartTrendlineProps({ ...props, trendlineLbl }))])
+  }
+}
+
+const shaped =
+  (shape: BarShape) =>
+  ({ plotArea }: CChartDrawing): void => {
+    for (const plot of plotArea?.plots ?? []) plotFields.shape.set(plot, shape)
+  }
+
+const areasInSpace =
+  (grouping: ChartGrouping) =>
+  ({ chart, plotArea }: CChartDrawing): void => {
+    for (const plot of plotArea?.plots ?? []) {
+      plotFields.grouping.set(plot, grouping)
+      plotFields.b3D.set(plot, true)
+    }
+    if (!chart) return
+    chartModelFields.view3D.set(chart, views.withDepth)
+    completeThreeD(chart)
+  }
+
+export const chartVariants: readonly ChartVariant[] = [
+  { name: 'linear trend', type: ChartType.scatter, numbers: [x, scattered], change: trend({}) },
+  {
+    name: 'exponential trend',
+    type: ChartType.scatter,
+    numbers: [x, x.map(at => 2 * Math.exp(at / 4))],
+    change: trend({ trendlineType: TrendlineType.exp }),
+  },
+  {
+    name: 'polynomial trend',
+    type: ChartType.scatter,
+    numbers: [x, x.map(at => (at - 8) ** 2)],
+    change: trend({ trendlineType: TrendlineType.poly, order: 2, forward: 2 }),
+  },
+  {
+    name: 'logarithmic trend of columns',
+    type: ChartType.columnClustered,
+    change: trend({ trendlineType: TrendlineType.log, forward: 0.5, backward: 0.5 }),
+  },
+  {
+    name: 'power trend',
+    type: ChartType.scatter,
+    numbers: [x, x.map(at => 100 * at ** -1.5)],
+    change: trend({ trendlineType: TrendlineType.power }),
+  },
+  { name: 'moving average', type: ChartType.line, change: trend({ trendlineType: TrendlineType.movingAvg }) },
+  { name: 'cylinders', type: ChartType.columnStacked3D, change: shaped(BarShape.cylinder) },
+  { name: 'cones', type: ChartType.columnClustered3D, change: shaped(BarShape.cone) },
+  { name: 'pyramids in stacks', type: ChartType.columnStacked3D, change: shaped(BarShape.pyramid) },
+  { name: 'cones to the greatest value', type: ChartType.barClustered3D, change: shaped(BarShape.coneToMax) },
+  { name: 'areas in space', type: ChartType.area, change: areasInSpace(ChartGrouping.standard) },
+  { name: 'stacked areas in space', type: ChartType.area, change: areasInSpace(ChartGrouping.stacked) },
+  {
+    name: 'sizes of bubbles',
+    type: ChartType.bubble,
+    change: ({ plotArea }) => {
+      for (const series of plotArea?.plots[0]?.series ?? []) {
+        seriesFields.bubbleSize.set(series, new CDataSource({ cache: NumberCache.of([1, 4, 9, 2]) }))
+      }
+    },
+  },
+]

@@ -1,0 +1,133 @@
+import { regressionCore } from '../../../base/statistics/least-squares'
+import { TrendlineType } from '../../model/chart-codes'
+import type { CChartTrendlineProps } from '../../model/parts/trendline'
+
+const { exp, linear, log, poly, power } = TrendlineType
+const greatestOrder = 6
+
+export interface TrendPoints {
+  readonly x: readonly number[]
+  readonly y: readonly number[]
+}
+
+/** A curve that lies as near to points as it can. */
+export interface FittedCurve {
+  /** Not finite where the curve has no value. */
+  evaluate(x: number): number
+  /** Highest power first, the constant last; of exponentials and powers that is the factor. */
+  readonly coefficients: readonly number[]
+}
+
+/** Undefined with fewer points than coefficients, and for moving averages. */
+export function fitCurve(
+  { x, y }: TrendPoints,
+  { trendlineType, order, intercept }: Readonly<CChartTrendlineProps>,
+): FittedCurve | undefined {
+  const type = trendlineType ?? linear
+  if (type === TrendlineType.movingAvg) return undefined
+  const [hasLogX, hasLogY] = [type === log || type === power, type === exp || type === power]
+  const degree = type === poly ? Math.max(1, Math.min(order ?? 2, greatestOrder)) : 1
+  const given = hasLogX ? undefined : intercept
+  const fixed = given === undefined ? undefined : hasLogY ? Math.log(given) : given
+  const [across, up]: [number[], number[]] = [[], []]
+  x.forEach((at, index) => {
+    const value = y[index] ?? NaN
+    const [u, v] = [hasLogX ? Math.log(at) : at, hasLogY ? Math.log(value) : value]
+    if (Number.isFinite(u + v)) {
+      across.push(u)
+      up.push(v)
+    }
+  })
+  if (across.length < degree + Number(fixed === undefined) || Number.isNaN(fixed)) return undefined
+  const fitted = fitPolynomial(across, up, degree, fixed)
+  if (!fitted) return undefined
+  const { constant, factors, middle, reach } = fitted
+  const polynomial = (at: number): number => {
+    const u = (at - middle) / reach
+    return u * factors.reduceRight((sum, factor) => sum * u + factor, 0) + constant
+  }
+  const coefficients = expand(fitted)
+  if (hasLogY) coefficients.push(Math.exp(coefficients.pop() ?? 0))
+  return {
+    coefficients,
+    evaluate(at) {
+      const value = polynomial(hasLogX ? Math.log(at) : at)
+      return hasLogY ? Math.exp(value) : value
+    },
+  }
+}
+
+/** constant + factors[0]·u + factors[1]·u² + …, with u = (x − middle) / reach: powers of great numbers would lose their digits. */
+interface ScaledPolynomial {
+  readonly constant: number
+  readonly factors: readonly number[]
+  readonly middle: number
+  readonly reach: number
+}
+
+function fitPolynomial(
+  x: readonly number[],
+  y: readonly number[],
+  degree: number,
+  fixed: number | undefined,
+): ScaledPolynomial | undefined {
+  // What is fixed belongs to x = 0, which stays where it is.
+  const middle = fixed === undefined ? x.reduce((sum, at) => sum + at / x.length, 0) : 0
+  const reach = x.reduce((most, at) => Math.max(most, Math.abs(at - middle)), 0)
+  if (reach === 0) return undefined
+  const powers = Array.from({ length: degree }, (_, power) => x.map(at => ((at - middle) / reach) ** (power + 1)))
+  const { coefficients, constant } = regressionCore(
+    y.map(value => value - (fixed ?? 0)),
+    powers,
+    fixed === undefined,
+  )
+  return { constant: fixed ?? constant, factors: coefficients, middle, reach }
+}
+
+/** The factors of the powers of x itself, the highest first. */
+function expand({ constant, factors, middle, reach }: ScaledPolynomial): number[] {
+  let result = [0]
+  for (const factor of [constant, ...factors].toReversed()) {
+    // Times (x − middle) / reach, plus the next factor; from the lowest power up.
+    const next = new Array<number>(result.length + 1).fill(0)
+    result.forEach((value, power) => {
+      next[power]! -= (value * middle) / reach
+      next[power + 1]! += value / reach
+    })
+    next[0]! += factor
+    result = next
+  }
+  return result.slice(0, factors.length + 1).toReversed()
+}
+
+/** How well a curve explains the points: the squared correlation of values and curve. Undefined where one of them never changes. */
+export function rSquared({ x, y }: TrendPoints, { evaluate }: Pick<FittedCurve, 'evaluate'>): number | undefined {
+  const pairs = x.flatMap((at, index) => {
+    const [value, fitted] = [y[index] ?? NaN, evaluate(at)]
+    return Number.isFinite(value + fitted) ? [[value, fitted] as const] : []
+  })
+  const mean = (place: 0 | 1): number => pairs.reduce((sum, pair) => sum + pair[place] / pairs.length, 0)
+  const [middle, fittedMiddle] = [mean(0), mean(1)]
+  let [both, squares, fittedSquares] = [0, 0, 0]
+  for (const [value, fitted] of pairs) {
+    both += (value - middle) * (fitted - fittedMiddle)
+    squares += (value - middle) ** 2
+    fittedSquares += (fitted - fittedMiddle) ** 2
+  }
+  const product = squares * fittedSquares
+  return product > 0 ? both ** 2 / product : undefined
+}
+
+/** The means of the last `period` points, from the first one on that has so many. */
+export function movingAverage({ x, y }: TrendPoints, period = 2): TrendPoints {
+  const count = Math.max(1, Math.min(period, 255))
+  const averages: { x: number[]; y: number[] } = { x: [], y: [] }
+  let sum = 0
+  y.forEach((value, index) => {
+    sum += value - (index >= count ? (y[index - count] ?? 0) : 0)
+    if (index < count - 1) return
+    averages.x.push(x[index] ?? 0)
+    averages.y.push(sum / count)
+  })
+  return averages
+}

@@ -1,0 +1,75 @@
+import { createTextRun } from '../../../../word/text/fields/field-result'
+import { CRunProps, VertAlign } from '../../../../word/text/props/run-props'
+import type { CTextRun } from '../../../../word/text/run/text-run'
+import { TrendlineType } from '../../model/chart-codes'
+import type { CDataLabelProps } from '../../model/parts/data-labels'
+import { formatNumber } from '../../model/point-texts'
+
+const significantDigits = 5
+const raisedDigits = '⁰¹²³⁴⁵⁶⁷⁸⁹'
+const minus = '−'
+
+type Format = (value: number) => string
+
+/** As the label says, else with five digits that count. */
+export function numbersOf({ numFmt }: Readonly<Pick<CDataLabelProps, 'numFmt'>>): Format {
+  const { formatCode } = numFmt ?? {}
+  const isGeneral = formatCode === undefined || formatCode === 'General'
+  return value =>
+    isGeneral ? formatNumber(Number(value.toPrecision(significantDigits))) : formatNumber(value, formatCode)
+}
+
+/** '2x' or, for 1, 'x'. */
+function term(factor: number, unit: string, format: Format): string {
+  const text = format(Math.abs(factor))
+  return unit && text === format(1) ? unit : `${text}${unit}`
+}
+
+/** Terms of 0 are left out. */
+function sum(terms: readonly (readonly [factor: number, unit: string])[], format: Format): string {
+  const shown = terms.filter(([factor]) => format(Math.abs(factor)) !== format(0))
+  if (shown.length === 0) return format(0)
+  return shown
+    .map(([factor, unit], place) => {
+      const sign = factor < 0 ? minus : place > 0 ? '+' : ''
+      return `${sign}${place > 0 ? ' ' : ''}${term(factor, unit, format)}`
+    })
+    .join(' ')
+}
+
+/** 'y = 2x + 1'. An exponent that is more than a digit stands in '^( )'. */
+export function equationText(type: TrendlineType, coefficients: readonly number[], format: Format): string {
+  const [factor = 0, constant = 0] = coefficients
+  const sign = constant < 0 ? minus : ''
+  switch (type) {
+    case TrendlineType.exp:
+      return `y = ${sign}${term(constant, `e^(${sum([[factor, 'x']], format)})`, format)}`
+    case TrendlineType.power:
+      return `y = ${sign}${term(constant, `x^(${sum([[factor, '']], format)})`, format)}`
+    case TrendlineType.log:
+      return `y = ${sum(
+        [
+          [factor, 'ln(x)'],
+          [constant, ''],
+        ],
+        format,
+      )}`
+    default: {
+      const degree = coefficients.length - 1
+      const unitOf = (power: number): string => (power === 0 ? '' : power === 1 ? 'x' : `x${raisedDigits[power] ?? ''}`)
+      return `y = ${sum(
+        coefficients.map((value, place) => [value, unitOf(degree - place)]),
+        format,
+      )}`
+    }
+  }
+}
+
+const raised = new CRunProps({ VertAlign: VertAlign.SuperScript }).share()
+
+/** The runs of a line of that text: exponents are raised. */
+export function createEquationRuns(line: string): readonly CTextRun[] {
+  return line
+    .split(/\^\(([^)]*)\)/)
+    .flatMap((part, place) => (part ? [createTextRun(part, place % 2 === 1 ? raised : undefined)] : []))
+}
