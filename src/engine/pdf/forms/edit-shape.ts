@@ -8,7 +8,6 @@ import { CTransform2D } from '../../common/drawing/format/transform'
 import { presetGeometry } from '../../common/drawing/geometry/preset-geometries'
 import { setLock } from '../../common/drawing/objects/drawing-locks'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { drawingHolders } from '../document/page-object'
 import { clearFill } from '../drawings/annotation-drawing'
@@ -43,12 +42,8 @@ export function updateEditShape(field: CPdfField, shape: Shape): void {
   layOutOnPage(shape, page)
 }
 
-/** Where the shape is now, in points. */
-export function rectOfShape({
-  x,
-  y,
-  extX,
-  extY,
-}: Pick<GraphicObjectBase, 'x' | 'y' | 'extX' | 'extY'>): readonly number[] {
-  return [x, y, x + extX, y + extY].map(length => length / millimetresPerPoint)
+/** Where the shape is now, in points: it may not be laid out yet. */
+export function rectOfShape({ props }: Shape): readonly number[] {
+  const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.spPr?.xfrm ?? {}
+  return [offX, offY, offX + extX, offY + extY].map(length => length / millimetresPerPoint)
 }

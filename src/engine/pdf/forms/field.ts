@@ -2,6 +2,7 @@ import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
+import { leaveDrawings } from '../../common/drawing/control/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../common/drawing/objects/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -309,6 +310,8 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   }
 
   deactivate(): void {
+    const { pageDrawings } = this.page?.document ?? {}
+    if (this.editShape && pageDrawings) leaveDrawings(pageDrawings.controller)
     this.isActive = false
     this.onChanged()
     this.form?.fieldLeft(this)
