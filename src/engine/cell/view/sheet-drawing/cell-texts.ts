@@ -1,8 +1,10 @@
 /** Texts of cells: where they stand, how far they run over their neighbours, and what is cut off. */
+import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import { lastSheetColumn } from '../../model/cell-rectangle'
 import { overflowWidth } from '../sheet/text-overflow'
 import { viewSettings } from '../sheet/view-settings'
+import type { PixelArea } from '../text/drawing-context'
 import { drawText, setRotation } from '../text/text-painter'
 import { boxOf } from './cell-backgrounds'
 import type { ShownText } from './cell-text'
@@ -158,8 +160,28 @@ function drawCellText(
   const isSpread = verticalAlign === VerticalAlign.justify || verticalAlign === VerticalAlign.distributed
   const lineGap = isSpread && lines.length > 1 ? Math.max(0, bottom - top - height) / (lines.length - 1) : 0
   const y = textTop(area, text, row, top, bottom, height)
+  layout.obstacle = buttonAtStart(area, text, left, top, right, bottom)
   drawText(layout, columnX, y, column, viewSettings().cellText, lineGap)
-  layout.clip = undefined
+  layout.clip = layout.obstacle = undefined
+}
+
+/** The filter button in the box, if the text begins on its side. Other texts run below it, as far as they reach. */
+function buttonAtStart(
+  { buttons, view, context }: GridArea,
+  { align, layout }: ShownText,
+  left: number,
+  top: number,
+  right: number,
+  bottom: number,
+): PixelArea | undefined {
+  if (buttons.length === 0 || align !== (view.isRightToLeft ? 'left' : 'right')) return undefined
+  const button = buttons.find(
+    each => each.left >= left && each.right <= right && each.top >= top && each.bottom <= bottom,
+  )
+  const beginsOnLeft = resolveBidi(layout.codePoints, layout.flags.direction).direction === 'ltr'
+  if (!button || beginsOnLeft !== view.isRightToLeft) return undefined
+  if (!view.isRightToLeft) return button
+  return { ...button, left: context.width - button.right, right: context.width - button.left }
 }
 
 /** Texts at the bottom of a row share a baseline, whatever their size. */

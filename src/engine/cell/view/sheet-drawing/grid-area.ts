@@ -45,6 +45,8 @@ export class GridArea {
   readonly marks: number[] = []
   readonly merges: ShownMerge[] = []
   readonly overflowing: OverflowingText[] = []
+  /** Filter buttons on the cells, as they are drawn. */
+  buttons: readonly Readonly<PixelArea>[] = []
   /** Nothing is drawn outside; the edges count as those of columns do. */
   clip: Readonly<PixelArea> = { left: 0, top: 0, right: Infinity, bottom: Infinity }
   private readonly textClip: PixelArea = { left: 0, top: 0, right: 0, bottom: 0 }

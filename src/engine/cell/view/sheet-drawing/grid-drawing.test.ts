@@ -199,6 +199,23 @@ test('filter buttons are as high as a line of text, however high their cells are
   expect([view.rowHeight(0), view.rowHeight(0) - above]).toEqual([39, 20])
 })
 
+test.each([
+  ['I', true],
+  ['ו', false],
+])('the caption %s begins beside its filter button, not below it', (caption, rightToLeft) => {
+  const workbook = testWorkbook({ Sheet1: [caption, '1'] })
+  const [sheet] = workbook.sheets
+  setViewSetting(sheet!, 'rightToLeft', rightToLeft)
+  sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
+  const view = testView(workbook)
+  const pixels = pixelsOf(view.draw())
+  const shown = Array.from({ length: 30 }, (_, x) => {
+    const place = view.cellsLeft + 10 + x
+    return pixels(rightToLeft ? view.cellCanvas.width - place : place, view.cellsTop + 30)
+  })
+  expect(shown.some(color => color !== viewSettings().cellBackground)).toBe(true)
+})
+
 describe('marks above the cells', () => {
   test('frame the selection in every part of a frozen sheet, and its headers', () => {
     const workbook = testWorkbook()

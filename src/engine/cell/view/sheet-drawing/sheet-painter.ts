@@ -15,7 +15,7 @@ import { drawColumnHeaders, drawCorner, drawFrozenLines, drawRowHeaders } from '
 import { drawInPanes } from './pane-elements'
 import { redrawSelectionMarks } from './selection-marks'
 import { sheetLayers, type SheetPane } from './sheet-layer'
-import { drawTableMarks } from './table-marks'
+import { drawnButtonArea, drawTableMarks, filterButtons } from './table-marks'
 
 /** The whole picture. Records nothing, and does not mark the workbook as modified. */
 export function drawSheet(view: SheetGridView): void {
@@ -91,8 +91,10 @@ export function drawCells(
   if (colors) drawBackgrounds(area)
   drawGridLines(area, options.gridLines)
   if (colors) drawConditionMarks(area)
+  const buttons = (options.tableMarks ?? context === view.cellCanvas) ? filterButtons(view, range) : undefined
+  area.buttons = buttons?.map(button => drawnButtonArea(area, button)) ?? []
   context.collectLetters(() => drawTexts(area))
-  if (options.tableMarks ?? context === view.cellCanvas) drawTableMarks(area, range)
+  if (buttons) drawTableMarks(area, range, buttons)
   drawBorders(area)
   context.restore()
 }

@@ -63,22 +63,28 @@ export function filterButtonArea(
   }
 }
 
-export function drawTableMarks(area: GridArea, range: CellRectangle): void {
-  for (const button of filterButtons(area.view, range)) drawFilterButton(area, button)
+/** The button is as high as a line of text, in the corner of what a finger hits: titles stay readable. */
+export function drawnButtonArea({ view, context, offsetX, offsetY }: GridArea, button: ButtonMark): PixelArea {
+  const { left, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
+  const line = view.roundedSize(plainRowHeight(view) * view.zoom) - context.lineWidth(1)
+  const size = Math.min(right - left, line)
+  return { left: right - size, top: bottom - size, right, bottom }
+}
+
+export function drawTableMarks(area: GridArea, range: CellRectangle, buttons: readonly FilterButton[]): void {
+  for (const button of buttons) drawFilterButton(area, button)
   drawTableCorners(area, range)
 }
 
 export type ButtonMark = Omit<FilterButton, 'owner'>
 
-/** In a cell that may be hidden. The button is as high as a line of text, in the corner of its area: titles stay readable. */
+/** In a cell that may be hidden. */
 export function drawFilterButton(area: GridArea, button: ButtonMark): void {
-  const { view, context, offsetX, offsetY } = area
+  const { view, context } = area
   if (view.rowHeight(button.row) === 0 || view.columnWidth(button.column) === 0) return
   const { headers, buttonMarkColor } = viewSettings()
+  const { left, top, right, bottom } = drawnButtonArea(area, button)
   const pixel = context.lineWidth(1)
-  const { left: reach, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
-  const size = Math.min(right - reach, view.roundedSize(plainRowHeight(view) * view.zoom) - pixel)
-  const [left, top] = [right - size, bottom - size]
   context.setFillColor(headers[1].border)
   area.fillRect(left, top, right, bottom)
   context.setFillColor(headers[0].background)

@@ -71,6 +71,8 @@ export class CellTextLayout {
   angle = 0
   /** Texts are cut off outside, in pixels; a turned text before it is turned. */
   clip: Readonly<PixelArea> | undefined
+  /** Lines that would begin in this part of the canvas begin beside it. */
+  obstacle: Readonly<PixelArea> | undefined
   /** Of characters without a colour of their own, 0xRRGGBB. */
   defaultColor = 0
   /** For the colours of fonts. */

@@ -29,11 +29,17 @@ export function drawText(
   for (const line of lines) {
     const bottom = top + line.height * context.zoom
     if (!clip || (bottom > clip.top && top < clip.bottom)) {
-      drawLine(layout, line, x + line.x, top + line.baseline * context.zoom, width)
+      const baseline = top + line.baseline * context.zoom
+      drawLine(layout, line, startBesideObstacle(layout, line, x + line.x, baseline), baseline, width)
     }
     top = bottom + lineGap
   }
   if (clip) context.endTextClip()
+}
+
+function startBesideObstacle({ obstacle, flags }: CellTextLayout, line: TextLine, x: number, baseline: number): number {
+  if (!obstacle || baseline < obstacle.top || baseline > obstacle.bottom) return x
+  return flags.align === 'right' ? Math.min(x, obstacle.left - line.width) : Math.max(x, obstacle.right)
 }
 
 /** Finds where each line begins in a width of so many pixels. */
