@@ -1,6 +1,6 @@
 /** The thresholds of colour scales, data bars and icon sets. */
 import { c_oZylCfvoType } from '../../format/format-names'
-import { percentileInclusive } from '../../formula/functions/statistics/order-statistics'
+import { percentileInclusive } from '../../../common/base/statistics/percentiles'
 import type { CondValueObject } from './cond-value-object'
 import type { RuleStatistics } from './rule-statistics'
 

@@ -8,7 +8,7 @@ import { emptyOperand, type ValueOperand } from '../../value-operands'
 import { visitAreaValues } from '../area-values'
 import { RangeCache } from '../range-cache'
 import type { Taking } from '../scalar-function'
-import { sortNumbers } from './order-statistics'
+import { sortNumbers } from '../../../../common/base/statistics/percentiles'
 
 /** A number is an array with one element; a text or a truth value is the value error, and nothing the div error. */
 export const dataArray: Taking<ArrayValue> = {

@@ -6,7 +6,7 @@ import { OperandType } from '../../operand-types'
 import type { ValueOperand } from '../../value-operands'
 import { isMonthEnd, monthEnd, shiftMonths } from '../month-steps'
 import { meanOf } from '../../../../common/base/statistics/moments'
-import { medianOf } from './order-statistics'
+import { medianOf } from '../../../../common/base/statistics/percentiles'
 
 export interface ForecastSeries {
   /** One a step, from `first` on. */

@@ -1,34 +1,7 @@
-/** Percentiles and ranks of plain lists of numbers, which may stand in any order. */
+/** Ranks of plain lists of numbers, which may stand in any order. */
+import { sortNumbers } from '../../../../common/base/statistics/percentiles'
 import { fractionDigits, integerDigits, splitNumber } from '../../../format/numbers/decimal-digits'
 import type { FormulaErrorKind } from '../../error-value'
-
-/** `share`: from 0, the smallest number, to 1, the largest. */
-export function percentileInclusive(numbers: ArrayLike<number>, share: number): number | FormulaErrorKind {
-  if (!(share >= 0 && share <= 1)) return 'num'
-  return valueAt(sortNumbers(numbers), share * (numbers.length - 1))
-}
-
-/** The ends lie beyond the smallest and the largest number: `share` is from 1/(n + 1) to n/(n + 1). */
-export function percentileExclusive(numbers: ArrayLike<number>, share: number): number | FormulaErrorKind {
-  const { length } = numbers
-  if (!(share >= 1 / (length + 1) && share <= length / (length + 1))) return 'num'
-  // At the ends the product may lie beyond them by its last digit.
-  return valueAt(sortNumbers(numbers), Math.max(0, Math.min(share * (length + 1) - 1, length - 1)))
-}
-
-export function medianOf(numbers: ArrayLike<number>): number | FormulaErrorKind {
-  return percentileInclusive(numbers, 0.5)
-}
-
-const sortedLists = new WeakSet<ArrayLike<number>>()
-
-/** In ascending order. Who asks for the order of a list again and again hands over this one, and not the list. */
-export function sortNumbers(numbers: ArrayLike<number>): ArrayLike<number> {
-  if (sortedLists.has(numbers)) return numbers
-  const sorted = Float64Array.from(numbers).sort()
-  sortedLists.add(sorted)
-  return sorted
-}
 
 /** How many of the sorted numbers are smaller or, with `countsEqual`, not greater. */
 function countBelow(sorted: ArrayLike<number>, limit: number, countsEqual = false): number {
@@ -45,15 +18,6 @@ function countBelow(sorted: ArrayLike<number>, limit: number, countsEqual = fals
 /** Counted from 1, from the smallest number on; undefined when there are fewer. */
 export function kthSmallest(numbers: ArrayLike<number>, k: number): number | undefined {
   return sortNumbers(numbers)[k - 1]
-}
-
-/** Between two neighbours on the straight line from one to the other. */
-function valueAt(numbers: ArrayLike<number>, place: number): number | FormulaErrorKind {
-  const index = Math.floor(place)
-  const lower = numbers[index]
-  if (lower === undefined) return 'num'
-  const upper = numbers[index + 1] ?? lower
-  return lower + (upper - lower) * (place - index)
 }
 
 /**

@@ -1,4 +1,5 @@
 /** Percentiles, quartiles, ranks and the k-th values of lists. */
+import { medianOf, percentileExclusive, percentileInclusive } from '../../../../common/base/statistics/percentiles'
 import { ArrayValue } from '../../array-value'
 import type { FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
@@ -7,14 +8,7 @@ import { NumberOperand } from '../../value-operands'
 import { listNumbers, manyValues, onlyArguments } from '../argument-values'
 import { type FunctionOptions, number, numberOrError, optional, scalarFunction } from '../scalar-function'
 import { dataArray, numbersOf, rankedNumbers } from './data-arguments'
-import {
-  kthSmallest,
-  medianOf,
-  percentileExclusive,
-  percentileInclusive,
-  percentRankCore,
-  rankOf,
-} from './order-statistics'
+import { kthSmallest, percentRankCore, rankOf } from './order-statistics'
 
 type Kernel = (numbers: ArrayLike<number>, argument: number) => number | FormulaErrorKind
 
