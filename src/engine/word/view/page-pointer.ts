@@ -1,4 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
+import { inputHooks } from '../../common/input/input-hooks'
 import {
   onPointerDown,
   onPointerMove,
@@ -161,6 +162,7 @@ export class PagePointer {
     if (this.clicked && isClick) controls.tap(this.clicked, point)
     this.clicked = undefined
     this.page.textInput.focusAsNeeded()
+    inputHooks.clicked(hasSelection(this.page.editor.document))
   }
 
   private cancel(): void {

@@ -1,5 +1,6 @@
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { openTarget } from '../../common/base/links'
+import { inputHooks } from '../../common/input/input-hooks'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import {
@@ -100,6 +101,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     else if (this.touchedPicture) this.releaseControl(point)
     else if (editor.pointer.isPressed) this.releaseText(point)
     this.isReading = this.isOnTable = this.isOnDrawing = this.isOnDrawnSelection = false
+    inputHooks.clicked(hasSelection(editor.document))
   }
 
   private releaseText(point: Point): void {

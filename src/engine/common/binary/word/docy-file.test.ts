@@ -1,19 +1,25 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
+import { installTestFonts } from '../../../../../test/fonts'
 import { randomBytes } from '../../../../../test/random-records'
 import { textDocument } from '../../../word/document/document.test-model'
 import { describe as describeText } from '../../../word/blocks/container.test-model'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { moveCursorToEnd } from '../../../word/blocks/container-cursor'
+import { removeSelected } from '../../../word/blocks/enter-and-delete'
 import { depthOf } from '../../../word/blocks/container-content'
 import { Document } from '../../../word/document/document'
 import { CDocProtectProps } from '../../../word/document/document-protection'
 import { DocumentSettings } from '../../../word/document/document-settings'
 import { CRangeMark, EditorGroup } from '../../../word/document/range-marks'
+import { finishLayout } from '../../../word/layout/layout-slices'
+import { drawDocumentPage } from '../../../word/layout/page-drawing'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
 import { Table } from '../../../word/tables/table'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField } from '../../../word/text/containers/simple-field'
+import { CFieldChar, createFieldRuns, type FieldCharData } from '../../../word/text/fields/field-char'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
 import { CDrawingPositionH } from '../../../word/text/floating/drawing-position'
@@ -26,7 +32,7 @@ import { CListDefinition, CListDefinitionProps } from '../../../word/text/number
 import { CListLevel } from '../../../word/text/numbering/list-level'
 import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { insertContentItems, runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import { CTableRowProps } from '../../../word/text/props/row-props'
@@ -39,11 +45,13 @@ import { WordStyle } from '../../../word/text/styles/word-style'
 import { CWordStyleProps } from '../../../word/text/styles/style-props'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
+import { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
-import { byte, type Field, type FieldRecord, int32, string } from '../../base/records/records'
+import { bool, byte, type Field, type FieldRecord, int32, string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
-import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { silentRenderer } from '../../graphics/renderer.test-model'
 import { loadEquations } from '../math/equation-forms'
 import { TableDirectory, TableDirectoryWriter } from '../table-directory'
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
@@ -57,6 +65,9 @@ import {
   CompatibilitySettingRecord,
   ContentRecord,
   DocyTable,
+  FieldCharRecord,
+  FormCheckBoxRecord,
+  FormDataRecord,
   HeadersFootersRecord,
   ListEntry,
   NoteRecord,
@@ -447,6 +458,64 @@ test('what nobody reads yet comes back with the next save', () => {
   const again = open(new TextEncoder().encode(saved))
   expect(write(again)).toBe(saved)
   expect([...runsOf(firstParagraph(again))].length).toBe([...runsOf(firstParagraph(document))].length)
+})
+
+/** The data of a form field as other programs write it, with what a tick box says. */
+function tickBoxData(write: (writer: BinaryCommonWriter) => void): FieldCharData {
+  const writer = new BinaryCommonWriter(new MemoryStream())
+  writer.writeItem(FieldCharRecord.FormData, () => {
+    writer.writeValue(9, string, 'name')
+    writer.writeItem(FormDataRecord.CheckBox, () => write(writer))
+  })
+  return { stored: writer.stream.getData().slice(), tickBox: undefined }
+}
+
+test('tick boxes of older forms are shown, and keep their data when they are copied and saved', () => {
+  installTestFonts('gg')
+  const document = textDocument('a|')
+  const boxes = [
+    tickBoxData(() => {}),
+    tickBoxData(writer => writer.writeValue(FormCheckBoxRecord.IsTickedAtFirst, bool, true)),
+    tickBoxData(writer => {
+      writer.writeValue(FormCheckBoxRecord.Size, int32, 40)
+      writer.writeValue(FormCheckBoxRecord.IsTickedAtFirst, bool, true)
+      writer.writeValue(FormCheckBoxRecord.IsTicked, bool, false)
+    }),
+  ]
+  runWithoutHistory(() => {
+    for (const data of boxes) {
+      const [, instruction, , end] = createFieldRuns(' FORMCHECKBOX ')
+      const begin = createTextRun('')
+      begin.fill([new CFieldChar('begin', data)])
+      insertContentItems(firstParagraph(document), 1, [begin, instruction!, end!])
+    }
+  })
+  const boxesOf = (paragraph: CParagraph) =>
+    [...runsOf(paragraph)].flatMap(({ elements }) =>
+      elements.filter(element => element instanceof CFieldChar && element.data),
+    )
+  const opened = open(new TextEncoder().encode(write(document)))
+  const again = open(new TextEncoder().encode(write(opened)))
+  const found = boxesOf(firstParagraph(again)).toReversed() as CFieldChar[]
+  expect(found.map(({ data }) => data?.tickBox)).toEqual([
+    { isTicked: false, size: undefined },
+    { isTicked: true, size: undefined },
+    { isTicked: false, size: 20 },
+  ])
+  expect(found.map(({ data }) => data?.stored)).toEqual(boxes.map(({ stored }) => stored))
+  expect(found.map(element => element.copy().data)).toEqual(found.map(({ data }) => data))
+
+  finishLayout(again)
+  let [lines, crosses] = [0, 0]
+  const drawHorizontalLine = () => void lines++
+  const stroke = () => void crosses++
+  drawDocumentPage(again, 0, silentRenderer({ drawHorizontalLine, stroke }))
+  expect([lines, crosses]).toEqual([6, 1])
+  const [small = 0, , large = 0] = found.map(({ width }) => width)
+  expect([small > 2, large / small]).toEqual([true, expect.closeTo(2, 1)])
+  moveCursorToEnd(again)
+  removeSelected(again, 'backwards')
+  expect(boxesOf(firstParagraph(again))).toHaveLength(2)
 })
 
 /** The numbers of footnotes, and name, owner and value of the compatibility settings, as a saved file has them. */

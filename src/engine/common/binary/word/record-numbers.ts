@@ -365,6 +365,10 @@ export const RunContentRecord = {
 } as const
 export const NoteReferenceRecord = { Id: 0, CustomMark: 1 } as const
 export const FieldCharRecord = { Kind: 0, Locked: 1, FormData: 2 } as const
+/** Of older forms. The others are only kept. */
+export const FormDataRecord = { CheckBox: 1 } as const
+/** The size is in half points. */
+export const FormCheckBoxRecord = { Size: 0, IsTickedAtFirst: 1, IsTicked: 2 } as const
 
 export const TableContentRecord = { Row: 30 } as const
 export const RowRecord = { Props: 0, Content: 1 } as const

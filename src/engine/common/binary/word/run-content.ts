@@ -1,8 +1,13 @@
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import type { MemoryStream } from '../../base/memory-stream'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
 import { int32, string } from '../../base/records/records'
-import { ReadResult } from '../../base/records/type-length-records'
-import { CFieldChar, CFieldInstrText, instructionElements } from '../../../word/text/fields/field-char'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import {
+  CFieldChar,
+  CFieldInstrText,
+  type FormTickBox,
+  instructionElements,
+} from '../../../word/text/fields/field-char'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { BreakKind, RunElementKind } from '../../../word/text/item-contract'
 import { CRunMoveMark } from '../../../word/text/marks/move-mark'
@@ -18,9 +23,15 @@ import { createTextElement } from '../../../word/text/run/run-content'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CRunBreak, CRunTab, shareSpace } from '../../../word/text/run/simple-elements'
 import { shareLetter } from '../../../word/text/run/text-char'
-import { KeptElement, KeptRecords } from './kept-records'
+import { KeptElement } from './kept-records'
 import { readDrawing, writeDrawing } from './paragraph-drawings'
-import { FieldCharRecord, NoteReferenceRecord, RunContentRecord } from './record-numbers'
+import {
+  FieldCharRecord,
+  FormCheckBoxRecord,
+  FormDataRecord,
+  NoteReferenceRecord,
+  RunContentRecord,
+} from './record-numbers'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
 
@@ -54,9 +65,6 @@ function writeText(stream: MemoryStream, elements: readonly CRunElement[], start
   return i
 }
 
-/** What fields have beside their characters. */
-const keptOfFields = new KeptRecords()
-
 const fieldCharKinds = ['begin', 'separator', 'end'] as const
 
 function writeElement(context: DocySaveContext, elements: readonly CRunElement[], index: number, end: number): void {
@@ -78,7 +86,7 @@ function writeElement(context: DocySaveContext, elements: readonly CRunElement[]
   else if (element instanceof CFieldChar) {
     writer.writeItem(RunContentRecord.FieldChar, () => {
       writer.writeItem(FieldCharRecord.Kind, () => stream.writeByte(fieldCharKinds.indexOf(element.charKind)))
-      keptOfFields.write(element, writer)
+      if (element.data) stream.writeBytes(element.data.stored)
     })
   } else if (element instanceof CFieldInstrText) {
     // The first character writes the whole stretch.
@@ -178,20 +186,46 @@ function readNoteReference(state: DocyReadState, ofFootnote: boolean, length: nu
 }
 
 function readFieldChar({ stream, reader }: DocyReadState, length: number): CFieldChar {
-  const others: [type: number, start: number, length: number][] = []
+  const others = new BinaryCommonWriter(new MemoryStream())
   let kind: CFieldChar['charKind'] = 'end'
+  let tickBox: FormTickBox | undefined
   reader.readRecords(length, (type, bodyLength) => {
     if (type === FieldCharRecord.Kind) kind = fieldCharKinds[stream.readByte()] ?? 'end'
-    else others.push([type, stream.pos, bodyLength])
+    else {
+      const body = stream.readBytes(bodyLength)
+      others.writeItem(type, () => others.stream.writeBytes(body))
+      if (type === FieldCharRecord.FormData) tickBox = readTickBox(body)
+    }
     return ReadResult.ReadOk
   })
-  const element = new CFieldChar(kind)
-  for (const [type, start, bodyLength] of others) {
-    stream.seek(start)
-    keptOfFields.keep(element, stream, type, bodyLength)
-  }
-  return element
+  const stored = others.stream.getData().slice()
+  return new CFieldChar(kind, stored.length > 0 ? { stored, tickBox } : undefined)
 }
+
+/** Undefined for other forms. Where the data is damaged, the document is not: they go back as they came. */
+function readTickBox(formData: Uint8Array): FormTickBox | undefined {
+  const stream = new BinaryStreamReader(formData)
+  const reader = new BinaryCommonReader(stream)
+  let isBox = false
+  let size: number | undefined
+  let isTickedAtFirst = false
+  let isTicked: boolean | undefined
+  reader.readRecords(formData.length, (data, dataLength) => {
+    if (data !== FormDataRecord.CheckBox) return ReadResult.ReadUnknown
+    isBox = true
+    return reader.readRecords(dataLength, type => {
+      if (type === FormCheckBoxRecord.Size) size = stream.readInt32() / 2
+      else if (type === FormCheckBoxRecord.IsTickedAtFirst) isTickedAtFirst = stream.readBool()
+      else if (type === FormCheckBoxRecord.IsTicked) isTicked = stream.readBool()
+      return ReadResult.ReadOk
+    })
+  })
+  const isSized = size !== undefined && size >= 1 && size <= largestBox
+  return isBox ? { isTicked: isTicked ?? isTickedAtFirst, size: isSized ? size : undefined } : undefined
+}
+
+/** In points. */
+const largestBox = 1638
 
 /** Both places of a move have its name. */
 export function moveName(number: number): string {

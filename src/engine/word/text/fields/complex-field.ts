@@ -50,7 +50,7 @@ export function registerMarginResult(kind: FieldKind, result: PageResult): void 
  */
 export class CFieldCharGroup implements ComplexField {
   readonly begin: CFieldChar
-  /** It shows something else on every page. */
+  /** It shows something else on every page, or a tick box. */
   hidesResult = false
   isContents = false
   private separatorChar: CFieldChar | undefined = undefined
@@ -93,12 +93,13 @@ export class CFieldCharGroup implements ComplexField {
   takeCharacter(character: FieldCharacter): void {
     if (!isOwn(character)) return
     character.field = this
+    if (character === this.begin) this.hidesResult = character.drawInline !== undefined
     if (character.charKind === 'separator') {
       this.separatorChar = character
       const { kind } = this.instruction
       const isInMargin = this.paragraph?.parent?.getHeaderFooterKind() !== undefined
       const result = pageResults.get(kind) ?? (isInMargin ? marginResults.get(kind) : undefined)
-      this.hidesResult = result !== undefined
+      this.hidesResult = result !== undefined || this.begin.drawInline !== undefined
       this.isContents = kind === FieldKind.Toc
       character.getShownText = result && (place => result(this, place))
     } else if (character.charKind === 'end') {

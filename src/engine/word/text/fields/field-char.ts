@@ -1,4 +1,8 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { MemoryStream } from '../../../common/base/memory-stream'
+import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
+import type { CRunDrawState } from '../drawing/run-draw-state'
 import { RunElementKind } from '../item-contract'
 import type { FieldCharacter } from '../layout/layout-records'
 import type { CRunProps } from '../props/run-props'
@@ -11,6 +15,25 @@ import { createTextRun } from './field-result'
 
 const charKinds = ['begin', 'separator', 'end'] as const
 
+/** The tick box of an older form. */
+export interface FormTickBox {
+  readonly isTicked: boolean
+  /** In points; undefined: that of the text. */
+  readonly size: number | undefined
+}
+
+/** What files have beside a field character. */
+export interface FieldCharData {
+  /** The records as they came. */
+  readonly stored: Uint8Array
+  readonly tickBox: FormTickBox | undefined
+}
+
+/** A tick box is as wide as this character. */
+const boxCharacter = '☒'
+const edgeWidth = 0.75 * millimetresPerPoint
+const crossWidth = 0.5 * millimetresPerPoint
+
 /** Begins a field, parts its instruction from its result, or ends it. */
 export class CFieldChar extends CRunElement implements FieldCharacter {
   readonly charKind: FieldCharacter['charKind']
@@ -21,11 +44,22 @@ export class CFieldChar extends CRunElement implements FieldCharacter {
   run: CTextRun | undefined = undefined
   /** Only in the separator of a field that shows something else than its stored result. */
   override getShownText: ((place: ElementPlace) => string) | undefined = undefined
+  readonly data: FieldCharData | undefined
+  /** Only where a tick box is larger than the text around it. */
+  override inlineHeight: number | undefined = undefined
+  /** Only in the first character of a tick box. */
+  override readonly measureInline: CRunElement['measureInline']
+  override readonly drawInline: CRunElement['drawInline']
 
-  constructor(charKind: FieldCharacter['charKind']) {
+  constructor(charKind: FieldCharacter['charKind'], data?: FieldCharData) {
     super()
     this.charKind = charKind
+    this.data = data
     this.field = charKind === 'begin' ? new CFieldCharGroup(this) : undefined
+    const box = this.field && data?.tickBox
+    if (!box) return
+    this.measureInline = (props, measure) => this.measureBox(box, props, measure)
+    this.drawInline = (renderer, x, y, state) => this.drawBox(box, renderer, x, y, state)
   }
 
   get kind(): number {
@@ -43,12 +77,69 @@ export class CFieldChar extends CRunElement implements FieldCharacter {
   }
 
   copy(): CFieldChar {
-    return new CFieldChar(this.charKind)
+    return new CFieldChar(this.charKind, this.data)
+  }
+
+  private measureBox(
+    { size: own }: FormTickBox,
+    { FontSize: ofText = usualSize }: Readonly<CRunProps>,
+    measure: (text: string) => number,
+  ): number {
+    const size = own ?? ofText
+    this.inlineHeight = size > ofText ? size * millimetresPerPoint : undefined
+    return (measure(boxCharacter) * size) / ofText
+  }
+
+  /** A square on the baseline. */
+  private drawBox(
+    { isTicked }: FormTickBox,
+    renderer: RendererBase,
+    x: number,
+    y: number,
+    { color: { R, G, B, A } }: CRunDrawState,
+  ): void {
+    const [left, right] = [x + edgeWidth, x + this.width - edgeWidth]
+    const [top, bottom] = [y - this.width + edgeWidth, y - edgeWidth]
+    renderer.setPenColor(R, G, B, A)
+    renderer.drawHorizontalLine(LineAlignment.After, top, left, right, edgeWidth)
+    renderer.drawHorizontalLine(LineAlignment.Before, bottom, left, right, edgeWidth)
+    renderer.drawVerticalLine(LineAlignment.After, left, top, bottom, edgeWidth)
+    renderer.drawVerticalLine(LineAlignment.Before, right, top, bottom, edgeWidth)
+    if (!isTicked) return
+    const inset = edgeWidth / 2
+    renderer.setPenWidth(crossWidth * 1000)
+    renderer.beginPath()
+    renderer.moveTo(left + inset, top + inset)
+    renderer.lineTo(right - inset, bottom - inset)
+    renderer.moveTo(right - inset, top + inset)
+    renderer.lineTo(left + inset, bottom - inset)
+    renderer.stroke()
   }
 
   override writeBody(stream: MemoryStream): void {
     stream.writeByte(charKinds.indexOf(this.charKind))
+    const { stored, tickBox } = this.data ?? {}
+    stream.writeInt32(stored?.length ?? -1)
+    if (!stored) return
+    stream.writeBytes(stored)
+    stream.writeBool(tickBox !== undefined)
+    if (!tickBox) return
+    stream.writeBool(tickBox.isTicked)
+    stream.writeDouble(tickBox.size ?? 0)
   }
+}
+
+const usualSize = 10
+
+function readFieldChar(stream: BinaryStreamReader): CFieldChar {
+  const charKind = charKinds[stream.readByte()] ?? 'end'
+  const length = stream.readInt32()
+  if (length < 0) return new CFieldChar(charKind)
+  const stored = stream.readBytes(length)
+  const tickBox = stream.readBool()
+    ? { isTicked: stream.readBool(), size: stream.readDouble() || undefined }
+    : undefined
+  return new CFieldChar(charKind, { stored, tickBox })
 }
 
 /** One character of a field's instruction. */
@@ -85,7 +176,7 @@ export function instructionElements(text: string): readonly CFieldInstrText[] {
   return Array.from(text, character => new CFieldInstrText(character.codePointAt(0) ?? 0))
 }
 
-registerRunElement(RunElementKind.FieldChar, stream => new CFieldChar(charKinds[stream.readByte()] ?? 'end'))
+registerRunElement(RunElementKind.FieldChar, readFieldChar)
 registerRunElement(RunElementKind.InstructionText, stream => new CFieldInstrText(validCodePoint(stream.readInt32())))
 
 /** New runs for a field that is made of characters. */

@@ -82,13 +82,12 @@ function breakingText(element: CRunElement): string {
       return '\t'
     case RunElementKind.Break:
       return '\n'
-    case RunElementKind.FieldChar:
     case RunElementKind.InstructionText:
     case RunElementKind.ParagraphEnd:
       return ''
     default:
-      // The number of a page or a note belongs to the word beside it.
-      return element.getShownText ? '1' : '\ufffc'
+      // The number of a page or a note belongs to the word beside it, and so does a tick box.
+      return element.getShownText || kind === RunElementKind.FieldChar ? '1' : '\ufffc'
   }
 }
 

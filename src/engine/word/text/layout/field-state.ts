@@ -101,8 +101,8 @@ export function hideFieldParts(
         isHidden = state.isHidden
         isInContents = state.isInContents
         touchesContents ||= isInContents
-        // The separator can show a result of its own, such as the number of the page.
-        isElementHidden = !element.getShownText || state.isHiddenBy(state.stack.length - 1)
+        // The separator can show a result of its own, such as the number of the page, and the first character a tick box.
+        isElementHidden = !(element.getShownText ?? element.drawInline) || state.isHiddenBy(state.stack.length - 1)
       }
       if (element.isHidden === isElementHidden) continue
       holder.putLook(position, element.withHidden(isElementHidden))

@@ -158,7 +158,7 @@ export interface FieldCharacter extends CRunElement {
 
 /** What layout knows of a field that is made of characters. */
 export interface ComplexField {
-  /** Its separator shows something in the place of the result, which is hidden. */
+  /** One of its characters shows something in the place of the result, which is hidden. */
   readonly hidesResult: boolean
   /** Its result is a table of contents. */
   readonly isContents: boolean

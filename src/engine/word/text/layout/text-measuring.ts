@@ -155,6 +155,9 @@ export function measureStretch(text: LayoutText, stretch: TextStretch): TextStre
 function measureOther(element: CRunElement, style: TextStyle): CRunElement {
   if (element.isHidden) return element.withWidth(0)
   if (element instanceof CRunBreak) element.visibleWidth = style.spaceWidth
+  if (element.measureInline) {
+    return element.withWidth(element.measureInline(style.props, text => measureShownText(style, text)))
+  }
   const isSpace = element.kind === RunElementKind.Space || element.kind === RunElementKind.ParagraphEnd
   return isSpace ? element.withWidth(style.spaceWidth) : element
 }

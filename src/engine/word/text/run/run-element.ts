@@ -4,6 +4,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { CRunDrawState } from '../drawing/run-draw-state'
 import { RunElementKind } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
+import type { CRunProps } from '../props/run-props'
 import type { FontKey } from '../props/used-fonts'
 import type { CopyOptions } from './run-copy'
 import type { CTextRun } from './text-run'
@@ -161,6 +162,9 @@ export abstract class CRunElement {
 
   /** What is shown in the formatting of the run, such as the number of a page. Missing: nothing. */
   getShownText?(place: ElementPlace): string
+
+  /** The width of an inline object that is as large as the text, in mm. `measure` answers that of a text beside it. */
+  measureInline?(props: Readonly<CRunProps>, measure: (text: string) => number): number
 
   /** Draws an inline object, with the left end of its baseline at (x, y) in mm. `state` finds the colours of text. */
   drawInline?(renderer: RendererBase, x: number, y: number, state: CRunDrawState): void
