@@ -1,8 +1,10 @@
 /** Shapes, pictures and groups on sheets. */
+import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
 import { alignSelection, distributeSelection, type AlignmentSide } from '../../common/drawing/control/arranging'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
 import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
+import { type PluginCommands, registerPluginCommands } from '../../common/editor/plugin-commands'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { editPoints } from '../../common/drawing/control/point-editing'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
@@ -12,6 +14,7 @@ import { type CommandMethods, registerCommands, type RestrictedCommandMethods } 
 import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'
 import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
+import { withFillPicture } from '../../common/page/fill-picture'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { closeCellEditor } from '../view/book/cell-editing'
 import '../view/drawings/sparkline-layer'
@@ -83,7 +86,11 @@ const commands = {
   /** Fields that are not set stay as they are. */
   zyl_setGraphicObjectProps(editor: SpreadsheetEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     const objects = drawingsOf(editor)
-    if (objects) applyPictureProps(objects, props)
+    if (!objects) return
+    withFillPicture(editor, props, picture => {
+      if (picture === undefined) applyPictureProps(objects, props)
+      else applyDrawingProps(objects.controller, props, picture)
+    })
   },
 
   zyl_removeSelectedDrawings(editor: SpreadsheetEditor): void {
@@ -137,9 +144,18 @@ registerInkCommands(
   editor => drawingsAfterInput(editor)?.controller,
 )
 registerMergeCommands(SpreadsheetEditor, editor => drawingsOf(editor)?.controller)
+registerPluginCommands(SpreadsheetEditor, async () => {
+  const { embeddedObjectMethods } = await import('../../common/editor/embedded-object-methods')
+  return embeddedObjectMethods(editor => drawingsOf(editor)?.controller)
+})
 registerChartCode(() => import('./chart-commands'), { isNeededToShow: true })
 
 declare module './spreadsheet-editor' {
   interface SpreadsheetEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
+    extends
+      CommandMethods<typeof queries>,
+      RestrictedCommandMethods<typeof commands>,
+      InkCommands,
+      PluginCommands,
+      MergeCommands {}
 }

@@ -7,6 +7,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
 import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
+import { withFillPicture } from '../../common/page/fill-picture'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { drawingHolders } from '../document/page-object'
 import { addImages, addShape } from '../drawings/insert-drawings'
@@ -46,7 +47,7 @@ const commands = {
 
   /** Fields that are not set stay as they are. */
   zyl_setGraphicObjectProps(editor: PdfEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
-    applyDrawingProps(editor.drawings, props)
+    withFillPicture(editor, props, picture => applyDrawingProps(editor.drawings, props, picture))
   },
 
   zyl_removeSelectedDrawings(editor: PdfEditor): void {

@@ -9,11 +9,15 @@ import { describeSelection, type DescribedDrawings } from '../../common/drawing/
 import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { editPoints } from '../../common/drawing/control/point-editing'
+import { replaceSelectionWithImage } from '../../common/drawing/control/replace-with-image'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
+import { type PluginCommands, registerPluginCommands } from '../../common/editor/plugin-commands'
 import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
+import { withFillPicture } from '../../common/page/fill-picture'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { insertPictures } from '../model/commands/place-objects'
 import { addShape } from '../model/commands/new-shapes'
@@ -36,10 +40,16 @@ const commands = {
     return bringPicturesFrom(editor, addresses, ids => void insertPictures(editor.presentation, ids))
   },
 
-  /** The selected pictures get another one: from the address, or else from the device, to be called inside the user's tap. */
+  /** The selected drawing becomes a picture: from the address, or else from the device, to be called inside the user's tap. */
   zyl_replaceImage(editor: PresentationEditor, address?: string): Promise<void> {
-    const replace = ([ImageUrl]: readonly string[]): void =>
-      editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+    const replace = ([id = '']: readonly string[]): void => {
+      const { drawings } = editor
+      const [selected] = drawings ? getSelectedDrawings(drawings) : []
+      // A place for a picture in a diagram gets one, and stays where it is.
+      if (selected?.group?.isPicturePlace(selected)) {
+        editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { ImageUrl: id }))
+      } else if (drawings) replaceSelectionWithImage(drawings, id)
+    }
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
@@ -56,7 +66,8 @@ const commands = {
 
   /** Fields that are not set stay as they are. */
   zyl_setGraphicObjectProps(editor: PresentationEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
-    if (editor.drawings) applyDrawingProps(editor.drawings, props)
+    const { drawings } = editor
+    if (drawings) withFillPicture(editor, props, picture => applyDrawingProps(drawings, props, picture))
   },
 
   /** Those of the outline of the selected shape get handles, until something else is pressed. */
@@ -93,8 +104,17 @@ registerCommands(PresentationEditor, 'none', queries)
 registerCommands(PresentationEditor, 'edit', commands)
 registerInkCommands(PresentationEditor, editor => editor.page?.cover?.drawings ?? editor.drawings)
 registerMergeCommands(PresentationEditor, ({ drawings }) => drawings)
+registerPluginCommands(PresentationEditor, async () => {
+  const { embeddedObjectMethods } = await import('../../common/editor/embedded-object-methods')
+  return embeddedObjectMethods(editor => editor.drawings)
+})
 registerChartCode(() => import('./chart-commands'))
 declare module './presentation-editor' {
   interface PresentationEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
+    extends
+      CommandMethods<typeof queries>,
+      RestrictedCommandMethods<typeof commands>,
+      InkCommands,
+      PluginCommands,
+      MergeCommands {}
 }

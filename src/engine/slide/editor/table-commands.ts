@@ -1,3 +1,4 @@
+import { setTableFrameProps } from '../../common/drawing/control/table-frame-props'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,
@@ -11,7 +12,6 @@ import { removeColumns, removeRows } from '../../word/tables/rows-and-columns'
 import { tableStyle } from '../../word/tables/table-changes'
 import {
   setTableLook,
-  setTableProperty,
   type TableLookPart,
   type TableProperty,
   type TablePropertyValue,
@@ -84,8 +84,8 @@ const commands = {
   },
 
   zyl_setTableProperty(editor: PresentationEditor, name: TableProperty, value: TablePropertyValue): void {
-    if (propertiesOnSlides.has(name))
-      changeTable(editor.presentation, table => setTableProperty(table, name, value), { selectsAll: true })
+    const { drawings } = editor
+    if (drawings && propertiesOnSlides.has(name)) setTableFrameProps(drawings, { properties: { [name]: value } })
   },
 }
 

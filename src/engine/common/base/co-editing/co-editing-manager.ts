@@ -2,7 +2,7 @@ import type { Change } from '../history/change'
 import type { FieldChange } from '../records/recorded-fields'
 import { onResetEngine } from '../reset-engine'
 import { ContentChangeLog } from './content-change-log'
-import { HeldPositions } from './held-positions'
+import { HeldPositions, type PositionLevel } from './held-positions'
 import { LockCheck } from './object-lock'
 
 /** The own changes that the others don't have yet. */
@@ -11,6 +11,16 @@ interface PendingChanges {
   readonly logs: ReadonlyMap<object, ReadonlyMap<object, ContentChangeLog>>
   /** By owner, in the order in which they were made. */
   readonly fields: ReadonlyMap<object, readonly FieldChange[]>
+}
+
+/** Where another user writes. */
+interface RemoteCursor {
+  /** In a run. Changes move it. */
+  readonly place: PositionLevel
+  /** Stands beside the cursor where there is no room for a name. */
+  readonly shortId: string
+  /** It is to be seen: its user has just moved it. */
+  readonly isShown: boolean
 }
 
 /**
@@ -22,6 +32,8 @@ export class CoEditingManager {
   readonly positions = new HeldPositions()
   /** What others have changed. They can take it back, so the objects in it have to be found as long as the session lasts. */
   readonly loadedChanges: Change[] = []
+  /** By the ids of their users. */
+  private readonly heldCursors = new Map<string, RemoteCursor>()
   private pending: PendingChanges | undefined
 
   isSingleUser(): boolean {
@@ -46,6 +58,23 @@ export class CoEditingManager {
   /** `answer` may come later; until then the command goes on. */
   requestLocks(_ids: ReadonlySet<string>, answer: (granted: boolean) => void): void {
     answer(true)
+  }
+
+  get cursors(): ReadonlyMap<string, RemoteCursor> {
+    return this.heldCursors
+  }
+
+  /** In the place of the one that the user had. */
+  showCursor(userId: string, cursor: RemoteCursor): void {
+    this.removeCursor(userId)
+    this.positions.hold([cursor.place])
+    this.heldCursors.set(userId, cursor)
+  }
+
+  removeCursor(userId: string): void {
+    const cursor = this.heldCursors.get(userId)
+    if (cursor) this.positions.release([cursor.place])
+    this.heldCursors.delete(userId)
   }
 
   /** Changes of other users are being applied. */

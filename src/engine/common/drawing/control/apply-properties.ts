@@ -7,6 +7,7 @@ import { lineFromUiStroke, type zyl_CStroke } from '../format/stroke-conversion'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../format/text-body-properties'
 import { getOwnBodyProps } from '../shape-text/body-props'
 import { canRotate, getLock, setLock } from '../objects/drawing-locks'
+import type { CFillSpec } from '../format/fills'
 import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { applyImageSize, setRotation } from '../objects/drawing-size'
 import { memberSpace } from '../objects/drawing-transform'
@@ -24,16 +25,21 @@ import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
+import { applyUploadedPicture } from './pending-picture-fill'
 import { getOwnerDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
 import { fitShape, fitTextsInGroup } from './text-commands'
 import { applyParagraphPropsInfo } from './text-properties'
 import { connectorsTiedTo, withConnectors } from './tracks/connector'
 import { CMoveTrack } from './tracks/move'
 
-/** Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. */
+/**
+ * Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. `pictureId`: the
+ * document calls the picture so that the record fills drawings with.
+ */
 export function applyDrawingProps(
   controller: GraphicObjectsController,
   given: CParagraphPropsInfo | zyl_CImgProperty | zyl_CShapeProperty,
+  pictureId?: string,
 ): void {
   if (given instanceof CParagraphPropsInfo) return applyParagraphPropsInfo(controller, given)
   const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
@@ -42,7 +48,21 @@ export function applyDrawingProps(
   const description = DrawingAction.ChangeProperties
   const movesConnectors = shape?.type !== undefined || isPlacement(frameIn(given))
   const extra = movesConnectors ? connectorsTiedTo(getOwnerDrawings(controller), getSelectedDrawings(controller)) : []
-  runSelectionCommand(controller, () => applyProperties(controller, given), { description, extra })
+  const change = (): void => {
+    applyProperties(controller, given)
+    if (pictureId !== undefined) fillWithPicture(getSelectedDrawings(controller).flatMap(leavesOf), pictureId)
+  }
+  runSelectionCommand(controller, change, { description, extra })
+}
+
+const leavesOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
+  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
+
+function fillWithPicture(drawings: readonly GraphicObjectBase[], id: string): void {
+  for (const drawing of drawings) {
+    const fill = { value: drawing.props.spPr.fill, set: (next: CFillSpec) => shapeFields.fill.set(drawing, next) }
+    applyUploadedPicture({ fill }, id)
+  }
 }
 
 /** The same as a part of a step that somebody else has begun. */
@@ -50,7 +70,7 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
   const { owner } = controller
   const drawings = getSelectedDrawings(controller)
   const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
-  const leaves = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
+  const leaves = drawings.flatMap(leavesOf)
   if (shape?.type !== undefined) changeForm(controller, leaves, shape.type)
   if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
   const frame = frameIn(given)

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import type { Point } from '../../graphics/matrix-2d'
+import { hitDistances } from '../geometry/hit-distances'
 import { resetEngine } from '../../base/reset-engine'
 import { CFillSpec, CGroupFillSpec, solidFillFromRgb } from '../format/fills'
 import { CConnectionProps } from '../format/non-visual-properties'
@@ -10,8 +12,10 @@ import { createShape } from '../objects/shape-factory'
 import { CShapeGroup } from '../objects/shape-group'
 import { bytesOf, shapeWith } from '../objects/shapes.test-model'
 import { alignSelection, distributeSelection, type AlignmentSide } from './arranging'
-import { getCornerBounds } from './selection-bounds'
+import { getCornerBounds, getSelectionOrigin } from './selection-bounds'
 import { groupSelection, ungroupSelection } from './group-commands'
+import { sortDrawingsByKind } from './drawings-by-kind'
+import { nudgeSelection } from './nudge'
 import { PlainPage } from './plain-page.test-model'
 import { clearSelection, selectDrawing } from './selection'
 
@@ -261,4 +265,50 @@ describe('a group', () => {
     ungroupSelection(page.controller)
     expect(page.drawings).toEqual([group])
   })
+})
+
+describe('a step with an arrow key', () => {
+  test('is a millimetre, or with Ctrl a pixel', () => {
+    fill([10, 10, 20, 20])
+    nudgeSelection(page.controller, 'x', 1)
+    nudgeSelection(page.controller, 'y', -1)
+    expect(places()).toEqual([[11, 9]])
+    nudgeSelection(page.controller, 'x', -1, true)
+    expect(places()[0]![0]).toBeCloseTo(11 - hitDistances.pixel, 3)
+  })
+
+  test('goes to the next line of a grid, which the side in front keeps to', () => {
+    const toLine = (value: number): number => Math.round(value / 5) * 5
+    Object.assign(page, { gridSpacing: 5, snapToGrid: ({ x, y }: Point) => ({ x: toLine(x), y: toLine(y) }) })
+    fill([11, 10, 18, 20])
+    nudgeSelection(page.controller, 'x', 1)
+    expect(places()).toEqual([[12, 10]])
+    nudgeSelection(page.controller, 'x', 1)
+    expect(places()).toEqual([[17, 10]])
+    nudgeSelection(page.controller, 'x', -1)
+    expect(places()).toEqual([[15, 10]])
+  })
+})
+
+test('the origin of what is selected is that of its box, and of an edited text that of its shape', () => {
+  const [first] = fill([10, 20, 10, 10], [30, 5, 10, 10])
+  expect(getSelectionOrigin(page.controller, 0)).toEqual({ x: 10, y: 5, page: 0 })
+  page.controller.activeText = first
+  expect(getSelectionOrigin(page.controller, 0)).toEqual({ x: 10, y: 20, page: 0 })
+  clearSelection(page.controller)
+  expect(getSelectionOrigin(page.controller, 3)).toEqual({ x: 0, y: 0, page: 3 })
+})
+
+test('drawings are told by their kinds, those in groups beside them', () => {
+  fill([0, 0, 10, 10], [20, 0, 10, 10], [40, 0, 10, 10])
+  select(...page.drawings.slice(1))
+  groupSelection(page.controller)
+  const count = (looksInside: boolean) => {
+    const { shapes, groups, images } = sortDrawingsByKind(page.drawings, { looksInside })
+    return [shapes.length, groups.length, images.length]
+  }
+  expect([count(false), count(true)]).toEqual([
+    [1, 1, 0],
+    [3, 1, 0],
+  ])
 })

@@ -16,10 +16,9 @@ import { BreakKind, type Direction } from '../../../word/text/item-contract'
 import { compiledProps } from '../../../word/text/paragraph/compiled-props'
 import { isCursorAtStart } from '../../../word/text/cursor/paragraph-selection'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
-import { hitDistances } from '../geometry/hit-distances'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { moveSelectionBy } from './committed-moves'
+import { nudgeSelection } from './nudge'
 import { removeActivePoint } from './point-editing'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectAll } from './selection'
 import { formatTexts, removeSelection, runTextCommand } from './text-commands'
@@ -126,20 +125,17 @@ function run(controller: GraphicObjectsController, change: Parameters<typeof run
   return true
 }
 
-/** In mm, or with Ctrl in pixels of the screen. */
-const ways: ReadonlyMap<string, readonly [x: number, y: number]> = new Map([
-  ['ArrowLeft', [-1, 0]],
-  ['ArrowRight', [1, 0]],
-  ['ArrowUp', [0, -1]],
-  ['ArrowDown', [0, 1]],
+const ways: ReadonlyMap<string, readonly [axis: 'x' | 'y', direction: 1 | -1]> = new Map([
+  ['ArrowLeft', ['x', -1]],
+  ['ArrowRight', ['x', 1]],
+  ['ArrowUp', ['y', -1]],
+  ['ArrowDown', ['y', 1]],
 ])
 
 function pressOnDrawings(controller: GraphicObjectsController, key: string, hasCtrl: boolean): boolean {
   const way = ways.get(key)
-  if (way) {
-    const step = hasCtrl ? hitDistances.pixel : 1
-    moveSelectionBy(controller, way[0] * step, way[1] * step)
-  } else if (key === 'Delete' || key === 'Backspace') {
+  if (way) nudgeSelection(controller, ...way, hasCtrl)
+  else if (key === 'Delete' || key === 'Backspace') {
     if (!removeActivePoint(controller)) removeSelection(controller)
   } else if (key === 'Enter') {
     startTextEditOfSelection(controller)

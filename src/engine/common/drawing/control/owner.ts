@@ -26,6 +26,8 @@ export interface DrawingOwner {
   readonly rightEdge?: number | undefined
   /** Only of slides with a grid to which drawings keep; undefined while that is off. */
   snapToGrid?(point: Point): Point | undefined
+  /** Between the lines of that grid, in mm. */
+  readonly gridSpacing?: number | undefined
   /** Where a guide of a slide is in the unit of the rulers; missing: in mm. */
   guideValue?(position: number, isHorizontal: boolean): number
   /** Theme and colour map. */

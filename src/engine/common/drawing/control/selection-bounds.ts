@@ -56,3 +56,22 @@ export function getSelectionBounds(
   const bounds = getBoundsOfList(drawings)
   return bounds && { ...bounds, page }
 }
+
+/** The upper left corner of what is selected, before turning; that of the shape whose text is edited. (0, 0) without a selection. */
+export function getSelectionOrigin(
+  controller: GraphicObjectsController,
+  page: number,
+): { readonly x: number; readonly y: number; readonly page: number } {
+  const { activeGroup } = controller
+  const members = activeGroup?.selection.selectedDrawings ?? []
+  const drawing = getTextTargetDrawing(controller) ?? activeGroup?.allDrawings.findLast(each => members.includes(each))
+  if (drawing) {
+    const { extX, extY, transform } = drawing
+    const [middleX, middleY] = [extX / 2, extY / 2]
+    const x = transform.mapX(middleX, middleY) - middleX
+    const y = transform.mapY(middleX, middleY) - middleY
+    return { x, y, page: activeGroup?.selectionPage ?? drawing.selectionPage }
+  }
+  const { union, page: shownOn } = getSelectionBounds(controller, true) ?? {}
+  return union ? { x: union.left, y: union.top, page: shownOn ?? page } : { x: 0, y: 0, page }
+}

@@ -1,13 +1,33 @@
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { CShapeGroup } from '../../objects/shape-group'
 import { outermostOf, runSelectionCommand } from '../command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { untieMoved } from '../tied-ends'
 import { DrawingAction } from '../drawing-actions'
 import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'
-import { isObjectProtected } from '../selection'
+import { getOwnerDrawings, isObjectProtected } from '../selection'
 import { fitShape } from '../text-commands'
+import type { DrawingTrack } from '../tracks/track'
 
 const descriptions = { move: DrawingAction.Move, resize: DrawingAction.Resize, turn: DrawingAction.Turn } as const
+
+/** From back to front, as the drawings lie in their group or in `order`. Tracks without a drawing keep their places. */
+export function sortTracksByOrder(
+  tracks: readonly DrawingTrack[],
+  order: readonly GraphicObjectBase[],
+): readonly DrawingTrack[] {
+  const [first] = tracks
+  if (!first || tracks.length < 2) return tracks
+  const outermost = first.drawing && outermostOf(first.drawing)
+  const drawings = outermost instanceof CShapeGroup && outermost !== first.drawing ? outermost.allDrawings : order
+  const places = new Map(drawings.map((drawing, index) => [drawing, index]))
+  const placeOf = ({ drawing }: DrawingTrack): number | undefined => drawing && places.get(drawing)
+  return tracks.toSorted((one, other) => {
+    const [place, otherPlace] = [placeOf(one), placeOf(other)]
+    return place === undefined || otherPlace === undefined ? 0 : place - otherPlace
+  })
+}
 
 /** Ends a drag: what the tracks show becomes so, as one step. Where nothing may be changed, the drawings stay as they are. */
 export function commitTracks(
@@ -15,7 +35,8 @@ export function commitTracks(
   placement: Placement,
   description: number = descriptions[placement],
 ): void {
-  const { activeTracks: tracks, owner } = controller
+  const { activeTracks, owner } = controller
+  const tracks = sortTracksByOrder(activeTracks, getOwnerDrawings(controller))
   controller.clearActiveTracks()
   controller.setPointerState()
   const drawings = tracks.flatMap(({ drawing }) => drawing ?? [])

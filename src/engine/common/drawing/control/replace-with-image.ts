@@ -1,0 +1,85 @@
+import type { FillBox } from '../../graphics/renderer-base'
+import { imageLoader } from '../../images/image-loader'
+import { drawingFields } from '../objects/drawing-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { getPictureFill, setPictureFill } from '../objects/image-ids'
+import { addToGroup, type CShapeGroup, removeFromGroup } from '../objects/shape-group'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { createPicture } from './drawing-builders'
+import { refitGroup } from './grouping'
+import {
+  clearGroupSelection,
+  clearSelection,
+  getSelectedDrawings,
+  isObjectProtected,
+  selectDrawing,
+  selectMember,
+} from './selection'
+import { copyFrame } from './tracks/box-track'
+import { writeFrame } from './written-frame'
+
+/** A diagram stays whole: one of its shapes stands for all. */
+function replacedFor(drawing: GraphicObjectBase): GraphicObjectBase {
+  for (let { group } = drawing; group; { group } = group) if (group.kind === 'smartArt') return group
+  return drawing
+}
+
+/**
+ * The first of the selected drawings gives its place to a picture that is loaded: as large as there is room for, and undistorted. A
+ * picture keeps all else that it has. Answers false when nothing is selected that may be changed.
+ */
+export function replaceSelectionWithImage(controller: GraphicObjectsController, imageId: string): boolean {
+  const [selected] = getSelectedDrawings(controller)
+  if (!selected || isObjectProtected(controller)) return false
+  const drawing = replacedFor(selected)
+  const step = (): void => {
+    if (drawing.kind === 'picture') showOtherPicture(drawing, imageId)
+    else putPictureFor(controller, drawing, imageId)
+  }
+  return runSelectionCommand(controller, step, { extra: [drawing] }) === true
+}
+
+function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: string): FillBox {
+  const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
+  const factor = Math.min(extX / natural.width, extY / natural.height)
+  const [width, height] = [natural.width * factor, natural.height * factor]
+  return { x: x + (extX - width) / 2, y: y + (extY - height) / 2, width, height }
+}
+
+function showOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
+  const { x, y, width: extX, height: extY } = fittedBox(drawing, rasterImageId)
+  const fill = getPictureFill(drawing)
+  // What nobody read may be another form of the old picture.
+  if (fill)
+    setPictureFill(drawing, Object.assign(fill.copy(), { rasterImageId, srcRect: undefined, unread: undefined }))
+  writeFrame(drawing, { ...copyFrame(drawing), x, y, extX, extY })
+  if (drawing.group) refitGroup(drawing.group)
+}
+
+function putPictureFor(controller: GraphicObjectsController, drawing: GraphicObjectBase, imageId: string): void {
+  const { owner, activeGroup } = controller
+  const { group, selectionPage: page } = drawing
+  const { x, y, width: extX, height: extY } = fittedBox(drawing, imageId)
+  const { rot, flipH, flipV } = drawing
+  const picture = createPicture(imageId, extX, extY)
+  if (group && activeGroup) {
+    replaceMember(group, drawing, picture)
+    writeFrame(picture, { x, y, extX, extY, rot, flipH, flipV })
+    clearGroupSelection(activeGroup)
+    selectMember(controller, activeGroup, picture, page)
+    return
+  }
+  const position = owner.removeDrawing(drawing)
+  clearSelection(controller)
+  writeFrame(picture, { x, y, extX, extY, rot, flipH, flipV })
+  owner.insertDrawing(picture, page, position < 0 ? undefined : position)
+  selectDrawing(controller, picture, page)
+}
+
+function replaceMember(group: CShapeGroup, drawing: GraphicObjectBase, picture: GraphicObjectBase): void {
+  const position = group.spTree.indexOf(drawing)
+  removeFromGroup(group, drawing)
+  drawingFields.deleted.set(drawing, true)
+  addToGroup(group, picture, position)
+}

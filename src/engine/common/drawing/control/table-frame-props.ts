@@ -1,0 +1,69 @@
+import { meantCells } from '../../../word/tables/selected-cells'
+import { setTableProperty, type TableProperty, type TablePropertyValue } from '../../../word/tables/table-properties'
+import { setRowHeight } from '../../../word/tables/table-sizes'
+import { nonVisualFields } from '../objects/drawing-props'
+import { CTableFrame } from '../objects/table-frame'
+import type { FillBox } from '../../graphics/renderer-base'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { sortDrawingsByKind } from './drawings-by-kind'
+import { getSelectedDrawings, isObjectProtected } from './selection'
+import { getTextTargetDrawing } from './text-target'
+import { copyFrame } from './tracks/box-track'
+import { writeFrame } from './written-frame'
+
+/** What is missing stays as it is. */
+interface TableFrameProps {
+  readonly caption?: string
+  readonly description?: string
+  readonly name?: string
+  /** Of the selected rows, or of all, in mm. */
+  readonly rowHeight?: number
+  /** In mm. The height follows from the rows. */
+  readonly box?: Partial<Omit<FillBox, 'height'>>
+  /** Of the selected cells, or of the whole table. */
+  readonly properties?: { readonly [Name in TableProperty]?: TablePropertyValue }
+}
+
+/** No row is lower, in mm. */
+const leastHeight = 1
+
+/** Changes the only selected table in one step: as a whole, unless somebody writes in it. False when there is none. */
+export function setTableFrameProps(controller: GraphicObjectsController, given: TableFrameProps): boolean {
+  const [frame, ...others] = sortDrawingsByKind(getSelectedDrawings(controller)).tableFrames
+  if (!(frame instanceof CTableFrame) || others.length > 0 || isObjectProtected(controller)) return false
+  const isWrittenIn = getTextTargetDrawing(controller) === frame
+  const change = (): void => applyProps(frame, given, isWrittenIn)
+  return runSelectionCommand(controller, change, { description: DrawingAction.ChangeProperties }) === true
+}
+
+function applyProps(frame: CTableFrame, given: TableFrameProps, isWrittenIn: boolean): void {
+  const { caption, description, name, rowHeight, box, properties = {} } = given
+  const common = frame.props.nonVisual.cNvPr.copy()
+  common.title = caption ?? common.title
+  common.descr = description ?? common.descr
+  common.name = name ?? common.name
+  nonVisualFields.cNvPr.set(frame, common)
+
+  const { table } = frame
+  if (table) {
+    const { applyToAll } = table
+    table.applyToAll ||= !isWrittenIn
+    try {
+      for (const [property, value] of Object.entries(properties)) {
+        setTableProperty(table, property as TableProperty, value)
+      }
+      if (rowHeight !== undefined) {
+        for (const row of new Set(meantCells(table).map(cell => cell.row))) {
+          if (row) setRowHeight(row, Math.max(rowHeight, leastHeight))
+        }
+      }
+    } finally {
+      table.applyToAll = applyToAll
+    }
+  }
+  if (!box) return
+  const { x = frame.x, y = frame.y, width = frame.extX } = box
+  writeFrame(frame, { ...copyFrame(frame), x, y, extX: width })
+}

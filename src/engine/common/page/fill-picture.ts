@@ -1,0 +1,18 @@
+import { zyl_CFillBlip, zyl_CImgProperty, type zyl_CShapeProperty } from '../drawing/control/interface-records'
+import type { EventRegistry } from '../editor/event-registry'
+import { bringPicturesFrom } from './picture-upload'
+
+/**
+ * Applies what the screens ask for. Where drawings are to be filled with a picture from the web, that comes first, and `apply` gets
+ * what it is called in the document.
+ */
+export function withFillPicture(
+  events: Pick<EventRegistry, 'raise'>,
+  props: zyl_CImgProperty | zyl_CShapeProperty,
+  apply: (pictureId?: string) => void,
+): void {
+  const shape = props instanceof zyl_CImgProperty ? props.ShapeProperties : props
+  const { url = '' } = shape?.fill?.fill instanceof zyl_CFillBlip ? shape.fill.fill : {}
+  if (!/^https?:/i.test(url)) return apply()
+  void bringPicturesFrom(events, [url], ([id]) => apply(id))
+}
