@@ -110,7 +110,7 @@ export class ApiCellRange extends HeldCells {
         target.setNumberFormat('General')
       } else {
         const text = value === undefined || value === null ? '' : textOf(value)
-        refuseUnless(target.setValueText(text, { arrayRange: rectangle, isStoredForm: true }))
+        refuseUnless(target.setValueText(text, { arrayRange: rectangle, isScripted: true }))
       }
     })
   }

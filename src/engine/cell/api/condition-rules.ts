@@ -3,13 +3,15 @@ import { c_oZylCfvoType, CondFormatOperator, CondFormatType } from '../format/fo
 import { quotedText } from '../formula/text/literals'
 import { RgbColor } from '../format/cell-colors'
 import { CellFormat } from '../format/cell-format'
-import { CellRectangle } from '../model/cell-rectangle'
+import { sheetPrefixText } from '../formula/text/reference-parser'
+import { AbsoluteEdge, CellRectangle } from '../model/cell-rectangle'
 import { CondColorScale } from '../model/conditional/color-scale'
 import { CondFormulaElement } from '../model/conditional/cond-formula'
 import type { CondElement, CondFormatRule } from '../model/conditional/cond-format-rule'
 import { CondValueObject } from '../model/conditional/cond-value-object'
 import { CondDataBar } from '../model/conditional/data-bar'
 import { CondIconSet } from '../model/conditional/icon-set'
+import { baseOf } from '../model/conditional/range-list'
 import { HeldCells } from './held-cells'
 import { textOf } from './script-values'
 
@@ -24,14 +26,15 @@ const ends = (): readonly CondValueObject[] => [min, max].map(type => new CondVa
 
 /** What a rule of this type has in the place of formulas; undefined for most types. */
 function newElement(type: CondFormatType | undefined): CondElement | undefined {
-  if (type === dataBar) return new CondDataBar({ valueObjects: ends(), color: colorOfRgb(barColor) })
+  if (type === dataBar) {
+    return Object.assign(new CondDataBar().setDefaults(), { valueObjects: ends(), color: colorOfRgb(barColor) })
+  }
   if (type === colorScale) {
     return new CondColorScale({ valueObjects: ends(), colors: [white, barColor].map(colorOfRgb) })
   }
   if (type !== iconSet) return undefined
-  return new CondIconSet({
-    valueObjects: ['0', '33', '67'].map(val => new CondValueObject({ type: percent, val, gte: true })),
-  })
+  const valueObjects = ['0', '33', '67'].map(val => new CondValueObject({ type: percent, val, gte: true }))
+  return Object.assign(new CondIconSet().setDefaults(), { valueObjects })
 }
 
 /** The settings of a new rule. */
@@ -57,10 +60,17 @@ export function asksForText(type: CondFormatType | undefined): boolean {
   return Array.from(textTypes.values()).some(each => each === type)
 }
 
-/** Undefined for what gives no formula. */
+const { C1, R1, C2, R2 } = AbsoluteEdge
+
+/** Undefined for what gives no formula. Cells are the same ones for each cell of the rule. */
 function formulaOf(value: unknown): CondFormulaElement | undefined {
   const isGiven = typeof value === 'string' || (typeof value === 'number' && Number.isFinite(value))
-  if (value instanceof HeldCells) return new CondFormulaElement({ Text: value.address })
+  if (value instanceof HeldCells) {
+    const { rectangle, sheet } = value
+    const { c1, r1, c2, r2 } = rectangle
+    const prefix = sheetPrefixText({ book: undefined, first: sheet.name, last: sheet.name })
+    return new CondFormulaElement({ Text: prefix + new CellRectangle(c1, r1, c2, r2, C1 + R1 + C2 + R2).toA1() })
+  }
   return isGiven ? new CondFormulaElement({ Text: textOf(value).replace(/^=/, '') }) : undefined
 }
 
@@ -77,7 +87,7 @@ export function modifyRule(
     if (!textTypes.has(rule.operator)) rule.operator = CondFormatOperator.containsText
     rule.type = textTypes.get(rule.operator)
   }
-  const { ruleElements = [] } = rule
+  const { ruleElements = [], text } = rule
   const element = newElement(rule.type)
   if (element) {
     if (!ruleElements.some(each => each.type === element.type)) rule.ruleElements = [element]
@@ -90,14 +100,20 @@ export function modifyRule(
     if (formula) next[place] = formula
   })
   rule.ruleElements = next.length > 0 ? next : undefined
+  if (text !== undefined) setRuleText(rule, text)
+}
+
+export function setRuleRanges(rule: CondFormatRule, ranges: readonly CellRectangle[]): void {
+  rule.ranges = ranges
+  if (rule.text !== undefined) setRuleText(rule, rule.text)
 }
 
 /** For other programs, the formula says the same as the text. */
 export function setRuleText(rule: CondFormatRule, text: string): void {
   rule.text = text
-  const [first] = rule.ranges ?? []
-  if (!first || !asksForText(rule.type)) return
-  const cell = new CellRectangle(first.c1, first.r1).toA1()
+  const { ranges = [] } = rule
+  if (ranges.length === 0 || !asksForText(rule.type)) return
+  const cell = baseOf(ranges).toA1()
   const formula = new CondFormulaElement({ Text: textFormula(rule.type, quotedText(text), cell) })
   rule.ruleElements = [formula, ...(rule.ruleElements ?? []).slice(1)]
 }

@@ -65,8 +65,15 @@ function takingOf({ taking, convert, depth }: ValueType & { readonly depth: numb
   return optional({ kind: matrix.kind, take }, null)
 }
 
-/** By their declarations, to be let go when another function takes the place. */
+/** By their declarations. */
 const scripts = new WeakMap<FunctionDeclaration, ScriptFunction>()
+
+const customFunctions = (): readonly FunctionDeclaration[] => FunctionGroups.get('Custom') ?? []
+
+/** Lets the function go, with the run that it comes from, unless formulas can call it. */
+function releaseUnused(script: ScriptFunction | undefined): void {
+  if (!customFunctions().some(declaration => scripts.get(declaration) === script)) script?.release()
+}
 
 /** Functions of scripts, which formulas call from then on. */
 export class ApiCustomFunctions extends ScriptObject {
@@ -91,25 +98,24 @@ export class ApiCustomFunctions extends ScriptObject {
       replaceFunction(this.workbook, declaration)
       return undefined
     }
-    if (given instanceof ScriptFunction) given.release()
+    if (given instanceof ScriptFunction) releaseUnused(given)
     reportApiError('Invalid parameters type in JSDOC or options.')
     return null
   }
 }
 
-function replaceFunction({ customFunctions }: Workbook, declaration: FunctionDeclaration): void {
+function replaceFunction({ customFunctions: registry }: Workbook, declaration: FunctionDeclaration): void {
   const before = findCustom(declaration.name)
-  customFunctions.add(declaration)
+  registry.add(declaration)
   currentSheetScript()?.onEnd.push(isKept => {
-    if (!isKept && before) customFunctions.add(before)
-    else if (!isKept) customFunctions.remove(declaration.name)
-    const gone = isKept ? before : declaration
-    if (gone) scripts.get(gone)?.release()
+    if (!isKept && before) registry.add(before)
+    else if (!isKept) registry.remove(declaration.name)
+    for (const each of [before, declaration]) if (each) releaseUnused(scripts.get(each))
   })
 }
 
 function findCustom(name: string): FunctionDeclaration | undefined {
-  return FunctionGroups.get('Custom')?.find(each => each.name === name)
+  return customFunctions().find(each => each.name === name)
 }
 
 /** What formulas would read as something else can't be the name of a function. */

@@ -8,7 +8,7 @@ import { c_oZylCfvoType, CondFormatType } from '../format/format-names'
 import { wholeSheet } from '../model/cell-rectangle'
 import { changeCondFormatRule, findCondFormatRule } from '../model/conditional/cond-format-list'
 import type { CondFormatRule } from '../model/conditional/cond-format-rule'
-import { CondDataBar } from '../model/conditional/data-bar'
+import { CondDataBar, DataBarAxisPosition, DataBarDirection } from '../model/conditional/data-bar'
 import { CondIcon, CondIconSet } from '../model/conditional/icon-set'
 import { putSide } from './border-names'
 import {
@@ -21,7 +21,7 @@ import {
   textOperatorNames,
   typeNames,
 } from './condition-names'
-import { asksForText, modifyRule, setRuleText } from './condition-rules'
+import { asksForText, modifyRule, setRuleRanges, setRuleText } from './condition-rules'
 import { ApiFont, type FontOwner } from './font'
 import { HeldCells } from './held-cells'
 import { change, reportApiError } from './script-change'
@@ -111,7 +111,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
 
   ModifyAppliesToRange(given: unknown): void {
     if (!(given instanceof HeldCells) || given.sheet !== this.cells.sheet) return
-    if (this.change(rule => void (rule.ranges = given.areas))) this.cells = given
+    if (this.change(rule => setRuleRanges(rule, given.areas))) this.cells = given
   }
 
   /** "xlFieldsScope": the pivot table at the active cell. */
@@ -121,8 +121,8 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     const table = scope === 'xlFieldsScope' ? sheet.getPivotTableAt(row, column)?.location?.ref : undefined
     this.change(rule => {
       rule.pivot = table !== undefined
-      if (scope === 'xlDataFieldScope') rule.ranges = [wholeSheet]
-      else if (table) rule.ranges = [table]
+      if (scope === 'xlDataFieldScope') setRuleRanges(rule, [wholeSheet])
+      else if (table) setRuleRanges(rule, [table])
     })
   }
 
@@ -165,12 +165,12 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
 
   GetAxisPosition(): string | null {
     const { bar } = this
-    return bar ? nameIn(axisNames, bar.axisPosition) : null
+    return bar ? nameIn(axisNames, bar.axisPosition ?? DataBarAxisPosition.automatic) : null
   }
 
   GetDirection(): string | null {
     const { bar } = this
-    return bar ? nameIn(directionNames, bar.direction) : null
+    return bar ? nameIn(directionNames, bar.direction ?? DataBarDirection.context) : null
   }
 
   get icons(): Readonly<CondIconSet> | undefined {

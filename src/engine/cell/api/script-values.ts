@@ -25,7 +25,7 @@ export function putValue(cell: Cell, value: unknown): boolean {
         ? CellValue.number(value)
         : undefined
   if (!plain)
-    return setTypedText(cell, value === undefined || value === null ? '' : textOf(value), { isStoredForm: true })
+    return setTypedText(cell, value === undefined || value === null ? '' : textOf(value), { isScripted: true })
   setValueData(cell, new CellValueData(plain))
   if (cell.format?.quotePrefix) setFormatPart(cell, formatProperties.quotePrefix, undefined)
   return true

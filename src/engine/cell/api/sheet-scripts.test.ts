@@ -1,8 +1,7 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { registerScriptConsole } from '../../common/scripting/script-log'
-import { runScript } from '../../common/scripting/run-script'
+import { beforeAll, expect, test } from 'vitest'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { TestScreens } from '../editor/spreadsheet.test-model'
+import { runInSheet } from './scripts.test-model'
 
 const sheets = {
   Fruit: ['Apple|1|=B1*2|abcd', 'Pear|2|=B2*2|apple', 'Plum|3|=SUM(B1:B3)', '', '=B1|=B2'],
@@ -10,22 +9,6 @@ const sheets = {
 }
 
 beforeAll(() => realScriptEngine())
-let lines: string[] = []
-beforeEach(() => {
-  lines = []
-  registerScriptConsole(line => void lines.push(line))
-})
-
-async function run(code: string) {
-  const screens = await TestScreens.open(sheets)
-  const result = await runScript(
-    screens.editor,
-    `{ const sheet = Api.GetActiveSheet(), { GetRange } = Api; const at = (...a) => sheet.GetRange(...a); const show = found => found && (Array.isArray(found) ? found.map(show) : found.Address); ${code} }`,
-  )
-  expect(result.error).toBeUndefined()
-  expect(screens.errors).toEqual([])
-  return { screens, value: result.value }
-}
 
 type Case = readonly [code: string, expected: unknown, ...messages: string[]]
 
@@ -194,8 +177,8 @@ test.for<Case>([
     'Protected range cannot be added.',
   ],
 ])('%s', async ([code, expected, ...messages]) => {
-  const { screens, value } = await run(code)
-  expect(value).toEqual(expected)
-  expect(lines).toEqual(messages)
+  const screens = await TestScreens.open(sheets)
+  expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
+  expect(screens.errors).toEqual([])
   expect(screens.undoAll()).toBeLessThan(2)
 })

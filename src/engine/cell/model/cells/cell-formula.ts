@@ -25,7 +25,7 @@ import { stackFrom } from './formula-results'
  */
 function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedFormula | 'refused' | undefined {
   const { sheet, row, column } = cell
-  const { arrayRange: range } = entry
+  const { arrayRange: range, isStoredForm = false, isScripted = false } = entry
   if (range && (range.r1 !== row || range.c1 !== column)) {
     const pending = pendingArrays.get(sheet)
     if (range.r2 === row && range.c2 === column) pendingArrays.delete(sheet)
@@ -33,16 +33,21 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
   }
   pendingArrays.delete(sheet)
   const parent = new CellFormulaParent(sheet, row, column)
-  const { formula, result } = enterFormula(text.slice(1), parent, sheet, entry.isStoredForm ? 'stored' : 'screen')
+  const { formula, result } = enterFormula(
+    text.slice(1),
+    parent,
+    sheet,
+    isStoredForm || isScripted ? 'stored' : 'screen',
+  )
   if (!result.isFormula) {
     if (entry.isPasted) return undefined
-    reportParseError(sheet, result.error ?? c_oZylError.ID.FormulaSyntaxError)
+    reportParseError(sheet, result.error ?? c_oZylError.ID.FormulaSyntaxError, isScripted)
     return 'refused'
   }
   if (range) {
     formula.array = { range, base: new CellRectangle(column, row) }
     if (!range.isOneCell()) pendingArrays.set(sheet, formula)
-  } else if (!entry.isStoredForm) {
+  } else if (!isStoredForm) {
     takeResultFormat(cell, formula, chooseArrayForm(formula))
   }
   return formula
@@ -50,11 +55,11 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
 
 const reportedActions = new WeakSet<object>()
 
-/** Of all formulas that one action enters, the first wrong one is reported. */
-function reportParseError({ workbook }: Worksheet, error: ErrorId): void {
+/** Of all formulas that one action enters, the first wrong one is reported, unless each call of a script wants to hear of its own. */
+function reportParseError({ workbook }: Worksheet, error: ErrorId, isScripted: boolean): void {
   const { history } = workbook
   const action = history.transactionDepth > 0 ? history.points[history.currentIndex] : undefined
-  if (action && reportedActions.has(action)) return
+  if (action && reportedActions.has(action) && !isScripted) return
   if (action) reportedActions.add(action)
   workbook.eventBus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
 }

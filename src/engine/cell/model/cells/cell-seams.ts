@@ -8,8 +8,10 @@ import type { CellAccess } from './cell-access'
 import type { CellValueData } from './cell-value'
 
 export interface FormulaEntry {
-  /** The text is in the stored form: from a script or a file, not from the user. */
+  /** The text is in the stored form: from a file, not from the user. */
   readonly isStoredForm?: boolean
+  /** It is in the stored form, too, and otherwise as if it was typed. Each wrong formula is reported. */
+  readonly isScripted?: boolean
   /** The cells of an array formula, each of which gets the same text in turn. */
   readonly arrayRange?: CellRectangle
   /** The text comes from elsewhere: what is no formula stays a text, and is not reported. */

@@ -1,0 +1,55 @@
+import { beforeAll, expect, test } from 'vitest'
+import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
+import { realScriptEngine } from '../../common/scripting/scripting.test-model'
+import { TestScreens } from '../editor/spreadsheet.test-model'
+import { anchorOf } from '../model/drawings/sheet-drawings'
+import { runInSheet } from './scripts.test-model'
+
+beforeAll(() => realScriptEngine())
+
+/** Kind, name and corner cells, or the first one with the size in mm. */
+function drawingsOf({ sheet }: TestScreens): readonly string[] {
+  return sheet.drawings.list.map(drawing => {
+    const { kind, coords } = anchorOf(drawing)
+    const { fromCol, fromColOff = 0, fromRow, fromRowOff = 0, toCol, toRow, extX = 0, extY = 0 } = coords
+    const end = kind === 0 ? `${toCol} ${toRow}` : `${Math.round(extX)}x${Math.round(extY)}`
+    return `${drawing.props.nonVisual.cNvPr.name}: ${fromCol}+${fromColOff} ${fromRow}+${fromRowOff} ${end}`
+  })
+}
+
+type Case = readonly [code: string, expected: unknown, drawings: readonly string[], ...messages: string[]]
+
+test.for<Case>([
+  [
+    'sheet.AddChart("Data!$A$1:$B$4", false, "line", 2, 3, 1, 9, 12).SetLegendPosition("left")',
+    true,
+    ['Chart 1: 3+0 1+0 9 12'],
+  ],
+  [
+    'at("B2").SetValue("=1+1"); sheet.AddChart("A1:B4", false, "nonsense", 2, 3600000, 1800000, 2, 36000, 4, 0); sheet.AddChart("nowhere", true, "pie")',
+    null,
+    ['Chart 1: 2+1 4+0 100x50'],
+    'ChartReferenceError',
+  ],
+  [
+    'const shape = sheet.AddShape(Api.CreateTextPr().SetBold(true), "Hello", "star5", Api.CreateSolidFill(255, 0, 0), null, 0, 720000, 360000, 1, 2, 36000, 0); sheet.AddShape(null, "Art", "textArchUp"); [shape.GetContent().GetText(), shape.SetPosition(5, 0, 6, 72000), shape.SetWrappingStyle("tight"), shape.SetLock("noMove", true), shape.GetLock("noMove"), shape.GetLock("none")]',
+    ['Hello\r\n', true, false, true, true, null],
+    ['Shape 1: 5+0 6+2 20x10', 'Shape 2: 0+0 0+0 51x51'],
+  ],
+  [
+    'const shape = sheet.AddShape(null, "", "rect"); const chart = sheet.AddChart("A1:B4", false, "pie", 2, 0, 0, 4, 4); chart.SetPosition(1, 0, 1, 0); [shape.Remove(), shape.Remove()]',
+    [true, false],
+    ['Chart 1: 1+0 1+0 152x89'],
+  ],
+])('%s', async ([code, expected, drawings, ...messages]) => {
+  const screens = await TestScreens.open({ Data: ['Fruit|Sold', 'Apples|3', 'Pears|5', 'Plums|2'] })
+  const bytes = (): string => new XlsyFileWriter(screens.editor.workbook).write({ form: 'raw' }).join()
+  const before = bytes()
+  expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
+  expect(drawingsOf(screens)).toEqual(drawings)
+  const after = bytes()
+  screens.editor.zyl_undo()
+  expect(bytes() === before).toBe(true)
+  screens.editor.zyl_redo()
+  expect(bytes() === after).toBe(true)
+})
