@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
+import '../editor/pivot-commands'
 import { TestScreens } from '../editor/spreadsheet.test-model'
 import { sales } from '../pivot/pivot.test-model'
-import { addPivotTable } from '../view/pivot/new-pivot-table'
 import { runInSheet } from './scripts.test-model'
 
 beforeAll(() => realScriptEngine())
@@ -12,8 +12,6 @@ type Case = readonly [code: string, expected: unknown, rows: readonly string[], 
 const noField = 'There is no field with such an identifier.'
 const unknownField = 'A field with such an identifier does not exist.'
 const samePosition = 'Invalid position (out of range or the same).'
-;('const names = () => table.GetPivotFields().map(field => field.GetName()); const field = name => table.GetPivotFields(name);')
-
 const names = 'const names = list => list.map(each => each.GetName()), field = name => table.GetPivotFields(name);'
 const byRegion =
   'table.AddFields({ rows: "Region" }); field("Sales").Move("Values"); const [sales] = table.GetDataFields();'
@@ -106,7 +104,7 @@ test.for<Case>([
 ])('%s', async ([code, expected, rows, ...messages]) => {
   const screens = await TestScreens.open({ Sales: [...sales] })
   screens.select('G4')
-  addPivotTable(screens.editor.view!.activeSheetView, 'Sales!A1:D5')
+  screens.editor.zyl_addPivotTable?.('Sales!A1:D5')
   const run = await runInSheet(screens, `const [table] = sheet.GetPivotTables(); ${names} ${code}`)
   expect(run).toEqual({ value: expected, error: undefined, lines: messages })
   expect(screens.rows('G4:L14')).toEqual(rows)
