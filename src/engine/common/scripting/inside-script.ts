@@ -69,6 +69,7 @@ export const insideScript = /* js */ `(lead => {
   const ask = question => {
     const answer = parse(lead(stringify(question)))
     if (answer === false) throw new Error('The call has failed')
+    if (typeof answer === 'string') throw new Error(answer)
     return decode(answer[0])
   }
   const call = (id, name, values) => {

@@ -7,7 +7,7 @@ import {
 import { insideScript } from './inside-script'
 import { isTimeOver, withinTime } from './script-limits'
 import { logScript } from './script-log'
-import { membersOf, useMember, type ScriptMembers } from './script-object'
+import { membersOf, ScriptError, useMember, type ScriptMembers } from './script-object'
 import { decodeValue, encodeValue, isRecord, type ValueExchange } from './script-values'
 
 const stackLimit = 128 * 1024
@@ -247,6 +247,7 @@ export class ScriptContext implements ValueExchange {
       const result = useMember(object, String(name), values === undefined ? undefined : this.decodeList(values))
       return JSON.stringify([encodeValue(this, result)])
     } catch (cause) {
+      if (cause instanceof ScriptError) return JSON.stringify(cause.message)
       this.fault = { cause }
       return 'false'
     }

@@ -6,6 +6,9 @@ export abstract class ScriptObject {
   static readonly scriptMembers: readonly string[] = []
 }
 
+/** What a call throws for the script to catch. Any other error ends the script. */
+export class ScriptError extends Error {}
+
 /** What scripts see of an object. */
 export interface ScriptMembers {
   readonly methods: readonly string[]
