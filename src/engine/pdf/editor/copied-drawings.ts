@@ -12,6 +12,10 @@ import { getEditedText, getTextTargetContent } from '../../common/drawing/contro
 import { copyDrawings } from '../../common/drawing/objects/connector-ties'
 import { CPresentation } from '../../slide/model/presentation'
 import { copySelected } from '../../word/blocks/container-copy'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import { drawingHolders } from '../document/page-object'
+import { CPdfField } from '../forms/field'
+import { fieldsPayload } from '../forms/field-payload'
 import { drawingsToCopy } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
 
@@ -28,6 +32,15 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     if (kinds & Text) collector.setData(Text, copied.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, ''))
     if (kinds & Html) collector.setData(Html, blocksToHtml(content))
     const payload = kinds & Internal ? shapeTextPayload(content) : undefined
+    if (payload !== undefined) collector.setData(Internal, payload)
+    return
+  }
+  const fields = getSelectedDrawings(drawings).flatMap(drawing => {
+    const holder = drawingHolders.get(drawing)
+    return holder instanceof CPdfField ? holder : []
+  })
+  if (fields.length > 0) {
+    const payload = kinds & Internal ? fieldsPayload(fields) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
     return
   }

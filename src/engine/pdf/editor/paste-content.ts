@@ -20,6 +20,8 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
+import { pasteFields } from '../forms/field-payload'
+import { formFor } from '../forms/form-editing'
 import type { PdfEditor } from './pdf-editor'
 
 interface PastedBlocks {
@@ -51,6 +53,8 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
 
 /** False when it can't be read here. */
 function pastePayload(editor: PdfEditor, payload: string): boolean {
+  const { pdf } = detectPayloads(payload)
+  if (pdf !== undefined) return pasteFields(formFor(editor.document), pdf)
   const text = readShapeText(payload)
   if (text) return pasteBlocks(editor, { content: text, isLastMarkCopied: false, isFromShape: true })
   const slides = readSlides(payload)?.presentation.slides

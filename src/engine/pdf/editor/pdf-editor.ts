@@ -26,7 +26,7 @@ import { CPdfViewer } from '../viewer/pdf-viewer'
 import { registerPageObjectKinds } from './page-object-kinds'
 import { copyCode } from './copy-code'
 import { createCommentReporter } from './shown-comments'
-import { removeFromActive } from '../document/active-object'
+import { blurActiveObject, removeFromActive } from '../document/active-object'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
@@ -177,6 +177,17 @@ export class PdfEditor extends TextDocumentEditor {
       const paint = (across: number, down: number) => getPrintPicture(file, page, across, down)
       yield { width: width * millimetresPerPoint, height: height * millimetresPerPoint, paint }
     }
+  }
+
+  /** What is written in a field becomes its value first, and goes with it. */
+  override zyl_undo(): void {
+    if (this.document.active.current?.input) blurActiveObject(this.document)
+    super.zyl_undo()
+  }
+
+  override zyl_redo(): void {
+    if (this.document.active.current?.input) blurActiveObject(this.document)
+    super.zyl_redo()
   }
 
   zyl_getDocumentHead(maxLength: number): string {

@@ -62,25 +62,24 @@ function createFieldFromInfo(
   props.parent = parent === undefined ? undefined : known.get(parent)
   const shared = props.share()
   const field = createField(type, shared, info.data)
-  field.source = { file, originIndex, objectNumber, hasPicture, checkedState, props: shared, data: info.data }
+  field.source = { file, originIndex, objectNumber, hasPicture, checkedState, parent, props: shared, data: info.data }
   return field
 }
 
 /** Several fields of one name are the same field, shown in several places. */
 function mergeGroups(form: CPdfForm): void {
-  const groups = new Map<string, CPdfField[]>()
-  for (const widget of form.widgets) {
-    if (widget.holder !== widget) continue
-    const group = groups.get(widget.fullName) ?? []
-    groups.set(widget.fullName, group)
-    group.push(widget)
+  const groups = new Map<string, Set<CPdfField>>()
+  for (const { holder } of form.widgets) {
+    const { fullName } = holder
+    groups.set(fullName, (groups.get(fullName) ?? new Set()).add(holder))
   }
-  for (const [first, ...others] of groups.values()) {
-    if (!first || others.length === 0) continue
+  for (const holders of groups.values()) {
+    const [first] = holders
+    if (!first || holders.size < 2) continue
     const { name, parent } = first.props
     const joined = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share(), first.data)
     joined.isMadeByMerging = true
-    for (const widget of [first, ...others]) {
+    for (const widget of [...holders].flatMap(({ widgets }) => widgets)) {
       widget.data = noData
       widgetFields.name.set(widget, undefined)
       widgetFields.parent.set(widget, joined)

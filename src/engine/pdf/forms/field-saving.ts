@@ -7,7 +7,7 @@ import { PdfContentWriter } from '../module/content-writer'
 import { packContent } from '../module/pdf-content'
 import { CPdfCheckBox } from './check-box'
 import { lineageOf, type CPdfField } from './field'
-import { CPdfFieldData } from './field-props'
+import { CPdfFieldData, type CPdfWidgetProps } from './field-props'
 import { writeFieldRecord } from './field-record'
 import { formOf } from './form-of'
 import { commitTyped } from './form-steps'
@@ -36,14 +36,14 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   }
   const records: Uint8Array<ArrayBuffer>[] = []
   const write = (field: CPdfField, appearance?: Uint8Array): void => {
-    const { type, props, holder, parent, page } = field
-    const isMerged = holder instanceof CPdfParentField && !holder.source
-    const above = parent && isMadeByMerging(parent) ? parent.parent : parent
+    const { type, holder, parent, page, source } = field
+    const isMerged = parent !== undefined && isMadeByMerging(parent)
+    // The file has fields of one name beside each other: each says all that it has to say.
+    const props = isMerged && !source ? namedAs(field, parent) : field.props
+    const parentNumber = isMerged ? (source?.parent ?? 0) : parent && numberOf(parent)
     const stream = new MemoryStream()
     writeFieldRecord(stream, {
-      ...{ type, props, objectNumber: numberOf(field), page: page?.index ?? -1 },
-      parent: above ? numberOf(above) : 0,
-      // Fields of one name that the file has beside each other all say the same.
+      ...{ type, props, objectNumber: numberOf(field), page: page?.index ?? -1, parent: parentNumber ?? 0 },
       data: holder === field || isMerged ? holder.data : noData,
     })
     stream.writeInt32(appearance?.length ?? 0)
@@ -57,6 +57,12 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   }
   for (const widget of widgets) if (isChanged(widget) || !widget.isShownByFile) write(widget, appearanceOf(widget))
   return { records, removed }
+}
+
+function namedAs({ props }: CPdfField, parent: CPdfField): Readonly<CPdfWidgetProps> {
+  const named = props.copy()
+  named.name = parent.props.name
+  return named.share()
 }
 
 /** The file has its kids beside each other, and no field above them. */

@@ -18,7 +18,10 @@ export function valueOf(field: CPdfField): FieldValue {
     const chosen = chosenIndexes(field.fieldData).map(index => exportValueOf(options[index]!))
     if (chosen.length > 0) return chosen.length === 1 ? chosen[0]! : chosen
   }
-  if (widget instanceof CPdfCheckBox && value === '') return 'Off'
+  if (widget instanceof CPdfCheckBox) {
+    const checked = field.widgets.find(box => box instanceof CPdfCheckBox && box.isChecked)
+    return checked ? (checked.props.exportValue ?? value) : 'Off'
+  }
   return values ?? value
 }
 

@@ -34,6 +34,8 @@ export interface FieldSource {
   readonly hasPicture: boolean
   /** What the file calls the state of a check box or radio button that is on. */
   readonly checkedState?: string | undefined
+  /** The number of the field above it. */
+  readonly parent?: number | undefined
   readonly props: Readonly<CPdfWidgetProps>
   readonly data: Readonly<CPdfFieldData>
 }

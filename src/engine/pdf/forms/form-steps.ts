@@ -2,7 +2,7 @@
 import { history } from '../../common/base/history/history'
 import { translate } from '../../common/base/translate'
 import { doAction } from '../document/history-actions'
-import { PdfActionType, PdfTriggerType } from '../module/pdf-codes'
+import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { actionsOf } from './field-actions'
 import { FormAction } from './field-dfh'
@@ -81,6 +81,18 @@ function checkEntry(form: CPdfForm, field: WrittenField, typed: string): string 
   const sentence = translate('The entry does not fit the format of {0}').replace('{0}', field.fullName)
   form.showNotice(message ?? (format ? `${sentence}: ${format}` : sentence))
   return undefined
+}
+
+/** In all places where the button is shown with an icon. */
+export function setButtonIcon(form: CPdfForm, button: CPdfField, icon: string): void {
+  changeValues(form, () => {
+    for (const widget of button.widgets) {
+      const next = widget.props.button?.copy()
+      if (!next || (next.layout ?? PdfButtonLayout.TextOnly) === PdfButtonLayout.TextOnly) continue
+      Object.assign(next, { icon, downIcon: undefined, rolloverIcon: undefined })
+      widgetFields.button.set(widget, next.share())
+    }
+  })
 }
 
 /** Typed texts are checked as if they had been written into the field. */

@@ -1,3 +1,6 @@
+import { history } from '../../common/base/history/history'
+import { bringPictures } from '../../common/page/picture-upload'
+import { ScriptError } from '../../common/scripting/script-object'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { activateObject, blurActiveObject } from '../document/active-object'
 import { refresh } from '../document/history-actions'
@@ -7,7 +10,7 @@ import { runActions } from './action-runner'
 import { CPdfField, lineageOf } from './field'
 import { tapField } from './field-clicks'
 import { valueOf, type FieldValue } from './field-values'
-import { changeValues, checkKeystroke, commitTyped, fillFromScreen, resetFields } from './form-steps'
+import { changeValues, checkKeystroke, commitTyped, fillFromScreen, resetFields, setButtonIcon } from './form-steps'
 import { FormScripts } from './scripts/form-scripts'
 import { scriptErrors } from './scripts/script-fields'
 import type { TextChange, WrittenField } from './written-field'
@@ -88,7 +91,7 @@ export class CPdfForm {
 
   /** Scripts may not set what is being calculated, and formats set nothing. */
   checkSettable(field: CPdfField): void {
-    if (this.isFormatting || this.calculated?.holder === field.holder) throw new Error(scriptErrors.notNow)
+    if (this.isFormatting || this.calculated?.holder === field.holder) throw new ScriptError(scriptErrors.notNow)
   }
 
   // What is done with them
@@ -103,6 +106,8 @@ export class CPdfForm {
   }
 
   fieldLeft(field: CPdfField): void {
+    // Something was taken back while somebody wrote: with it goes what he has written.
+    if (history.inUndoRedo) return
     commitTyped(this, field)
     runActions(this, field, PdfTriggerType.Blur)
   }
@@ -152,7 +157,14 @@ export class CPdfForm {
     resetFields(this, names, isExcluding)
   }
 
-  chooseIcon(_button: CPdfField): void {}
+  /** The device offers its pictures: to be called inside the user's tap. */
+  chooseIcon(button: CPdfField): void {
+    const { editor } = this.document
+    if (!editor || !button.isFillable) return
+    void bringPictures(editor, ([id]) => {
+      if (id !== undefined) setButtonIcon(this, button, id)
+    })
+  }
 
   showNotice(text: string): void {
     if (text !== '') this.document.editor?.raise('zyl_onFormNotice', text)

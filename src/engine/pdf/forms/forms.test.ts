@@ -1,79 +1,233 @@
 import { PDFName, type PDFDocument, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
-import { openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
-import { pressObjects, releaseObjects } from '../document/active-object'
-import type { PdfEditor } from '../editor/pdf-editor'
+import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
-import { formOf } from './form-of'
+import { addScripts, FormUser, textForm } from './form.test-model'
+import { WrittenField } from './written-field'
 
 beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
 })
 
-/** A file with these fields; scripts by the trigger's key. */
+const amounts = { K: 'AFNumber_Keystroke(2, 0, 0, 0, "", true);', F: 'AFNumber_Format(2, 0, 1, 0, "$", true);' }
+
 async function orderForm(): Promise<PDFDocument> {
-  const file = await pdfOf({ lines: ['Order'] })
+  const file = await textForm({
+    name: {},
+    first: amounts,
+    second: { ...amounts, V: 'AFRange_Validate(true, 0, true, 5000);' },
+    sum: { ...amounts, C: 'AFSimple_Calculate("SUM", new Array("first", "second"));' },
+  })
   const [page, form] = [file.getPage(0), file.getForm()]
-  const place = (row: number, width = 120) => ({ x: 50, y: 260 - 30 * row, width, height: 20 })
-  form.createTextField('name').addToPage(page, place(0))
-  for (const [row, name] of ['first', 'second', 'sum'].entries()) {
-    const field = form.createTextField(name)
-    field.addToPage(page, place(row + 1))
-    const calls = { K: 'AFNumber_Keystroke(2, 0, 0, 0, "", true);', F: 'AFNumber_Format(2, 0, 0, 0, "$", true);' }
-    const script = (text: string) => file.context.obj({ S: 'JavaScript', JS: PDFString.of(text) })
-    const AA = file.context.obj(Object.fromEntries(Object.entries(calls).map(([key, text]) => [key, script(text)])))
-    if (name === 'sum') AA.set(PDFName.of('C'), script('AFSimple_Calculate("SUM", new Array("first", "second"));'))
-    field.acroField.dict.set(PDFName.of('AA'), AA)
-    if (name === 'sum') form.acroForm.dict.set(PDFName.of('CO'), file.context.obj([field.ref]))
-  }
-  form.createCheckBox('agreed').addToPage(page, place(5, 20))
+  const place = (row: number, width = 120) => ({ x: 50, y: 200 - 30 * row, width, height: 20 })
+  form.createCheckBox('agreed').addToPage(page, place(0, 20))
   const color = form.createDropdown('color')
   color.setOptions(['red', 'green'])
-  color.addToPage(page, place(6))
+  color.addToPage(page, place(1))
   const size = form.createRadioGroup('size')
-  size.addOptionToPage('small', page, { ...place(7, 20) })
-  size.addOptionToPage('large', page, { ...place(7, 20), x: 100 })
+  size.addOptionToPage('small', page, place(2, 20))
+  size.addOptionToPage('large', page, { ...place(2, 20), x: 100 })
+  const colors = form.createOptionList('several')
+  colors.setOptions(['one', 'two', 'three'])
+  colors.enableMultiselect()
+  colors.addToPage(page, { ...place(4), height: 45 })
   return file
 }
 
-const open = async (file: PDFDocument) => openInEditor(await file.save({ useObjectStreams: false }))
-const form = (editor: PdfEditor) => formOf(editor.document)!
-const field = (editor: PdfEditor, name: string) => form(editor).fieldOf(name)!
-
-function tap(editor: PdfEditor, name: string, place = 0): void {
-  const target = field(editor, name).widgets[place]!
-  const { left, top, right, bottom } = target.bounds
-  const point = { x: (left + right) / 2, y: (top + bottom) / 2 }
-  pressObjects(editor.document, target.page!, { ...point, presses: 1, extend: false, isFinger: true })
-  releaseObjects(editor.document, target.page, point)
-}
-
-function type(editor: PdfEditor, name: string, text: string): void {
-  tap(editor, name)
-  for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
+interface ReadField {
+  readonly fieldName: string
+  readonly fieldValue: unknown
 }
 
 /** What another library reads of the fields on the first page. */
 async function otherValues(bytes: Uint8Array): Promise<Record<string, unknown>> {
-  const fields = (await readByOtherLibrary(bytes)) as unknown as { fieldName: string; fieldValue: unknown }[]
+  const fields = (await readByOtherLibrary(bytes)) as unknown as readonly ReadField[]
   return Object.fromEntries(fields.map(({ fieldName, fieldValue }) => [fieldName, fieldValue]))
 }
 
 test('what is filled in is what another program reads, with sums and formats', async () => {
-  const editor = await open(await orderForm())
-  type(editor, 'name', '安娜 Berg')
-  type(editor, 'first', '12.5x')
-  type(editor, 'second', '1000')
-  tap(editor, 'agreed')
-  tap(editor, 'size', 1)
-  form(editor).setValue(field(editor, 'color'), 'green')
-  expect(field(editor, 'sum').data).toMatchObject({ value: '1012.5', formatted: '$1,012.50' })
-  const saved = await editor.writeFile()
-  expect(await otherValues(saved)).toMatchObject({
-    ...{ name: '安娜 Berg', first: '12.5', second: '1000', sum: '1012.5' },
-    ...{ agreed: 'Yes', color: ['green'], size: 'large' },
+  const user = await FormUser.open(await orderForm())
+  user.type('name', '安娜 Berg')
+  user.type('first', '12.5x')
+  user.type('second', '1000')
+  user.tap('agreed')
+  user.tap('size', 1)
+  user.editor.zyl_selectControlItem(user.field('color').widgets[0]!.id, 'green')
+  user.tap('several', 0, 0.1)
+  user.tap('several', 0, 0.5)
+  expect(user.field('sum').data).toMatchObject({ value: '1012.5', formatted: '$1,012.50' })
+  const values = { name: '安娜 Berg', first: '12.5', second: '1000', sum: '1012.5', size: 'large', agreed: 'Yes' }
+  const saved = await user.editor.writeFile()
+  expect(await otherValues(saved)).toMatchObject({ ...values, color: ['green'], several: ['one', 'two'] })
+  // What comes back is shown by its new pictures.
+  await user.reopen()
+  expect(user.value('several')).toEqual(['one', 'two'])
+  expect(user.form.widgets.every(widget => widget.isShownByFile)).toBe(true)
+  expect(await user.editor.writeFile()).toBe(user.editor.viewer.file!.bytes)
+})
+
+test('an entry is one undo step with all that follows from it', async () => {
+  const user = await FormUser.open(await orderForm())
+  const values = () => ['first', 'second', 'sum', 'size'].map(name => user.value(name))
+  user.type('first', '12')
+  user.type('second', '30')
+  user.tap('size', 0)
+  user.tap('size', 1)
+  expect(values()).toEqual(['12', '30', '42', 'large'])
+  const steps = Array.from({ length: 4 }, () => {
+    user.editor.zyl_undo()
+    return values()
   })
+  expect(steps).toEqual([
+    ['12', '30', '42', 'small'],
+    ['12', '30', '42', 'Off'],
+    ['12', '', '12', 'Off'],
+    ['', '', '', 'Off'],
+  ])
+  for (let step = 0; step < 4; step++) user.editor.zyl_redo()
+  expect(values()).toEqual(['12', '30', '42', 'large'])
+  // While somebody writes, there is something to undo already.
+  user.type('name', 'An')
+  user.editor.zyl_undo()
+  expect(user.value('name')).toBe('')
+})
+
+test('what a form refuses is not there, and the user reads why', async () => {
+  const user = await FormUser.open(await orderForm())
+  const notices: string[] = []
+  user.editor.zyl_registerCallback('zyl_onFormNotice', text => notices.push(text))
+  user.type('second', '70')
+  user.leave()
+  user.type('second', '00')
+  user.leave()
+  user.type('first', '-')
+  user.leave()
+  expect([user.value('second'), user.value('first'), user.value('sum')]).toEqual(['70', '', '70'])
+  expect(notices).toEqual(['The value must be from 0 to 5000', 'The entry does not fit the format of first'])
+})
+
+test('passwords, limits, cells and lines', async () => {
+  const file = await textForm({ secret: {}, code: {}, lines: {}, fixed: {} })
+  const form = file.getForm()
+  form.getTextField('secret').enablePassword()
+  form.getTextField('code').setMaxLength(4)
+  form.getTextField('code').enableCombing()
+  form.getTextField('lines').enableMultiline()
+  form.getTextField('fixed').enableReadOnly()
+  const user = await FormUser.open(file)
+  user.type('secret', 'pä😀s')
+  expect(user.editor.input.textAroundCaret(9).before).toBe('****')
+  user.editor.input.replaceAroundCaret(2, 0, 'o', 0)
+  user.editor.zyl_selectAll()
+  expect(user.editor.canCopy()).toBe(false)
+  user.type('code', '123456')
+  user.type('lines', 'one\ntwo')
+  user.type('fixed', 'x')
+  expect(['secret', 'code', 'lines', 'fixed'].map(name => user.value(name))).toEqual(['päo', '1234', 'one\rtwo', ''])
+  const [widget] = user.field('code').widgets
+  expect(widget instanceof WrittenField && widget.getParagraphs()[0]?.getMinMaxContentWidth().maximum).toBeCloseTo(
+    ((121 - 0) * 25.4) / 72,
+    0,
+  )
+})
+
+test('fields of one name are one field, and other programs go on seeing several', async () => {
+  const file = await textForm({ a: {}, b: {}, other: {} })
+  const [first, second] = file.getForm().getFields()
+  // As careless programs do it: the name stands twice.
+  second!.acroField.dict.set(PDFName.of('T'), PDFString.of('a'))
+  expect(first).toBeDefined()
+  const user = await FormUser.open(file)
+  expect(user.field('a').widgets).toHaveLength(2)
+  user.type('a', 'x')
+  user.leave()
+  const saved = (await readByOtherLibrary(await user.editor.writeFile())) as unknown as readonly ReadField[]
+  expect(saved.map(({ fieldName, fieldValue }) => [fieldName, fieldValue])).toEqual([
+    ['a', 'x'],
+    ['a', 'x'],
+    ['other', ''],
+  ])
+})
+
+test('a signed file keeps its bytes, and odd ones open all the same', async () => {
+  const user = await FormUser.open(await orderForm())
+  const { bytes } = user.editor.viewer.file!
+  user.type('name', 'Ann')
+  const saved = await user.editor.writeFile()
+  expect(saved.subarray(0, bytes.length)).toEqual(bytes)
+
+  const file = await pdfOf({})
+  const { context } = file
+  const [one, other, lost] = [context.nextRef(), context.nextRef(), context.nextRef()]
+  const widget = { Type: 'Annot', Subtype: 'Widget', Rect: [10, 10, 50, 30] }
+  // A circle of parents, options of no shape, and a parent that is not there.
+  context.assign(one, context.obj({ ...widget, FT: 'Tx', T: PDFString.of('one'), Parent: other }))
+  context.assign(other, context.obj({ T: PDFString.of('other'), Parent: one }))
+  const odd = context.obj({
+    ...widget,
+    FT: 'Ch',
+    T: PDFString.of('odd'),
+    Opt: [[], 3, PDFString.of('x')],
+    Parent: lost,
+  })
+  const endless = context.obj({ ...widget, FT: 'Tx', T: PDFString.of('wide'), Rect: [0, 0, 1e400, 5] })
+  file.getPage(0).node.set(PDFName.of('Annots'), context.obj([one, context.register(odd), context.register(endless)]))
+  const careless = await FormUser.open(file)
+  careless.type('odd', '')
+  expect(careless.form.widgets.map(({ fullName }) => fullName)).toContain('odd')
+})
+
+test('random edits are undone and redone to the same records', async () => {
+  const user = await FormUser.open(await orderForm())
+  const record = () =>
+    [...new Set(user.form.widgets.flatMap(widget => [widget, widget.holder]))].map(field => {
+      const stream = new MemoryStream()
+      field.writeRecord(stream)
+      return String(stream.getData())
+    })
+  let seed = 7
+  const random = (below: number): number => (seed = (seed * 16_807) % 2_147_483_647) % below
+  const edits = [
+    () => user.type('first', String(random(50))),
+    () => user.type('second', 'x9'),
+    () => user.type('name', 'ab'),
+    () => user.tap('size', random(2)),
+    () => user.tap('several', 0, random(10) / 10),
+    () => user.tap('agreed'),
+    () => user.form.reset(['first', 'size']),
+  ]
+  const states = [record()]
+  for (let edit = 0; edit < 40; edit++) {
+    edits[random(edits.length)]!()
+    user.leave()
+    states.push(record())
+  }
+  const last = states.at(-1)
+  const { history } = user.editor
+  while (history.canUndo()) user.editor.zyl_undo()
+  expect(record()).toEqual(states[0])
+  while (history.canRedo()) user.editor.zyl_redo()
+  expect(record()).toEqual(last)
+})
+
+test('buttons set things off, also when one of their actions fails', async () => {
+  const file = await textForm({ name: {}, hidden: {} })
+  const button = file.getForm().createButton('go')
+  button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
+  const next = { S: 'Hide', T: PDFString.of('hidden'), Next: { S: 'ResetForm' } }
+  const failing = { S: 'URI', URI: PDFString.of('javascript:alert(1)'), Next: next }
+  button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), file.context.obj(failing))
+  addScripts(file.getForm().getTextField('name'), { F: 'AFSpecial_Format(2);' })
+  const user = await FormUser.open(file)
+  user.type('name', '5551234567')
+  user.leave()
+  expect(user.field('name').data.formatted).toBe('(555) 123-4567')
+  user.tap('go')
+  expect([user.value('name'), user.field('hidden').widgets[0]?.isShown('screen')]).toEqual(['', false])
+  await user.reopen()
+  expect(user.field('hidden').widgets[0]?.props.display).toBe(1)
 })

@@ -80,8 +80,9 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   const place: WritingPlace = { raw, form, dictionary, box, type }
   if (page) writeLook(place, props, before?.props)
   writeParent(raw, dictionary, info)
-  // A kid without a name has nothing of its own.
-  if (props.name !== undefined || parent === 0 || !page) writeData(place, data, before?.data)
+  // A kid without a name has nothing of its own, unless its parent's name is taken by another field.
+  const hasOwnData = props.name !== undefined || parent === 0 || !page || data.value !== undefined
+  if (hasOwnData) writeData(place, data, before?.data)
   if (appearance.length > 0) await writeAppearance(place, appearance)
   writeState(place, info)
 }

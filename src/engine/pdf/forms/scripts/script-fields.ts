@@ -1,5 +1,5 @@
 /** What scripts see of the fields of a form. */
-import { ScriptObject } from '../../../common/scripting/script-object'
+import { ScriptError, ScriptObject } from '../../../common/scripting/script-object'
 import { PdfActionType, PdfFieldFlag, PdfFieldType, PdfTriggerType } from '../../module/pdf-codes'
 import type { CPdfField } from '../field'
 import { setActions } from '../field-actions'
@@ -73,7 +73,7 @@ export class CPdfScriptField extends ScriptObject {
   }
 
   set value(value: unknown) {
-    if (value === undefined || value === null) throw new Error(scriptErrors.invalidValue)
+    if (value === undefined || value === null) throw new ScriptError(scriptErrors.invalidValue)
     this.put(String(value))
   }
 
@@ -110,7 +110,7 @@ export class CPdfScriptField extends ScriptObject {
 
   set display(value: unknown) {
     const known = ([0, 1, 2, 3] as const).find(code => code === value)
-    if (known === undefined) throw new Error(scriptErrors.invalidValue)
+    if (known === undefined) throw new ScriptError(scriptErrors.invalidValue)
     this.eachWidget('display', known)
   }
 
@@ -211,7 +211,7 @@ export class CPdfScriptListField extends CPdfScriptField {
 
   getItemAt(index: unknown, isExported: unknown = true): string {
     const option = this.field.data.options?.[Number(index)]
-    if (!option || option.text === '') throw new Error(scriptErrors.invalidValue)
+    if (!option || option.text === '') throw new ScriptError(scriptErrors.invalidValue)
     return isExported ? exportValueOf(option) : (option.text ?? '')
   }
 
@@ -226,7 +226,7 @@ export class CPdfScriptListField extends CPdfScriptField {
 
   protected chooseAt(given: unknown): void {
     const index = Number.parseInt(String(given), 10)
-    if (Number.isNaN(index)) throw new Error(scriptErrors.invalidValue)
+    if (Number.isNaN(index)) throw new ScriptError(scriptErrors.invalidValue)
     this.put(this.getItemAt(index))
   }
 }
@@ -236,7 +236,7 @@ export class CPdfScriptComboBox extends CPdfScriptListField {}
 export class CPdfScriptListBox extends CPdfScriptListField {
   protected override chooseAt(given: unknown): void {
     if (!Array.isArray(given)) return super.chooseAt(given)
-    if (!this.field.widgets[0]?.hasFlag(PdfFieldFlag.MultiSelect)) throw new Error(scriptErrors.invalidValue)
+    if (!this.field.widgets[0]?.hasFlag(PdfFieldFlag.MultiSelect)) throw new ScriptError(scriptErrors.invalidValue)
     this.put(given.map(index => this.getItemAt(index)))
   }
 }
