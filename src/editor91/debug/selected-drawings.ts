@@ -15,6 +15,8 @@ import {
   zyl_CShapeProperty,
 } from '../../engine/common/drawing/control/interface-records'
 import { drawOverlay } from '../../engine/common/drawing/control/overlay'
+import { canMergeShapes, mergeShapes } from '../../engine/common/drawing/control/merge-shapes'
+import { nudgeSelection } from '../../engine/common/drawing/control/nudge'
 import type { DrawingView } from '../../engine/common/drawing/control/owner'
 import { PlainPage } from '../../engine/common/drawing/control/plain-page.test-model'
 import { currentPointer } from '../../engine/common/drawing/control/pointer-state'
@@ -268,6 +270,8 @@ const commands: Readonly<Record<string, () => void>> = {
   eraser: () => toggleTool('eraser', () => startEraser(controller)),
   color: changeColor,
   group: groupAll,
+  left: () => nudgeSelection(controller, 'x', -1),
+  right: () => nudgeSelection(controller, 'x', 1),
   delete: () => void removeSelection(controller),
   undo: () => page.undo(),
   redo: () => page.redo(),
@@ -283,6 +287,17 @@ const gallery = element('new') as HTMLSelectElement
 gallery.addEventListener('change', () => {
   if (gallery.value !== '') startDrawing(controller, gallery.value)
   gallery.value = ''
+})
+
+const merge = element('merge') as HTMLSelectElement
+merge.addEventListener('change', () => {
+  // Fingers select one drawing only: then all shapes are meant.
+  if (!canMergeShapes(controller)) {
+    clearSelection(controller)
+    for (const drawing of page.drawings) if (drawing.kind === 'shape') selectDrawing(controller, drawing, 0)
+  }
+  void mergeShapes(controller, merge.value).then(show)
+  merge.value = ''
 })
 
 textInput.setTarget(new DrawingInput(controller))

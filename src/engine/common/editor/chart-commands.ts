@@ -4,21 +4,19 @@ import {
   type EditedChart,
   replaceChart,
 } from '../charts/data/chart-editor-data'
+import { paintDesign } from '../charts/data/design-previews'
 import { LiveChartSettings } from '../charts/data/live-settings'
 import { getChartSettings } from '../charts/data/read-settings'
-import { runWithoutHistory } from '../base/history/run-without-history'
 import { c_oZylError } from '../base/constants/error-ids'
 import { LegendChoice, TitleChoice } from '../charts/model/chart-codes'
 import { CChartDrawing } from '../charts/model/chart-drawing'
-import { zyl_getPreview } from '../charts/model/chart-preview'
 import type { CChartSettings } from '../charts/model/chart-settings'
 import { ChartType } from '../charts/model/chart-type'
 import { getChartType } from '../charts/model/plot-type'
-import { applyDesign, designsOf } from '../charts/styles/style-presets'
+import { designsOf } from '../charts/styles/style-presets'
 import { runSelectionCommand } from '../drawing/control/command-protocol'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { getSelectedDrawings, isObjectProtected } from '../drawing/control/selection'
-import { drawingFields } from '../drawing/objects/drawing-props'
 import { CShapeGroup } from '../drawing/objects/shape-group'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
@@ -110,17 +108,4 @@ export function registerChartCommands<Editor extends EditorBase>(
       return designs
     },
   })
-}
-
-/** Two of them stand beside each other on a phone. */
-const pictureSize = { width: 180, height: 108 }
-
-function paintDesign(chart: CChartDrawing, id: number): string {
-  const sample = runWithoutHistory(() => {
-    const copy = chart.copy()
-    drawingFields.parent.set(copy, chart.parent)
-    applyDesign(copy, getChartType(chart.plotArea), id)
-    return copy
-  })
-  return zyl_getPreview(sample, pictureSize)
 }

@@ -1,0 +1,79 @@
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { drawingFields } from '../../drawing/objects/drawing-props'
+import type { ColorContext } from '../../drawing/format/colors'
+import type { EventRegistry } from '../../editor/event-registry'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { zyl_getPreview } from '../model/chart-preview'
+import { LegendChoice } from '../model/chart-codes'
+import { CChartSettings } from '../model/chart-settings'
+import type { ChartType } from '../model/chart-type'
+import { getChartType } from '../model/plot-type'
+import { applyDesign, designsOf } from '../styles/style-presets'
+import { makeChartForType } from './new-chart'
+
+declare module '../../editor/event-registry' {
+  interface EngineEvents {
+    /** So many designs of a type of charts are about to be shown. */
+    zyl_onBeginChartStylesPreview: [count: number]
+  }
+}
+
+/** Two of them stand beside each other on a phone. */
+const pictureSize = { width: 180, height: 108 }
+
+/** The chart as it would look with the design, as a data address. */
+export function paintDesign(chart: CChartDrawing, design: number): string {
+  const sample = runWithoutHistory(() => {
+    const copy = chart.copy()
+    drawingFields.parent.set(copy, chart.parent)
+    applyDesign(copy, getChartType(chart.plotArea), design)
+    return copy
+  })
+  return zyl_getPreview(sample, pictureSize)
+}
+
+interface DesignPreview {
+  /** The place of the design among those of its type. */
+  readonly index: number
+  readonly picture: string
+}
+
+interface StylesPreview {
+  /** Undefined when all have been painted. */
+  nextChartStylePreview(): DesignPreview | undefined
+}
+
+interface PreviewOptions {
+  /** These designs come first. They count from 1. */
+  readonly preferred?: readonly number[]
+  readonly colorContext?: ColorContext | undefined
+}
+
+/** The designs of a type of charts, which are painted one by one as somebody asks for them. */
+export function beginChartStylesPreview(
+  events: Pick<EventRegistry, 'raise'>,
+  type: ChartType,
+  { preferred = [], colorContext }: PreviewOptions = {},
+): StylesPreview {
+  const designs = designsOf(type)
+  const first = preferred.map(number => number - 1).filter(index => designs[index] !== undefined)
+  const order = [...new Set([...first, ...designs.keys()])]
+  let sample: CChartDrawing | undefined
+  events.raise('zyl_onBeginChartStylesPreview', designs.length)
+  return {
+    nextChartStylePreview() {
+      const index = order.shift()
+      sample ??= createSample(type, colorContext)
+      if (index === undefined || !sample) return undefined
+      return { index, picture: paintDesign(sample, designs[index]!) }
+    },
+  }
+}
+
+function createSample(type: ChartType, colorContext: ColorContext | undefined): CChartDrawing | undefined {
+  const settings = Object.assign(new CChartSettings(), { type, legendPos: LegendChoice.bottom })
+  const chart = makeChartForType(settings, { width: Infinity, height: Infinity })
+  const parent = { id: 'chart designs', drawingParentKind: 'sheet', colorContext, onDrawingChanged() {} } as const
+  if (chart) runWithoutHistory(() => drawingFields.parent.set(chart, parent))
+  return chart
+}

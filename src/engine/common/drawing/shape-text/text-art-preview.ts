@@ -1,0 +1,121 @@
+/** How text art looks before somebody chooses it. What is drawn here belongs to no document. */
+import { applyingToAll } from '../../../word/blocks/container-selection'
+import { addToParagraph } from '../../../word/blocks/container-typing'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
+import { allFonts } from '../../../word/text/props/run-fonts'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { CTextPrItem } from '../../../word/text/run/text-pr-item'
+import { TextAnchor } from '../../base/constants/drawing-codes'
+import { millimetresPerPixel, millimetresPerPoint } from '../../base/constants/units'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import { platform, sizeCanvas } from '../../base/platform'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { whileExportingPicture } from '../../graphics/drawing-picture'
+import type { ColorContext } from '../format/colors'
+import { solidFillFromRgb } from '../format/fills'
+import { CShapeProps } from '../format/shape-properties'
+import { CTextBodyProps, CTextWarp } from '../format/text-body-properties'
+import { CTransform2D } from '../format/transform'
+import { presetGeometry } from '../geometry/preset-geometries'
+import { CDrawingProps } from '../objects/drawing-props'
+import { Shape } from '../objects/shape'
+import { createShapeText } from '../objects/shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
+import { textArtStyles } from './text-art-styles'
+
+/** In layout pixels: previews are square. */
+const side = 189
+const sideMm = side * millimetresPerPixel
+
+interface PreviewText {
+  readonly lines: readonly string[]
+  readonly look: Readonly<CRunProps>
+  readonly prst?: string
+}
+
+/** White, and without a line. The text stands in the middle. */
+export function createTextArtPreviewShape(
+  colorContext: ColorContext,
+  { lines, look, prst }: PreviewText = { lines: [], look: new CRunProps() },
+): Shape {
+  return objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() => {
+      const content = createShapeText(text =>
+        lines.map(line => {
+          const paragraph = text.createParagraph()
+          paragraph.pr = new CParagraphProps({ Jc: Jc.Center }).share()
+          paragraph.fill([createTextRun(line, look)])
+          return paragraph
+        }),
+      )
+      const bodyPr = new CTextBodyProps({ lIns: 0, tIns: 0, rIns: 0, bIns: 0, anchor: TextAnchor.ctr })
+      if (prst !== undefined) bodyPr.prstTxWarp = new CTextWarp({ prst })
+      const shape = new Shape()
+      const parent = { id: 'text art', drawingParentKind: 'sheet', colorContext, onDrawingChanged() {} } as const
+      const xfrm = new CTransform2D({ offX: 0, offY: 0, extX: sideMm, extY: sideMm })
+      const spPr = new CShapeProps({ xfrm, geometry: presetGeometry('rect'), fill: solidFillFromRgb(255, 255, 255) })
+      const txBody = new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, content }))
+      shape.props = new CDrawingProps({ parent, spPr, txBody, deleted: false }).share()
+      shape.takeText()
+      shape.recalculate()
+      return shape
+    }),
+  )
+}
+
+const formText = new CRunProps({ FontSize: 36, Unifill: solidFillFromRgb(0, 0, 0) }).share()
+const wideFormText = Object.assign(formText.copy(), { Spacing: 4 * millimetresPerPoint }).share()
+
+/** Some forms need more letters or lines to be recognised. */
+const textsOfForms: Readonly<Record<string, readonly string[]>> = {
+  textButton: ['abcde', 'Fghi', 'Jklmn'],
+  textArchUp: ['abcdefg'],
+  textArchDown: ['abcdefg'],
+  textCircle: ['abcdefghijklmnop'],
+  textButtonPour: ['abcde', 'abc', 'abcde'],
+  textDeflateInflate: ['abcde', 'abcde'],
+  textDeflateInflateDeflate: ['abcde', 'abcde', 'abcde'],
+}
+const wideForms: ReadonlySet<string> = new Set(['textButton', 'textArchUp', 'textArchDown', 'textCircle'])
+
+/** A text that follows one of the forms of `text-warp-presets`. */
+export function createTextArtPresetPreview(prst: string, colorContext: ColorContext): Shape {
+  const look = wideForms.has(prst) ? wideFormText : formText
+  return createTextArtPreviewShape(colorContext, { lines: textsOfForms[prst] ?? ['abcde'], look, prst })
+}
+
+const sampleText = new CRunProps({ FontSize: 109, RFonts: allFonts('Arial') }).share()
+
+/** The text that shows the looks of `textArtStyles`. */
+export function getTextArtStyleSample(colorContext: ColorContext): Shape {
+  return createTextArtPreviewShape(colorContext, { lines: ['Ta'], look: sampleText })
+}
+
+/** `margin`: how much of the picture stays free on each side for letters that stand outside of their form, from 0 to 1. */
+export function drawTextArtPreview(shape: Shape, margin = 0): HTMLCanvasElement {
+  const canvas = platform.createCanvas(0, 0)
+  sizeCanvas(canvas, side, side)
+  const context = canvas.getContext('2d')
+  const { width, height } = canvas
+  if (context) {
+    const shownMm = sideMm / (1 - 2 * margin)
+    const graphics = new CanvasGraphics(context, { width, height, widthMm: shownMm, heightMm: shownMm })
+    graphics.setOrigin(margin * width, margin * height)
+    whileExportingPicture(() => shape.draw(graphics))
+  }
+  return canvas
+}
+
+/** A picture of each of `textArtStyles`, as data addresses. */
+export function renderTextArtStylePreviews(colorContext: ColorContext): readonly string[] {
+  const sample = getTextArtStyleSample(colorContext)
+  const { textContent: text } = sample
+  if (!text) return []
+  return textArtStyles().map(({ Unifill, TextOutline }) => {
+    runWithoutHistory(() => applyingToAll(text, () => addToParagraph(text, new CTextPrItem({ Unifill, TextOutline }))))
+    sample.recalculate()
+    return drawTextArtPreview(sample).toDataURL('image/png')
+  })
+}
