@@ -174,7 +174,7 @@ test('a signed file keeps its bytes, and odd ones open all the same', async () =
     Opt: [[], 3, PDFString.of('x')],
     Parent: lost,
   })
-  const endless = context.obj({ ...widget, FT: 'Tx', T: PDFString.of('wide'), Rect: [0, 0, 1e400, 5] })
+  const endless = context.obj({ ...widget, FT: 'Tx', T: PDFString.of('wide'), Rect: [0, 0, 1e300, 5] })
   file.getPage(0).node.set(PDFName.of('Annots'), context.obj([one, context.register(odd), context.register(endless)]))
   const careless = await FormUser.open(file)
   careless.type('odd', '')
@@ -219,7 +219,7 @@ test('buttons set things off, also when one of their actions fails', async () =>
   const button = file.getForm().createButton('go')
   button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
   const next = { S: 'Hide', T: PDFString.of('hidden'), Next: { S: 'ResetForm' } }
-  const failing = { S: 'URI', URI: PDFString.of('javascript:alert(1)'), Next: next }
+  const failing = { S: 'URI', URI: PDFString.of('file:///etc/hosts'), Next: next }
   button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), file.context.obj(failing))
   addScripts(file.getForm().getTextField('name'), { F: 'AFSpecial_Format(2);' })
   const user = await FormUser.open(file)

@@ -83,7 +83,7 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   // A kid without a name has nothing of its own, unless its parent's name is taken by another field.
   const hasOwnData = props.name !== undefined || parent === 0 || !page || data.value !== undefined
   if (hasOwnData) writeData(place, data, before?.data)
-  if (appearance.length > 0) await writeAppearance(place, appearance)
+  if (appearance.length > 0) await writeAppearance(place, appearance, props.exportValue)
   writeState(place, info)
 }
 
@@ -119,7 +119,11 @@ function removeFromList(holder: PDFDict, name: string, ref: PDFRef): void {
 }
 
 /** It may stand below another field than before, or among those of the form. */
-function writeParent(raw: PDFDocument, dictionary: PDFDict, { objectNumber, parent, props }: FieldRecordInfo): void {
+function writeParent(
+  raw: PDFDocument,
+  dictionary: PDFDict,
+  { type, objectNumber, parent, props }: FieldRecordInfo,
+): void {
   const { context } = raw
   const form = formOf(raw)
   const ref = refOf(raw, objectNumber)
@@ -139,7 +143,13 @@ function writeParent(raw: PDFDocument, dictionary: PDFDict, { objectNumber, pare
   put(dictionary, 'T', undefined)
   // It says of which kind its kids are.
   const FT = dictionary.get(key('FT'))
-  if (FT && !holder.has(key('FT'))) holder.set(key('FT'), FT)
+  if (!FT || holder.has(key('FT'))) return
+  holder.set(key('FT'), FT)
+  const flags = holder.lookup(key('Ff'))
+  const all = (flags instanceof PDFNumber ? flags.asNumber() : 0) | (kindFlags[type] ?? 0)
+  put(holder, 'Ff', all === 0 ? undefined : PDFNumber.of(all))
+  const state = textOf(holder.lookup(key('V')))
+  if ((type === CheckBox || type === RadioButton) && state !== undefined) holder.set(key('V'), key(state))
 }
 
 function isListed(form: PDFDict, ref: PDFRef): boolean {
@@ -271,7 +281,11 @@ function writeState({ dictionary, type }: WritingPlace, { props, parent }: Field
   if (props.name !== undefined || parent === 0) dictionary.set(key('V'), key(state))
 }
 
-async function writeAppearance({ raw, dictionary, type }: WritingPlace, appearance: Uint8Array): Promise<void> {
+async function writeAppearance(
+  { raw, dictionary, type }: WritingPlace,
+  appearance: Uint8Array,
+  checkedState = 'Yes',
+): Promise<void> {
   const { context } = raw
   if (type !== CheckBox && type !== RadioButton) {
     dictionary.set(key('AP'), context.obj({ N: await addContent(raw, appearance) }))
@@ -279,7 +293,7 @@ async function writeAppearance({ raw, dictionary, type }: WritingPlace, appearan
   }
   const reader = new BinaryStreamReader(appearance)
   const [on, off] = [reader.readBytes(reader.readUInt32()), reader.readBytes(reader.readUInt32())]
-  const name = statesOf(dictionary).find(known => known !== 'Off') ?? 'Yes'
+  const name = statesOf(dictionary).find(known => known !== 'Off') ?? checkedState
   const states = context.obj({})
   states.set(key(name), await addContent(raw, on))
   states.set(key('Off'), await addContent(raw, off))

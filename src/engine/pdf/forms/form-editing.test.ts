@@ -1,0 +1,124 @@
+import { degrees } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { openInEditor } from '../annotations/annotated-file.test-model'
+import { doAction } from '../document/history-actions'
+import { pdfOf } from '../module/pdf-files.test-model'
+import { PdfFieldType, PdfTriggerType } from '../module/pdf-codes'
+import { scriptOf } from './field-actions'
+import { FormAction } from './field-dfh'
+import { fieldsPayload, pasteFields } from './field-payload'
+import { copyField, renameField, setFormEditing } from './form-editing'
+import { FormUser, textForm } from './form.test-model'
+import { addOption, removeOption } from './option-settings'
+import { CPdfTextField } from './text-field'
+import { getFormatKind, PdfFormatKind } from './text-formats'
+import {
+  getValidateArguments,
+  setCharLimit,
+  setComb,
+  setMultiline,
+  setPlaceholder,
+  setRegularExpression,
+} from './text-settings'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const change = <Result>(user: FormUser, step: () => Result): Result | false =>
+  doAction(user.editor.document, FormAction.Edit, step)
+
+test('a new form is saved, and its radio buttons are one group', async () => {
+  const file = await pdfOf({})
+  file.getPage(0).setRotation(degrees(90))
+  const user = new FormUser(await openInEditor(await file.save()))
+  const { Text, CheckBox, RadioButton, ComboBox, PushButton } = PdfFieldType
+  for (const kind of [Text, CheckBox, RadioButton, RadioButton, RadioButton, ComboBox, PushButton, Text]) {
+    expect(await user.editor.zyl_addFormField(kind)).toBe(true)
+  }
+  const names = ['Text1', 'Checkbox1', 'Group1', 'Group1', 'Group1', 'Dropdown1', 'Button1', 'Text2']
+  expect(user.form.widgets.map(({ fullName }) => fullName)).toEqual(names)
+  const [first] = user.form.widgets
+  expect([first!.props.rotation, first!.bounds.right - first!.bounds.left]).toEqual([90, 22])
+  // They all lie on each other.
+  for (const [name, value] of Object.entries({ Text1: 'Ann', Group1: 'Choice2', Checkbox1: 'Yes' })) {
+    user.form.setValue(user.field(name), value)
+  }
+  await user.reopen()
+  expect(user.form.widgets.map(({ fullName }) => fullName)).toEqual(names)
+  expect(['Text1', 'Group1', 'Checkbox1'].map(name => user.value(name))).toEqual(['Ann', 'Choice2', 'Yes'])
+  while (user.editor.history.canUndo()) user.editor.zyl_undo()
+  expect(user.form.widgets).toHaveLength(8)
+})
+
+test('fields get other names, and the same name makes them one', async () => {
+  const user = await FormUser.open(await textForm({ one: {}, two: {}, three: {} }))
+  const widget = (name: string) => user.field(name).widgets[0]!
+  user.type('one', 'first')
+  user.leave()
+  const [one, two] = [widget('one'), widget('two')]
+  const rename = (name: string) => change(user, () => renameField(user.form, two, name))
+  expect([rename('a.'.repeat(21)), rename('one.more'), rename('two')]).toEqual([false, false, true])
+  expect([two.fullName, user.field('two').widgets]).toEqual(['two', [two]])
+  expect(rename('a..b.c')).toBe(true)
+  expect([two.fullName, user.form.fieldOf('a.b')?.kids]).toEqual(['a.b.c', [two]])
+  expect(rename('one')).toBe(true)
+  expect([two.holder === one.holder, user.value('one')]).toEqual([true, 'first'])
+  await user.reopen()
+  expect(user.field('one').widgets).toHaveLength(2)
+  expect(user.form.fieldOf('two')).toBeUndefined()
+})
+
+test('a field is moved by its shape, and copied with all it has', async () => {
+  const user = await FormUser.open(await textForm({ one: { F: 'AFPercent_Format(0, 0);' } }))
+  const [field] = user.field('one').widgets
+  setFormEditing(user.editor.document, true)
+  user.tap('one')
+  expect(user.editor.drawings.selectedDrawings).toEqual([field!.drawing])
+  const payload = fieldsPayload([field!])!
+  expect(pasteFields(user.form, payload.replace('pdfData;', ''))).toBe(true)
+  setFormEditing(user.editor.document, false)
+  user.type('Text1', '0.5')
+  user.leave()
+  expect(user.field('Text1').data.formatted).toBe('50%')
+  expect(copyField(field!)?.props.name).toBe('one')
+})
+
+test('settings of text fields', async () => {
+  const user = await FormUser.open(
+    await textForm({ one: { V: "AFRange_Validate(1, 'a', true, null);" }, two: { F: 'AFPercent_Format(0, 0);' } }),
+  )
+  const [field, share] = ['one', 'two'].map(name => user.field(name).widgets[0]) as [CPdfTextField, CPdfTextField]
+  user.form.setValue(field, 'one\rtwo')
+  expect([setComb(field, true), setMultiline(field, true), setMultiline(share, true)]).toEqual([false, true, false])
+  expect([setMultiline(field, false), user.value('one')]).toEqual([true, 'onetwo'])
+  expect([setCharLimit(field, 600), user.value('one')]).toEqual([true, 'onetwo'])
+  expect([setCharLimit(field, 3.6), user.value('one'), setComb(field, true)]).toEqual([true, 'onet', true])
+  expect(getValidateArguments(field)).toEqual([1, 'a', true, null])
+  expect([getFormatKind(field), getFormatKind(share)]).toEqual([PdfFormatKind.None, PdfFormatKind.Percent])
+  setRegularExpression(share, '^"[a-z]$')
+  expect(getFormatKind(share)).toBe(PdfFormatKind.RegularExpression)
+  expect(scriptOf(share, PdfTriggerType.Validate)).toContain('RegExp("^\\"[a-z]$")')
+  setPlaceholder(share, 'Your "name"')
+  expect(scriptOf(share, PdfTriggerType.Blur)).toContain('event.target.value = "Your \\"name\\""')
+  setPlaceholder(share, '')
+  expect(scriptOf(share, PdfTriggerType.Focus)).toBe('')
+})
+
+test('options come and go, and what is chosen stays', async () => {
+  const file = await textForm({ other: {} })
+  const list = file.getForm().createOptionList('list')
+  list.setOptions(['Red', 'Blue'])
+  list.addToPage(file.getPage(0), { x: 50, y: 50, width: 80, height: 60 })
+  const user = await FormUser.open(file)
+  const field = user.field('list')
+  addOption(field, 'Green', 'g')
+  user.form.setValue(field, 'e')
+  expect(user.value('list')).toBe('')
+  user.form.setValue(field, 'g')
+  expect([field.data.indexes, removeOption(field, 5), removeOption(field, 0)?.text]).toEqual([[2], undefined, 'Red'])
+  expect(user.value('list')).toBe('g')
+})
