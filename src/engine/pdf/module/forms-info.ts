@@ -140,8 +140,9 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const flagBits = numberOf(dictionary.lookup(key('F'))) ?? 0
   const isBox = type === PdfFieldType.CheckBox || type === PdfFieldType.RadioButton
   const states = statesOf(dictionary)
-  const checkedState = isBox ? states.find(name => name !== 'Off') : undefined
   const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(place, 'V'))
+  // Without pictures, only the state itself says what it is called.
+  const checkedState = isBox ? [...states, state].find(name => name !== undefined && name !== 'Off') : undefined
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
   const alignment = numberOf(inherited(place, 'Q'))
