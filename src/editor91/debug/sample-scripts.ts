@@ -53,3 +53,56 @@ slide.AddItem(table)
 slide.GetItem(slide.GetCount() - 1).GetTable().GetCell(0, 0).SetShading('clear', 255, 230, 153)
 slide.AddItem(Api.CreateTextArt(Api.CreateTextPr().SetFontSize(40), 'Summer', 'textInflate'))`,
 }
+
+/** They write on a sheet of their own choice, where nothing stands in the way. */
+export const sheetScripts: Readonly<Record<string, string>> = {
+  'Harvest and chart': `const sheet = Api.GetActiveSheet()
+const cells = sheet.GetRange('H2:J7')
+cells.SetValue([
+  ['Fruit', 'Baskets', 'Share'],
+  ['Apples', 40, '=I3/SUM(I$3:I$7)'],
+  ['Pears', 25, '=I4/SUM(I$3:I$7)'],
+  ['Plums', 52, '=I5/SUM(I$3:I$7)'],
+  ['Figs', 9, '=I6/SUM(I$3:I$7)'],
+  ['Grapes', 31, '=I7/SUM(I$3:I$7)'],
+])
+for (const column of [1, 2, 3]) cells.GetCells(1, column).GetCharacters().GetFont().SetBold(true)
+cells.SetBorders('Bottom', 'Medium', Api.CreateColor(112, 173, 71))
+const average = sheet.GetRange('I3:I7').GetFormatConditions().AddAboveAverage()
+average.GetFont().SetColor(Api.CreateColor(192, 0, 0))
+sheet.GetRange('J3:J7').GetFormatConditions().AddDatabar()
+sheet.AddChart('H2:I7', false, 'columnClustered', 2, 6, 8, 10, 22).SetLegendPosition('none')
+cells.GetValue()`,
+  'Find and replace': `const sheet = Api.GetActiveSheet(), all = sheet.GetCells()
+const places = []
+for (let cell = all.Find('e'); cell && !places.includes(cell.Address) && places.length < 10; cell = all.FindNext(cell)) {
+  places.push(cell.Address)
+}
+all.Replace({ What: 'e', Replacement: 'E', MatchCase: true })
+places`,
+  'Function for formulas': `/**
+ * How many words there are in the cells.
+ * @function WORDCOUNT
+ * @param {string[]} texts
+ * @returns {number}
+ */
+Api.GetCustomFunctions().Add(texts => texts.join(' ').split(/\\s+/).filter(Boolean).length)
+const cell = Api.GetRange('H1')
+cell.SetValue('=WORDCOUNT(A1:D20)')
+cell.GetValue()`,
+  'Links, shapes, conditions': `const sheet = Api.GetActiveSheet()
+sheet.SetHyperlink('H9', 'example.com', '', 'More about it', 'Opens in the browser')
+const looks = Api.CreateTextPr().SetBold(true).SetFontSize(14).SetColor(127, 96, 0)
+sheet.AddShape(looks, 'Look here', 'wedgeRectCallout', Api.CreateSolidFill(255, 242, 204), null, 0, 1800000, 720000, 7, 10)
+const rule = sheet.GetRange('A1:F30').GetFormatConditions().AddUniqueValues()
+rule.Modify('xlTextString', 'xlContains')
+rule.SetText('a')
+rule.GetFont().SetBold(true)`,
+  'Turn a pivot table': `const table = Api.GetSheets().flatMap(sheet => sheet.GetPivotTables())[0]
+if (table) {
+  const [first, second] = table.GetPivotFields()
+  table.AddFields({ rows: second.GetName(), columns: first.GetName() })
+  table.GetDataFields().forEach(field => field.SetFunction('Average'))
+}
+table ? table.GetTableRange().Address : 'There is no pivot table in this workbook.'`,
+}

@@ -1,14 +1,17 @@
-/** For developers: scripts that write a text or a talk. What they log, and the value of their last line, stands below. */
+/** For developers: scripts that write a text, a talk or a workbook. What they log, and the value of their last line, stands below. */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
+import type { DocumentEditor } from '../../engine/common/editor/document-io/document-editor'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { runScript } from '../../engine/common/scripting/run-script'
+import type { ScriptedEditor } from '../../engine/common/scripting/script-hosts'
 import { registerScriptConsole } from '../../engine/common/scripting/script-log'
+import { ScriptObject } from '../../engine/common/scripting/script-object'
 import { ApiObject } from '../../engine/word/api/api-object'
 import { samples } from './sample-documents'
-import { slideScripts, textScripts } from './sample-scripts'
+import { sheetScripts, slideScripts, textScripts } from './sample-scripts'
 import { element } from './text-page'
 
 installPlatform(pagePlatform)
@@ -19,10 +22,15 @@ const choice = element<HTMLSelectElement>('sample')
 const example = element<HTMLSelectElement>('example')
 const code = element<HTMLTextAreaElement>('code')
 const output = element('console')
-const offered = samples.filter(({ documentType }) => documentType === 'word' || documentType === 'slide')
+const scriptsFor = new Map([
+  ['word', textScripts],
+  ['cell', sheetScripts],
+  ['slide', slideScripts],
+])
+const offered = samples.filter(({ documentType }) => scriptsFor.has(documentType))
 const wanted = new URLSearchParams(location.search).get('sample')
 const sample = offered.find(({ name }) => name === wanted) ?? offered[0]!
-const scripts = sample.documentType === 'word' ? textScripts : slideScripts
+const scripts = scriptsFor.get(sample.documentType) ?? {}
 
 choice.append(...offered.map(({ name }) => new Option(name, name, name === sample.name, name === sample.name)))
 choice.addEventListener('change', () => (location.search = new URLSearchParams({ sample: choice.value }).toString()))
@@ -37,23 +45,43 @@ const show = (line: string): void => {
 }
 registerScriptConsole(show)
 
-/** Objects show what they are. */
-const shownPart = (_name: string, value: unknown): unknown =>
-  value instanceof ApiObject ? `(${value.GetObjectKind()})` : value
+/** Objects show what they are, as far as they say it. */
+const shownPart = (_name: string, value: unknown): unknown => {
+  if (value instanceof ApiObject) return `(${value.GetObjectKind()})`
+  return value instanceof ScriptObject ? '(object)' : value
+}
 
-async function open(): Promise<void> {
-  const [{ openSample }, response] = await Promise.all([
+type Editor = ScriptedEditor & Pick<DocumentEditor, 'areaResized' | 'zyl_undo' | 'zyl_redo'>
+
+/** The editor looks for `textInput` under the name that the app's pages give it. */
+function publish(editor: Editor, textInput: unknown): void {
+  Object.assign(window, { ZylCommon: { g_inputContext: textInput }, editor })
+  new ResizeObserver(() => editor.areaResized()).observe(element('place'))
+}
+
+async function openEditor(): Promise<Editor> {
+  const response = await fetch(sample.address)
+  const bytes = new Uint8Array(await response.arrayBuffer())
+  if (sample.documentType === 'cell') {
+    const { openSheet } = await import('./script-sheet')
+    const editor = await openSheet(bytes, element('place'))
+    publish(editor, editor.textInput)
+    return editor
+  }
+  const [{ openSample }] = await Promise.all([
     sample.documentType === 'word' ? import('./json-text') : import('./json-talk'),
-    fetch(sample.address),
     loadEquations(),
   ])
-  const { editor, page } = openSample(new Uint8Array(await response.arrayBuffer()), element('place'))
-  Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor })
-  new ResizeObserver(() => editor.areaResized()).observe(element('place'))
+  const { editor, page } = openSample(bytes, element('place'))
+  publish(editor, page.textInput)
+  await editor.documentOpened()
+  return editor
+}
+
+async function open(): Promise<void> {
+  const editor = await openEditor()
   const run = async (): Promise<void> => {
-    const { value, error } = await (editor.kind === 'word'
-      ? runScript(editor, code.value)
-      : runScript(editor, code.value))
+    const { value, error } = await runScript(editor, code.value)
     if (error) show(`${error.message}${error.line === undefined ? '' : ` (line ${error.line})`}`)
     else show(typeof value === 'string' ? value : String(JSON.stringify(value, shownPart)))
   }
@@ -67,7 +95,6 @@ async function open(): Promise<void> {
     element(id).addEventListener('mousedown', event => event.preventDefault())
     element(id).addEventListener('click', () => void command())
   }
-  await editor.documentOpened()
   document.body.dataset.ready = 'true'
 }
 
