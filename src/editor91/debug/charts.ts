@@ -7,10 +7,7 @@ import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawi
 import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
-import { CDataSource } from '../../engine/common/charts/model/parts/records'
 import { sampleSeries } from '../../engine/common/charts/model/sample-series'
-import { CChartSeriesData } from '../../engine/common/charts/model/series-data'
-import { NumberCache } from '../../engine/common/charts/model/value-cache'
 import '../../engine/common/charts/painters/all-painters'
 import { applyDesign, designsOf } from '../../engine/common/charts/styles/style-presets'
 import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
@@ -50,14 +47,12 @@ function turnChart({ chart }: CChartDrawing): void {
 
 function createChart(type: ChartType, variant?: ChartVariant): CChartDrawing | undefined {
   const settings = new CChartSettings({ type, title: TitleChoice.noOverlay })
-  const [categories, values] = variant?.numbers?.map(of => new CDataSource({ cache: NumberCache.of(of) })) ?? []
-  const own = categories && values && [new CChartSeriesData({ categories, values })]
-  const chart = buildChartFromSeries(own ?? sampleSeries(type), settings)
+  const chart = buildChartFromSeries(variant?.data ?? sampleSeries(type), settings)
   if (!chart) return undefined
   drawingFields.deleted.put(chart, false)
   drawingFields.parent.put(chart, sheet)
   applyDesign(chart, type, designsOf(type)[Number(design.value)])
-  variant?.change(chart)
+  variant?.change?.(chart)
   turnChart(chart)
   chart.recalculate()
   return chart

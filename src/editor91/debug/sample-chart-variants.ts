@@ -5,20 +5,46 @@ import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
 import { CDataLabel } from '../../engine/common/charts/model/parts/data-labels'
 import { plotFields } from '../../engine/common/charts/model/parts/plots'
-import { CDataSource } from '../../engine/common/charts/model/parts/records'
+import { CDataSource, textSource } from '../../engine/common/charts/model/parts/records'
 import { seriesFields } from '../../engine/common/charts/model/parts/series'
 import { CChartTrendline, CChartTrendlineProps } from '../../engine/common/charts/model/parts/trendline'
 import { addTrendlines } from '../../engine/common/charts/model/series-operations'
-import { NumberCache } from '../../engine/common/charts/model/value-cache'
+import { CChartSeriesData } from '../../engine/common/charts/model/series-data'
+import { NumberCache, TextCache } from '../../engine/common/charts/model/value-cache'
 import { completeThreeD, views } from '../../engine/common/charts/model/view-3d'
 
 export interface ChartVariant {
   readonly name: string
   readonly type: ChartType
-  /** Numbers along the first axis, then the values, where the usual ones don't do. */
-  readonly numbers?: readonly [x: readonly number[], y: readonly number[]]
-  readonly change: (chart: CChartDrawing) => void
+  /** Where the usual numbers don't show what it is about. */
+  readonly data?: readonly CChartSeriesData[]
+  readonly change?: (chart: CChartDrawing) => void
 }
+
+const numbersAlong = (across: readonly number[], values: readonly number[]): readonly CChartSeriesData[] => [
+  new CChartSeriesData({
+    categories: new CDataSource({ cache: NumberCache.of(across) }),
+    values: new CDataSource({ cache: NumberCache.of(values) }),
+  }),
+]
+
+/** Levels of names, the innermost first: '-' stands below the name before it. */
+function named(values: readonly number[], ...levels: readonly string[]): readonly CChartSeriesData[] {
+  const caches = levels.map(level =>
+    TextCache.from(level.split(' ').flatMap((value, index) => (value === '-' ? [] : [{ index, value }]))),
+  )
+  const [first = new TextCache([])] = caches
+  return [
+    new CChartSeriesData({
+      name: textSource('Harvest'),
+      categories: new CDataSource({ cache: caches.length > 1 ? caches : first }),
+      values: new CDataSource({ cache: NumberCache.of(values) }),
+    }),
+  ]
+}
+
+const fruits = ['Apple Pear Plum Oak Beech Wheat Rye', 'Fruit - - Wood - Corn -'] as const
+const harvest = [42, 18, 9, 25, 20, 30, 14]
 
 const x = [10, 8, 13, 9, 11, 14, 6, 4, 12, 7, 5]
 const scattered = [8.04, 6.95, 7.58, 8.81, 8.33, 9.96, 7.24, 4.26, 10.84, 4.82, 5.68]
@@ -50,17 +76,23 @@ const areasInSpace =
   }
 
 export const chartVariants: readonly ChartVariant[] = [
-  { name: 'linear trend', type: ChartType.scatter, numbers: [x, scattered], change: trend({}) },
+  { name: 'linear trend', type: ChartType.scatter, data: numbersAlong(x, scattered), change: trend({}) },
   {
     name: 'exponential trend',
     type: ChartType.scatter,
-    numbers: [x, x.map(at => 2 * Math.exp(at / 4))],
+    data: numbersAlong(
+      x,
+      x.map(at => 2 * Math.exp(at / 4)),
+    ),
     change: trend({ trendlineType: TrendlineType.exp }),
   },
   {
     name: 'polynomial trend',
     type: ChartType.scatter,
-    numbers: [x, x.map(at => (at - 8) ** 2)],
+    data: numbersAlong(
+      x,
+      x.map(at => (at - 8) ** 2),
+    ),
     change: trend({ trendlineType: TrendlineType.poly, order: 2, forward: 2 }),
   },
   {
@@ -71,7 +103,10 @@ export const chartVariants: readonly ChartVariant[] = [
   {
     name: 'power trend',
     type: ChartType.scatter,
-    numbers: [x, x.map(at => 100 * at ** -1.5)],
+    data: numbersAlong(
+      x,
+      x.map(at => 100 * at ** -1.5),
+    ),
     change: trend({ trendlineType: TrendlineType.power }),
   },
   { name: 'moving average', type: ChartType.line, change: trend({ trendlineType: TrendlineType.movingAvg }) },
@@ -90,4 +125,20 @@ export const chartVariants: readonly ChartVariant[] = [
       }
     },
   },
+  {
+    name: 'many numbers in bins',
+    type: ChartType.histogram,
+    data: numbersAlong(
+      x,
+      Array.from({ length: 200 }, (_, index) => 50 + 12 * Math.sin(index * 1.7) + 9 * Math.cos(index * 0.9)),
+    ),
+  },
+  {
+    name: 'boxes of groups',
+    type: ChartType.boxWhisker,
+    data: named([4, 5, 6, 7, 8, 16, 2, 3, 5, 9, 10, 11], 'a a a a a a b b b b b b'),
+  },
+  { name: 'up and down', type: ChartType.waterfall, data: named([20, 8, -12, 5, -16], 'Start May June July August') },
+  { name: 'branches as cells', type: ChartType.treemap, data: named(harvest, ...fruits) },
+  { name: 'branches as rings', type: ChartType.sunburst, data: named(harvest, ...fruits) },
 ]

@@ -41,6 +41,8 @@ export interface ValueRange {
 export interface AxisAnswer {
   /** The scale covers this too. */
   readonly range?: ValueRange | undefined
+  /** The axis shows shares of a whole. */
+  readonly isPercent?: boolean | undefined
   /** In the place of the names of the categories. */
   readonly texts?: readonly string[] | undefined
   /** The axis takes only the upper half of the plot. */

@@ -67,6 +67,7 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
     const answer: AxisAnswer = isSeriesAxis ? { texts: namesOf(plotArea.plots[0]) } : askAxisSources(chart, axis)
     const known = dataOf(axis)
     known.range = joinRanges(known.range, answer.range)
+    known.isPercent ||= answer.isPercent ?? false
     const [own, standIn] = [traitsOf(axis, plotArea), standIns.get(axis)]
     return new AxisPlan(axis, standIn ? withScaleOf(own, standIn) : own, known, answer, context)
   })

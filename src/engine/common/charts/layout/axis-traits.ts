@@ -1,4 +1,4 @@
-import { AxisPosition, TickLabelPosition } from '../model/chart-codes'
+import { AxisCrosses, AxisOrientation, AxisPosition, TickLabelPosition } from '../model/chart-codes'
 import { CAxisProps, ChartAxis, CSeriesAxis } from '../model/parts/axes'
 import type { CExtendedAxis } from '../model/parts/extended-parts'
 import type { CChartPlotArea } from '../model/parts/plot-area'
@@ -19,13 +19,17 @@ export function traitsOf(axis: ShownAxis, plotArea: CChartPlotArea): AxisTraits 
   const { axId, majorGridlines, minorGridlines, numFmt, spPr, title, txPr } = axis.props
   const valueAxes = plotArea.extendedAxes.filter(({ props }) => !props.catScaling)
   const isHorizontal = catScaling !== undefined && valueAxes.length > 0
+  const isSecond = valueAxes.indexOf(axis) > 0
+  // Without values, the first category stands at the top.
+  const orientation = catScaling && !isHorizontal ? AxisOrientation.maxMin : undefined
   const props = new CAxisProps({
     ...{ axId, crossAx, majorGridlines, minorGridlines, numFmt, spPr, title, txPr, delete: hidden, dispUnits: units },
     ...{ majorTickMark: majorTickMarks, minorTickMark: minorTickMarks, majorUnit: numberOf(valScaling?.majorUnit) },
     minorUnit: numberOf(valScaling?.minorUnit),
-    scaling: new CAxisScaling({ min: numberOf(valScaling?.min), max: numberOf(valScaling?.max) }),
+    scaling: new CAxisScaling({ min: numberOf(valScaling?.min), max: numberOf(valScaling?.max), orientation }),
+    ...(isSecond && { crosses: AxisCrosses.max }),
     tickLblPos: tickLabels === false ? TickLabelPosition.none : TickLabelPosition.nextTo,
-    axPos: isHorizontal ? AxisPosition.b : valueAxes.indexOf(axis) > 0 ? AxisPosition.r : AxisPosition.l,
+    axPos: isHorizontal ? AxisPosition.b : isSecond ? AxisPosition.r : AxisPosition.l,
   }).share()
   return { axisKind: catScaling ? 'category' : 'value', isHorizontal, props }
 }

@@ -32,6 +32,7 @@ import type { ShownAxis } from './axis-traits'
 import { ChartKind, ChartMetrics, groupingOf, kindOfPlot } from './chart-metrics'
 import type { ChartSpace } from './chart-space'
 import { ChartTexts } from './chart-texts'
+import { placeExtendedLabels } from './extended-point-labels'
 import { legendNamesOf, LegendLayout } from './legend-layout'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 import { PlotLayout } from './plot-layout'
@@ -200,6 +201,9 @@ export class CChartRenderer implements ChartRenderer {
     this.extras = createExtras(this)
     for (const extra of this.extras.values()) extra.recalc(this.painters)
     this.placeLabels(plotArea.plots, titleHeight > 0 ? titleHeight + half : 0)
+    const { plotAreaRegion } = plotArea.props
+    const painter = plotAreaRegion && this.painters.get(plotAreaRegion)
+    if (plotAreaRegion && painter) placeExtendedLabels(chart, plotAreaRegion, painter, texts)
   }
 
   /** Answers how much room the title takes above the plot, in mm. */

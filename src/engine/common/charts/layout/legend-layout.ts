@@ -30,11 +30,11 @@ export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendN
   const { plotArea } = chart
   const named = new Set(ofPainters.map(({ series }) => series))
   const isNamed = (name: string | undefined, place: number): string => name ?? `${translate('Series')} ${place + 1}`
-  const extended = plotArea?.props.plotAreaRegion?.series ?? []
   const names: LegendName[] = [...ofPainters]
-  extended.forEach((series, place) => {
-    if (!named.has(series)) names.push({ series, index: 0, text: isNamed(series.props.tx?.text, place) })
-  })
+  // Extended charts show one series.
+  const [extended] = plotArea?.props.plotAreaRegion?.series ?? []
+  if (extended && !named.has(extended))
+    names.push({ series: extended, index: 0, text: isNamed(extended.props.tx?.text, 0) })
   let place = 0
   for (const plot of plotArea?.plots ?? []) {
     const [first] = plot.series

@@ -12,6 +12,7 @@ import * as parts from './parts/extended-parts'
 import { CChartPlotArea, CChartPlotAreaProps } from './parts/plot-area'
 import type { CChartSeriesData } from './series-data'
 import { layoutOf } from './type-table'
+import { TextCache } from './value-cache'
 
 /** What the series of a new chart do, by their layout. */
 const layoutProps: { readonly [Layout in ChartExLayout]?: Readonly<parts.CSeriesLayoutProps> } = {
@@ -82,11 +83,14 @@ export function buildExtendedChart(
   const layoutId = isPareto ? ChartExLayout.clusteredColumn : layout
   const axes = createAxes(layout)
   const ids = axes.map(({ props }) => props.axId ?? 0)
+  // The columns of a pareto chart are categories where these have names.
+  const hasNames = isPareto && data[0]?.categories?.cache instanceof TextCache
+  const layoutPr = hasNames ? undefined : layoutProps[layoutId]
   const series = data.map(
     ({ name: tx }, dataId) =>
       new parts.CExtendedSeries(
         new parts.CExtendedSeriesProps({
-          ...{ tx, dataId, layoutId, layoutPr: layoutProps[layoutId], dataLabels: createLabels(layoutId) },
+          ...{ tx, dataId, layoutId, layoutPr, dataLabels: createLabels(layoutId) },
           ...(ids.length > 0 && { axisId: ids.slice(0, 2) }),
         }),
       ),

@@ -15,19 +15,26 @@ const centred: ReadonlySet<ChartExLayout | undefined> = new Set<ChartExLayout>([
   ChartExLayout.funnel,
 ])
 
-/** The label of a point of an extended chart, which always has the value in it. Undefined when the point has none. */
-export function getExtendedLabel(series: CExtendedSeries, index: number): ExtendedLabel | undefined {
+/**
+ * The label of a point of an extended chart, which always has the value in it. Undefined when the point has none. `given`: the name and
+ * the value of points that stand for several of the data.
+ */
+export function getExtendedLabel(
+  series: CExtendedSeries,
+  index: number,
+  given: { readonly name?: string | undefined; readonly value?: number | undefined } = {},
+): ExtendedLabel | undefined {
   const { data, drawing, props } = series
   const labels = props.dataLabels?.props
   const numbers = data?.numDim?.source?.numbers
-  const value = numbers?.at(index)
+  const value = given.value ?? numbers?.at(index)
   if (!labels || labels.dataLabelHidden?.includes(index)) return undefined
   const settings = labels.dataLabel?.find(({ idx }) => idx === index) ?? labels
   const { visibility, separator = ',', numFmt } = settings
   const shown = value === undefined ? '' : formatNumber(value, formatCodeOf(numFmt, numbers?.formatAt(index)), drawing)
   const parts = [
     visibility?.seriesName ? props.tx?.text : undefined,
-    visibility?.categoryName ? getCategoryText(data?.strDim?.source, index, drawing) : undefined,
+    visibility?.categoryName ? (given.name ?? getCategoryText(data?.strDim?.source, index, drawing)) : undefined,
     shown,
   ]
   return {

@@ -32,16 +32,28 @@ export interface CChartPainter {
   readonly legendEntries?: readonly LegendName[] | undefined
 }
 
+/** What a point of an extended chart is called, and its number, where it stands for more than a point of the data. */
+export interface ExtendedPoint {
+  readonly index: number
+  readonly name?: string | undefined
+  readonly value?: number | undefined
+}
+
+/** Paints an extended chart. Its points are those that it names itself. */
+export interface ExtendedPainter extends CChartPainter {
+  readonly points: readonly ExtendedPoint[]
+}
+
 export type PaintedPlot = ChartPlot | CExtendedPlotArea
-/** For a plot of a file, `plot` is a `ChartPlot`; for an extended layout, the region with all series. */
-export type CreatePainter<Plot extends PaintedPlot> = (plot: Plot, renderer: CChartRenderer) => CChartPainter
+export type CreatePainter = (plot: ChartPlot, renderer: CChartRenderer) => CChartPainter
+export type CreateExtendedPainter = (region: CExtendedPlotArea, renderer: CChartRenderer) => ExtendedPainter
 
-const flatPainters = new Map<ChartKind, CreatePainter<ChartPlot>>()
-const spacePainters = new Map<ChartKind, CreatePainter<ChartPlot>>()
-const extendedPainters = new Map<ChartExLayout, CreatePainter<CExtendedPlotArea>>()
+const flatPainters = new Map<ChartKind, CreatePainter>()
+const spacePainters = new Map<ChartKind, CreatePainter>()
+const extendedPainters = new Map<ChartExLayout, CreateExtendedPainter>()
 
-export function registerChartPainter(kind: ChartKind, create: CreatePainter<ChartPlot>, isInSpace?: boolean): void
-export function registerChartPainter(kind: ChartExLayout, create: CreatePainter<CExtendedPlotArea>): void
+export function registerChartPainter(kind: ChartKind, create: CreatePainter, isInSpace?: boolean): void
+export function registerChartPainter(kind: ChartExLayout, create: CreateExtendedPainter): void
 export function registerChartPainter(
   kind: ChartKind | ChartExLayout,
   create: (plot: never, renderer: CChartRenderer) => CChartPainter,
@@ -53,11 +65,11 @@ export function registerChartPainter(
 }
 
 /** Charts in space are painted flat as long as nobody can do it better. */
-export function findPainter(kind: ChartKind, isInSpace: boolean): CreatePainter<ChartPlot> | undefined {
+export function findPainter(kind: ChartKind, isInSpace: boolean): CreatePainter | undefined {
   return (isInSpace ? spacePainters.get(kind) : undefined) ?? flatPainters.get(kind)
 }
 
-export function findExtendedPainter(layout: ChartExLayout): CreatePainter<CExtendedPlotArea> | undefined {
+export function findExtendedPainter(layout: ChartExLayout): CreateExtendedPainter | undefined {
   return extendedPainters.get(layout)
 }
 

@@ -1,12 +1,13 @@
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import type { CChartRenderer } from '../layout/chart-renderer'
+import type { CExtendedSeries } from '../model/parts/extended-parts'
 import type { ChartSeries } from '../model/parts/series'
 import { getPointFormat, type PointFormat } from '../styles/point-format'
 import type { ChartPath } from './paint-path'
 
 /** Points that look like the one at `index`, in one path. */
 export interface PointGroup {
-  readonly series: ChartSeries
+  readonly series: ChartSeries | CExtendedSeries
   readonly index: number
   readonly path: ChartPath
 }
@@ -18,7 +19,7 @@ const isLaidOver = ({ brush }: PointFormat): boolean =>
 /** The outlines of a series whose points are areas: those that look alike are one path. */
 export class PointOutlines {
   private readonly renderer: CChartRenderer
-  private readonly series: ChartSeries
+  private readonly series: ChartSeries | CExtendedSeries
   private readonly places: Float64Array
   private readonly trace: (path: ChartPath, index: number) => void
   private groups: readonly PointGroup[] = []
@@ -27,7 +28,7 @@ export class PointOutlines {
   /** Points whose place is not finite are left out. */
   constructor(
     renderer: CChartRenderer,
-    series: ChartSeries,
+    series: ChartSeries | CExtendedSeries,
     places: Float64Array,
     trace: (path: ChartPath, index: number) => void,
   ) {

@@ -2,7 +2,7 @@ import { c_oZylFill, LineCap, ThemeColorSlot } from '../../base/constants/drawin
 import { lazy } from '../../base/lazy'
 import { drawingMods } from '../../drawing/format/color-variations'
 import { schemeColor, type CDrawingColor } from '../../drawing/format/colors'
-import { solidFill, type CFillSpec } from '../../drawing/format/fills'
+import { solidFill, solidFillFromRgb, type CFillSpec } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
 import type { CShapeProps } from '../../drawing/format/shape-properties'
 import { CDrawingTheme } from '../../drawing/format/theme'
@@ -13,6 +13,7 @@ import { CExtendedSeries } from '../model/parts/extended-parts'
 import { plotOf, type ChartPlot } from '../model/parts/plots'
 import type { CChartMarker, CDataPoint } from '../model/parts/records'
 import type { ChartSeries } from '../model/parts/series'
+import { branchPlaceOf } from '../statistics/category-tree'
 import { colorAt, defaultColors } from './colour-list'
 import { hasInside } from './marker-path'
 import { CChartColors, ColorMethod } from './style-definition'
@@ -161,6 +162,25 @@ export function isTree({ props }: CExtendedSeries): boolean {
   return props.layoutId === ChartExLayout.treemap || props.layoutId === ChartExLayout.sunburst
 }
 
+/** Of the branches of trees, again and again. */
+const branchColors = [
+  [68, 114, 196],
+  [237, 125, 49],
+  [165, 165, 165],
+  [255, 192, 0],
+  [91, 155, 213],
+  [112, 173, 71],
+  [158, 72, 14],
+  [99, 99, 99],
+  [153, 115, 0],
+  [67, 104, 43],
+] as const
+
+function branchFill(series: CExtendedSeries, index: number): CFillSpec {
+  const [red, green, blue] = branchColors[branchPlaceOf(series, index) % branchColors.length] ?? branchColors[0]
+  return solidFillFromRgb(red, green, blue)
+}
+
 function createExtendedFormat(
   series: CExtendedSeries,
   drawing: CChartDrawing,
@@ -169,10 +189,14 @@ function createExtendedFormat(
 ): PointFormat {
   const { colorContext: context, plotArea } = drawing
   const { layoutId, spPr } = series.props
-  const place = isTree(series) ? index : (plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0)
-  const color = solidFill(colorAt(colorsOf(drawing), place, place + 1))
+  const place = plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0
+  const color = isTree(series) ? branchFill(series, index) : solidFill(colorAt(colorsOf(drawing), place, place + 1))
   const isLine = layoutId === ChartExLayout.paretoLine
-  const line = isLine ? new CLineSpec({ w: lineWidth, cap: LineCap.rnd, fill: color }) : undefined
+  const line = isLine
+    ? new CLineSpec({ w: lineWidth, cap: LineCap.rnd, fill: color })
+    : isTree(series)
+      ? new CLineSpec({ w: strokeWidth, fill: solidFillFromRgb(255, 255, 255) })
+      : undefined
   const { fill, ln } = merged({ fill: color, ln: line }, spPr, point?.spPr)
   return {
     brush: isLine ? undefined : fill?.calculate(context).share(),

@@ -1,0 +1,64 @@
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { ChartText } from '../model/chart-text'
+import { getExtendedLabel } from '../model/extended-labels'
+import type { CExtendedPlotArea } from '../model/parts/extended-parts'
+import type { ShownText } from '../model/shown-texts'
+import type { CChartPainter, ExtendedPainter } from '../painters/chart-painter'
+import { calculateLook, type ComputedLook } from '../styles/style-numbers'
+import type { ChartTexts } from './chart-texts'
+import { drawBox } from './shown-boxes'
+
+/** Around the text, in mm. */
+const inset = 0.5
+const mostLabels = 1000
+
+/** A label with the box that it stands in. */
+class BoxedText implements ShownText {
+  private readonly chart: CChartDrawing
+  private readonly text: ChartText
+  private readonly look: ComputedLook
+
+  constructor(chart: CChartDrawing, text: ChartText, look: ComputedLook) {
+    this.chart = chart
+    this.text = text
+    this.look = look
+  }
+
+  draw(renderer: RendererBase): void {
+    const { x, y, width, height } = this.text
+    const box = { x: x - inset, y: y - inset, width: width + 2 * inset, height: height + 2 * inset }
+    renderer.setIntegerGrid(false)
+    drawBox(renderer, this.chart, box, this.look.brush, this.look.pen)
+    this.text.draw(renderer)
+  }
+
+  follow(chart: CChartDrawing): void {
+    this.text.follow(chart)
+  }
+}
+
+const namesPoints = (painter: CChartPainter): painter is ExtendedPainter => 'points' in painter
+
+/** Gives the first series of an extended chart the labels of its points, where the painter has room for them. */
+export function placeExtendedLabels(
+  chart: CChartDrawing,
+  region: CExtendedPlotArea,
+  painter: CChartPainter,
+  texts: ChartTexts,
+): void {
+  for (const series of region.series) series.pointLabels = []
+  const [series] = region.series
+  if (!series?.props.dataLabels || !namesPoints(painter)) return
+  series.pointLabels = painter.points.slice(0, mostLabels).flatMap((point, place) => {
+    const label = getExtendedLabel(series, point.index, point)
+    if (!label?.text) return []
+    const { position, settings } = label
+    const text = texts.get(label.text, settings.txPr)
+    const size = { width: text.width + 2 * inset, height: text.height + 2 * inset, position }
+    const at = painter.getDataLabelPosition(0, place, size)
+    if (!at) return []
+    text.place(chart, at.x + inset, at.y + inset)
+    return new BoxedText(chart, text, calculateLook(chart, settings.spPr))
+  })
+}

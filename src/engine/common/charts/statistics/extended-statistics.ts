@@ -1,0 +1,104 @@
+/** What the axes and painters of extended charts show in the place of the values themselves. */
+import { registerAxisSource, type ValueRange } from '../layout/axis-layout'
+import { ChartExLayout } from '../model/chart-codes'
+import type { CChartDrawing } from '../model/chart-drawing'
+import type { CExtendedSeries } from '../model/parts/extended-parts'
+import { formatNumber, getCategoryText } from '../model/point-texts'
+import { computeBox, groupByCategory, type BoxGroup } from './box-and-whisker'
+import { sumCategories, type ColumnItem } from './category-sums'
+import { countBins } from './histogram'
+
+/** A column from one level to another; without `from` it begins at the axis. */
+export interface ExtendedColumn extends ColumnItem {
+  readonly from?: number
+  /** Its point in the data; undefined for columns that stand for several. */
+  readonly index?: number
+}
+
+interface ExtendedStatistics {
+  readonly columns: readonly ExtendedColumn[]
+  readonly boxes: readonly BoxGroup[]
+}
+
+const known = new WeakMap<object, { readonly madeFrom: readonly unknown[]; readonly statistics: ExtendedStatistics }>()
+
+/** Of the series that the chart is about, the first one. Trees have statistics of their own. */
+export function statisticsOf(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics {
+  const madeFrom = [series.data, series.props, isPareto]
+  const before = known.get(series)
+  if (before?.madeFrom.every((part, place) => part === madeFrom[place])) return before.statistics
+  const statistics = compute(series, isPareto)
+  known.set(series, { madeFrom, statistics })
+  return statistics
+}
+
+function compute(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics {
+  const { data, drawing, props } = series
+  const { layoutId, layoutPr } = props
+  const source = data?.strDim?.source
+  const { numbers } = data?.numDim?.source ?? {}
+  const points: { readonly text: string; readonly value: number; readonly index: number }[] = []
+  numbers?.forEach((value, index) => points.push({ value, index, text: getCategoryText(source, index, drawing) }))
+  const pairs = points.map(({ text, value }) => [source ? text : '', value] as const)
+  if (layoutId === ChartExLayout.boxWhisker) {
+    const method = layoutPr?.statistics?.quartileMethod
+    const boxes = Array.from(groupByCategory(pairs), ([text, values]) => computeBox(text, values, method) ?? [])
+    return { columns: [], boxes: boxes.flat() }
+  }
+  if (layoutId === ChartExLayout.waterfall) {
+    let level = 0
+    const columns = points.map(({ text, value, index }) => {
+      const from = level
+      level += value
+      return { text, from, value: level, index }
+    })
+    return { columns, boxes: [] }
+  }
+  if (layoutId === ChartExLayout.funnel) return { columns: points, boxes: [] }
+  const { aggregation, binning } = layoutPr ?? {}
+  const columns =
+    binning && !aggregation
+      ? countBins(
+          binning,
+          points.map(({ value }) => value),
+          value => formatNumber(value, numbers?.formatCode, drawing),
+        )
+      : sumCategories(pairs)
+  return { columns: isPareto ? columns.toSorted((a, b) => b.value - a.value) : columns, boxes: [] }
+}
+
+/** The series whose data an extended chart shows; the line of a pareto chart belongs to it. */
+export function shownSeriesOf({ plotArea }: CChartDrawing): CExtendedSeries | undefined {
+  return plotArea?.props.plotAreaRegion?.series[0]
+}
+
+export function isParetoChart({ plotArea }: CChartDrawing): boolean {
+  return (
+    plotArea?.props.plotAreaRegion?.series.some(({ props }) => props.layoutId === ChartExLayout.paretoLine) ?? false
+  )
+}
+
+/** The outermost of these values; what is unset doesn't count. */
+function widenRange(values: readonly (number | undefined)[]): ValueRange | undefined {
+  const given = values.filter(value => value !== undefined)
+  return given.length > 0 ? { min: Math.min(...given), max: Math.max(...given) } : undefined
+}
+
+registerAxisSource((chart, axis) => {
+  const series = shownSeriesOf(chart)
+  if (!series) return undefined
+  const { columns, boxes } = statisticsOf(series, isParetoChart(chart))
+  const [categories, values] = chart.plotArea?.extendedAxes ?? []
+  if (axis === categories) return { texts: [...columns, ...boxes].map(({ text }) => text) }
+  // The last axis of a pareto chart shows shares of the whole.
+  if (axis !== values) return { range: { min: 0, max: 1 }, isPercent: true }
+  if (boxes.length > 0) {
+    const { meanLine, meanMarker, outliers } = series.props.layoutPr?.visibility ?? {}
+    const shown = boxes.flatMap(({ low, q1, mean, q3, high, outliers: beyond }) => [
+      ...[low, q1, q3, high, meanLine || meanMarker ? mean : undefined],
+      ...(outliers ? beyond : []),
+    ])
+    return { range: widenRange(shown) }
+  }
+  return { range: widenRange([0, ...columns.flatMap(({ from, value }) => [from, value])]) }
+})

@@ -1,0 +1,57 @@
+import { IntervalClosedSide } from '../model/chart-codes'
+import { computeBinning } from '../model/histogram-bins'
+import type { CBinning } from '../model/parts/extended-parts'
+import type { ColumnItem } from './category-sums'
+
+const numberOf = (limit: CBinning['overflow']): number | undefined => (limit === 'auto' ? undefined : limit)
+
+/**
+ * How many values lie in each bin: from the least value on, or from the underflow limit. Bins hold their upper end, unless they are
+ * closed at the lower side. `format` writes the ends: '[1, 5]', '(5, 9]'.
+ */
+export function countBins(
+  binning: Readonly<CBinning>,
+  values: readonly number[],
+  format: (value: number) => string,
+): readonly ColumnItem[] {
+  if (values.length === 0) return []
+  const limits = { underflow: numberOf(binning.underflow), overflow: numberOf(binning.overflow) }
+  const least = values.reduce((a, b) => Math.min(a, b))
+  const greatest = values.reduce((a, b) => Math.max(a, b))
+  const min = limits.underflow ?? least
+  const max = Math.max(min, limits.overflow ?? greatest)
+  const hasUnderflow = limits.underflow !== undefined
+  const hasOverflow = limits.overflow !== undefined
+  const bins = computeBinning(binning, { min, max, hasOverflow, hasUnderflow }, values)
+  const { binSize = 0, binCount } = bins
+  const [underflow, overflow] = [numberOf(bins.underflow), numberOf(bins.overflow)]
+  const isLowerClosed = binning.intervalClosed === IntervalClosedSide.l
+  const counts = new Array<number>(binSize > 0 ? binCount : 0).fill(0)
+  let [below, above] = [0, 0]
+  for (const value of values) {
+    if (underflow !== undefined && (isLowerClosed ? value < underflow : value <= underflow)) below++
+    else if (overflow !== undefined && (isLowerClosed ? value >= overflow : value > overflow)) above++
+    else if (counts.length > 0) {
+      const place = (value - min) / binSize
+      const bin = isLowerClosed ? Math.floor(place) : Math.ceil(place) - 1
+      counts[Math.max(0, Math.min(bin, counts.length - 1))]!++
+    }
+  }
+  // More digits than the width of a bin has say nothing.
+  const unit = binSize > 0 ? 10 ** (Math.floor(Math.log10(binSize)) - 2) : 1
+  const endOf = (bin: number): string => {
+    const end = min + bin * binSize
+    if (overflow !== undefined && bin === counts.length) return format(Math.min(end, overflow))
+    return format(Number((Math.round(end / unit) * unit).toPrecision(12)))
+  }
+  const items = counts.map((value, bin): ColumnItem => {
+    const [from, to] = [endOf(bin), endOf(bin + 1)]
+    if (isLowerClosed) return { text: `[${from}, ${to})`, value }
+    return { text: `${bin === 0 && underflow === undefined ? '[' : '('}${from}, ${to}]`, value }
+  })
+  return [
+    ...(underflow === undefined ? [] : [{ text: `${isLowerClosed ? '<' : '≤'} ${format(underflow)}`, value: below }]),
+    ...items,
+    ...(overflow === undefined ? [] : [{ text: `${isLowerClosed ? '≥' : '>'} ${format(overflow)}`, value: above }]),
+  ]
+}
