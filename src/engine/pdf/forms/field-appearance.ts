@@ -195,6 +195,21 @@ export function drawListButton(field: CPdfField, renderer: RendererBase): void {
   })
 }
 
+const barWidth = 0.8
+
+/** A thin bar at the edge says that a field holds more than it shows. In mm. */
+export function drawScrollBar(
+  field: CPdfField,
+  renderer: RendererBase,
+  { height: all, above }: { readonly height: number; readonly above: number },
+): void {
+  drawUpright(field, renderer, () => {
+    const { width, height } = field.box
+    setBrush(renderer, lightGrey)
+    renderer.fillRect(width - 2 * barWidth, (above / all) * height, barWidth, (height / all) * height)
+  })
+}
+
 /** While it is pressed. */
 export function darken(field: CPdfField, renderer: RendererBase): void {
   renderer.setBrushColor(0, 0, 0, pressedShade)

@@ -7,7 +7,7 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { PdfFieldType } from '../module/pdf-codes'
 import { CPdfField } from './field'
-import { drawUpright } from './field-appearance'
+import { drawScrollBar, drawUpright } from './field-appearance'
 import {
   createContent,
   fillContent,
@@ -91,6 +91,8 @@ export class CPdfListBox extends CPdfField {
       }
       drawOwnPage(content, 0, renderer)
     })
+    const { bottom: height } = this.rowAt(fieldData.options.length - 1)
+    if (this.isActive && height > this.height) drawScrollBar(this, renderer, { height, above: scroll })
   }
 
   protected override get isAsInFile(): boolean {

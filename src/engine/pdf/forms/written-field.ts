@@ -17,7 +17,7 @@ import { Jc } from '../../word/text/props/paragraph-props'
 import { doAction } from '../document/history-actions'
 import type { DrawingMode, PagePress } from '../document/page-object'
 import { PdfAlignment, PdfFieldFlag } from '../module/pdf-codes'
-import { buttonWidth, drawCells, drawListButton, drawUpright } from './field-appearance'
+import { buttonWidth, drawCells, drawListButton, drawScrollBar, drawUpright } from './field-appearance'
 import { CPdfField } from './field'
 import {
   createContent,
@@ -60,9 +60,14 @@ export abstract class WrittenField extends CPdfField {
   private content: CPdfFieldContent | undefined = undefined
   /** What stands there, and how it looks. */
   private filled: { text: string; look: TextLook } | undefined = undefined
-  /** So far the text is moved up and to the left, in mm. */
-  private scroll: Point = { x: 0, y: 0 }
+  /** Where the text begins in its room while somebody writes, in mm. */
+  private offset: Point | undefined = undefined
+  /** Of lines that have no place in the field: how high all of them are, and what stands above those that are seen. */
+  private hidden: { readonly height: number; readonly above: number } | undefined = undefined
+  /** A finger moves the lines. */
+  private pulled: { readonly from: Point; readonly offset: Point } | undefined = undefined
   private selecting: PointerSelection | undefined = undefined
+  private isHeldByFinger = false
   /** All that is done until the field is left is one undo step. */
   heldStep: object | undefined = undefined
   readonly input = new FieldInput(this)
@@ -151,7 +156,10 @@ export abstract class WrittenField extends CPdfField {
       measured = layOutContent(content, isMultiline ? room.width : undefined)
     }
     this.place(content, measured)
-    if (this.isActive && this.takesTexts) updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
+    const { viewPort } = this.page ?? {}
+    // Until somebody goes on writing, the cursor may be out of sight.
+    if (this.pulled) viewPort?.setCaret(undefined)
+    else if (this.isActive && this.takesTexts) updateCaretDisplay({ viewPort, textContent: content })
   }
 
   private lookAt(size: number): TextLook {
@@ -170,32 +178,22 @@ export abstract class WrittenField extends CPdfField {
   }
 
   /** Puts the text where it belongs, so that the cursor is in sight. */
-  private place(
-    content: CPdfFieldContent,
-    { width, height }: { readonly width: number; readonly height: number },
-  ): void {
+  private place(content: CPdfFieldContent, measured: { readonly width: number; readonly height: number }): void {
     const { room, isMultiline, isActive } = this
-    const cursor = isActive ? refreshCursorPosition(content, { keepsRealX: true }) : undefined
-    const canScroll = isActive
-    const across = { free: room.width - width, length: room.width }
+    const [across, down] = [room.width - measured.width, room.height - measured.height]
     const [first] = paragraphsOf(content)
     const isRightToLeft = first !== undefined && compiledProps(first).ParaPr.Bidi === true
-    const share = isMultiline ? 0 : across.free < 0 ? (isRightToLeft ? 1 : 0) : this.shareBeforeText(isRightToLeft)
-    const x = across.free * share
-    const y = isMultiline ? 0 : (room.height - height) / 2
-    this.scroll = canScroll
-      ? {
-          x: across.free >= 0 ? 0 : scrolled(this.scroll.x, (cursor?.x ?? 0) + x, 0, room.width),
-          y:
-            !isMultiline || height <= room.height
-              ? 0
-              : Math.min(
-                  scrolled(this.scroll.y, cursor?.y ?? 0, cursor?.height ?? 0, room.height),
-                  height - room.height,
-                ),
-        }
-      : { x: 0, y: 0 }
-    placeContent(content, room.x + x - this.scroll.x, room.y + y - this.scroll.y, this.box.toPage)
+    const cursor = isActive && !this.pulled ? refreshCursorPosition(content, { keepsRealX: true }) : undefined
+    // A text that is too long shows its beginning, unless somebody is elsewhere in it.
+    const usual = { x: across < 0 && isRightToLeft ? across : 0, y: 0 }
+    const { x, y } = isActive ? (this.offset ?? usual) : usual
+    const offset = {
+      x: across < 0 ? inSight(x, cursor?.x, 0, room.width, across) : across * this.shareBeforeText(isRightToLeft),
+      y: !isMultiline ? down / 2 : down < 0 ? inSight(y, cursor?.y, cursor?.height, room.height, down) : 0,
+    }
+    this.offset = isActive ? offset : undefined
+    this.hidden = isActive && isMultiline && down < 0 ? { height: measured.height, above: -offset.y } : undefined
+    placeContent(content, room.x + offset.x, room.y + offset.y, this.box.toPage)
   }
 
   /** So much of the free room is to the left of a line. */
@@ -214,6 +212,7 @@ export abstract class WrittenField extends CPdfField {
     if (this.comb > 1) drawCells(this, renderer, this.comb)
     const { content } = this
     if (content && this.shownText !== '') drawUpright(this, renderer, () => drawOwnPage(content, 0, renderer))
+    if (this.hidden) drawScrollBar(this, renderer, this.hidden)
   }
 
   /** What opens a list or a calendar stands at the end of the field. */
@@ -238,8 +237,23 @@ export abstract class WrittenField extends CPdfField {
 
   override press(press: PagePress): void {
     if (!this.isActive) return super.press(press)
+    this.isHeldByFinger = press.isFinger && !press.isResting
     // A finger that rests there selects the word.
     this.selectFrom(press, press.isResting ? 2 : press.presses, press.extend)
+  }
+
+  /** A finger moves the lines while there are more than the field shows. */
+  get isMovable(): boolean {
+    return this.hidden !== undefined
+  }
+
+  private pull({ x, y }: Point): void {
+    const toBox = this.box.toPage.inverse()
+    const down = toBox?.mapY(x * millimetresPerPoint, y * millimetresPerPoint) ?? 0
+    const { from, offset } = (this.pulled ??= { from: { x: 0, y: down }, offset: this.offset ?? { x: 0, y: 0 } })
+    this.offset = { x: offset.x, y: offset.y + down - from.y }
+    this.onChanged()
+    this.page?.document?.showChanges()
   }
 
   private selectFrom({ x, y }: Point, presses: number, extend = false): void {
@@ -252,14 +266,16 @@ export abstract class WrittenField extends CPdfField {
 
   override drag(point: Point): void {
     if (!this.selecting) return super.drag(point)
+    if (this.isMovable && this.isHeldByFinger) return this.pull(point)
     const { x, y } = point
     this.selecting.move(x * millimetresPerPoint, y * millimetresPerPoint, 0)
     this.showCursor()
   }
 
   override release(point: Point, isInside: boolean): void {
-    const { selecting } = this
-    this.selecting = undefined
+    const { selecting, pulled } = this
+    this.selecting = this.pulled = undefined
+    if (pulled) return
     if (selecting && this.content) this.content.selection.isInProgress = false
     super.release(point, isInside)
   }
@@ -332,27 +348,40 @@ export abstract class WrittenField extends CPdfField {
     return form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
   }
 
+  /** A keyboard may lie over it, or the pages have been moved since. */
+  private scrollToCursor(): void {
+    const { content, page } = this
+    const cursor = content && refreshCursorPosition(content, { keepsRealX: true })
+    const { transform } = content ?? {}
+    if (!page || !cursor || !transform) return
+    const ends = [cursor.y, cursor.y + cursor.height].map(y => ({
+      x: transform.mapX(cursor.x, y) / millimetresPerPoint,
+      y: transform.mapY(cursor.x, y) / millimetresPerPoint,
+    }))
+    const [across, down] = [ends.map(({ x }) => x), ends.map(({ y }) => y)]
+    page.document?.editor?.viewer.showArea(page, {
+      ...{ left: Math.min(...across), right: Math.max(...across) },
+      ...{ top: Math.min(...down), bottom: Math.max(...down) },
+    })
+  }
+
   /** Does something with the text. Part of the step that ends when the field is left. */
   write(step: () => void, next: string): boolean {
     const { document } = this.page ?? {}
     if (!document) return false
     const { heldStep } = history
     history.heldStep = this.heldStep
+    const run = (): true => {
+      runWithoutHistory(step)
+      const { filled, content } = this
+      if (filled && content) filled.text = textOfContent(content)
+      widgetFields.typed.set(this, next)
+      return true
+    }
     try {
-      return (
-        doAction(
-          document,
-          FormAction.Fill,
-          () => {
-            runWithoutHistory(step)
-            const { filled, content } = this
-            if (filled && content) filled.text = textOfContent(content)
-            widgetFields.typed.set(this, next)
-            return true
-          },
-          { effect: 'fillForm', objects: [this] },
-        ) !== false
-      )
+      const isDone = doAction(document, FormAction.Fill, run, { effect: 'fillForm', objects: [this] })
+      if (isDone) this.scrollToCursor()
+      return isDone
     } finally {
       history.heldStep = heldStep
     }
@@ -370,7 +399,11 @@ const cutToLimit = (text: string, most: number): string =>
     ),
   )
 
-/** By as little more as it takes to bring something into sight. */
-function scrolled(before: number, from: number, length: number, room: number): number {
-  return Math.max(Math.min(before, from), from + length - room, 0)
+/**
+ * Where a text begins, moved by as little as it takes to bring a part of it into sight; without one it stays. `free` is below 0: the text is
+ * longer than its room.
+ */
+function inSight(begin: number, from: number | undefined, length = 0, room: number, free: number): number {
+  const wanted = from === undefined ? begin : Math.max(Math.min(begin, room - from - length), -from)
+  return Math.max(Math.min(wanted, 0), free)
 }

@@ -1,0 +1,61 @@
+import { expect } from 'vitest'
+import { type Point } from './editor-user'
+import { standingBox, test } from './page-test'
+import { PdfUser } from './pdf-user'
+
+/** Somebody who fills in a form. */
+class FormFiller extends PdfUser {
+  /** The middle of a field, in pixels of the page. */
+  private async fieldAt(name: string): Promise<Point> {
+    const [x, y] = await this.ask((editor, wanted) => {
+      const { document, viewer } = editor
+      const field = document.objectsOf('fields').find(object => 'fullName' in object && object.fullName === wanted)!
+      const { left, top, right, bottom } = field.bounds
+      const { pointsToScreen } = viewer.getPageTransforms(field.page!.index)!
+      const [across, down] = [(left + right) / 2, (top + bottom) / 2]
+      return [pointsToScreen.mapX(across, down), pointsToScreen.mapY(across, down)] as const
+    }, name)
+    const area = await standingBox(this.frame.locator('#id_main_view'))
+    return [area.x + x, area.y + y]
+  }
+
+  async tap(name: string): Promise<void> {
+    await this.page.touchscreen.tap(...(await this.fieldAt(name)))
+  }
+
+  async fill(name: string, text: string): Promise<void> {
+    await this.tap(name)
+    await expect.poll(() => this.ask(editor => editor.input.inputKind())).toBe('text')
+    await this.page.keyboard.type(text)
+  }
+
+  value(name: string): Promise<unknown> {
+    return this.ask((editor, wanted) => {
+      const fields = editor.document.objectsOf('fields')
+      const field = fields.find(object => 'fullName' in object && object.fullName === wanted)!
+      return 'fieldData' in field && (field.fieldData as { readonly value?: string }).value
+    }, name)
+  }
+}
+
+test('a form is filled in: texts, lists, boxes, sums, and a word why an entry is refused', async ({ openPage }) => {
+  const user = new FormFiller(await openPage('about:blank'))
+  await user.open('form')
+  const { frame } = user
+  await user.fill('name', 'Anna Berg')
+  await user.fill('price', '99999')
+  await user.tap('size')
+  await frame.getByText('The value must be from 0 to 10000').waitFor()
+  await frame.getByText('Large', { exact: true }).tap()
+  await expect.poll(() => user.value('size')).toBe('Large')
+  await user.panelIsGone()
+
+  await user.fill('price', '400')
+  await user.fill('count', '3')
+  await user.tap('gift')
+  await expect.poll(() => user.value('total')).toBe('1080')
+  expect([await user.value('name'), await user.value('gift')]).toEqual(['Anna Berg', 'Yes'])
+  await frame.locator('#btn-undo').tap()
+  await frame.locator('#btn-undo').tap()
+  await expect.poll(() => user.value('total')).toBe('0')
+})
