@@ -209,7 +209,7 @@ test.each([
   sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
   const view = testView(workbook)
   const pixels = pixelsOf(view.draw())
-  const shown = Array.from({ length: 30 }, (_, x) => {
+  const shown = Array.from({ length: 34 }, (_, x) => {
     const place = view.cellsLeft + 10 + x
     return pixels(rightToLeft ? view.cellCanvas.width - place : place, view.cellsTop + 30)
   })
