@@ -63,7 +63,7 @@ export class NumberFormatTable implements NumberFormatIds {
   }
 }
 
-class StoredProtection extends record({ locked: bool, hidden: bool }) {}
+export class StoredProtection extends record({ locked: bool, hidden: bool }) {}
 
 /** A format as files have it. */
 export class StoredXf extends record({

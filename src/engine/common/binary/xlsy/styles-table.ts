@@ -15,6 +15,8 @@ import {
 } from '../../../cell/format/format-records'
 import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { StyleManager } from '../../../cell/format/style-manager'
+import { initCellStyles } from '../../../cell/model/book/workbook-styles'
+import type { SlicerStyle, TableStyle } from '../../../cell/model/tables/table-styles'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
@@ -184,6 +186,43 @@ export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
   return (stored.cellStyles ?? []).flatMap(style => withFormat(style, stored.extraStyles ?? [], resolve))
 }
 
+/** The styles of a workbook as lists whose entries name each other by their places. */
+export interface Stylesheet extends FormatLists {
+  readonly numberFormats: NumberFormatIds
+  readonly cellXfs: readonly Readonly<StoredXf>[]
+  /** Of the named styles. */
+  readonly cellStyleXfs: readonly Readonly<StoredXf>[]
+  readonly cellStyles: readonly Readonly<CellStyle>[]
+  readonly tableStyles: ReadonlyMap<string, Readonly<TableStyle>>
+  readonly slicerStyles: readonly Readonly<SlicerStyle>[]
+  readonly defaultTableStyle: string | undefined
+  readonly defaultPivotStyle: string | undefined
+  readonly defaultSlicerStyle: string | undefined
+}
+
+/**
+ * Gives a workbook that is being made its styles, and answers the formats of cells by their places. The first one is the default
+ * format from now on. Nothing is recorded.
+ */
+export function applyStylesheet(workbook: Workbook, sheet: Stylesheet): readonly CellFormat[] {
+  const { numberFormats: ids, cellXfs, cellStyleXfs, cellStyles: named, tableStyles, slicerStyles } = sheet
+  const [first] = cellXfs
+  if (first) StyleManager.init(createDefaultFormat(sheet, first, ids))
+  const resolve = (xf: Readonly<StoredXf>): CellFormat => createFormat(sheet, xf, ids)
+  if (named.length > 0) {
+    initCellStyles(
+      workbook,
+      named.map(style => withFormat(style, cellStyleXfs, resolve).share()),
+    )
+  }
+  const { defaultTableStyle, defaultPivotStyle, defaultSlicerStyle: defaultStyle } = sheet
+  takeStyleSets(workbook.tableStyles, {
+    tableStyles: new StoredTableStyles({ defaultTableStyle, defaultPivotStyle, styles: [...tableStyles.values()] }),
+    slicerStyles: new StoredSlicerStyles({ defaultStyle, styles: slicerStyles }),
+  })
+  return cellXfs.map(xf => styleCache.internFormat(resolve(xf)))
+}
+
 /** A style without a format of its own keeps what it says about itself, but no format can be based on it. */
 function withFormat(
   style: Readonly<CellStyle>,
@@ -199,7 +238,7 @@ function withFormat(
 
 function takeStyleSets(
   set: XlsyOpenContext['workbook']['tableStyles'],
-  { tableStyles, slicerStyles }: Readonly<StoredStyleSets>,
+  { tableStyles, slicerStyles }: Partial<Pick<StoredStyleSets, 'tableStyles' | 'slicerStyles'>>,
 ): void {
   set.defaultTableStyle = tableStyles?.defaultTableStyle ?? set.defaultTableStyle
   set.defaultPivotStyle = tableStyles?.defaultPivotStyle ?? set.defaultPivotStyle
@@ -211,9 +250,15 @@ function takeStyleSets(
   }
 }
 
+interface FormatLists {
+  readonly fonts?: readonly Readonly<CellFont>[] | undefined
+  readonly fills?: readonly Readonly<CellFill>[] | undefined
+  readonly borders?: readonly Readonly<CellBorder>[] | undefined
+}
+
 /** What the format says apart from its parts. A place without an entry leaves the part out. */
 function partsOf(
-  { fonts = [], fills = [], borders = [] }: Readonly<StoredStyles>,
+  { fonts = [], fills = [], borders = [] }: FormatLists,
   { fontId = -1, fillId = -1, borderId = -1, numFmtId }: Readonly<StoredXf>,
   ids: NumberFormatIds,
 ): Partial<Pick<CellFormat, 'font' | 'fill' | 'border' | 'num'>> {
@@ -226,7 +271,7 @@ function partsOf(
   }
 }
 
-function createDefaultFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
+function createDefaultFormat(stored: FormatLists, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
   const { alignment, applyProtection, protection, xfId } = xf
   const { locked, hidden } = protection ?? {}
   const align = alignment?.over(standardAlignment)
@@ -234,7 +279,7 @@ function createDefaultFormat(stored: Readonly<StoredStyles>, xf: Readonly<Stored
 }
 
 /** Complete, as the formats are that commands make: cells that look alike have one format then. */
-function createFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
+function createFormat(stored: FormatLists, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
   const { alignment, quotePrefix, pivotButton, applyProtection, protection, xfId } = xf
   return Object.assign(DefaultStyles.format.copy(), partsOf(stored, xf, ids), {
     align: alignment?.over(standardAlignment) ?? standardAlignment,
