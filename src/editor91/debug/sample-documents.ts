@@ -5,6 +5,7 @@ import customers from './samples/customers.xlsy?url&no-inline'
 import drawings from './samples/drawings.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
 import order from './samples/order.xlsy?url&no-inline'
+import received from './samples/received.xlsy?url&no-inline'
 import sales from './samples/sales.xlsy?url&no-inline'
 import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
@@ -47,6 +48,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Charts', documentType: 'cell', fileType: 'xlsx', address: charts },
   { name: 'Drawings', documentType: 'cell', fileType: 'xlsx', address: drawings },
   { name: 'Order form', documentType: 'cell', fileType: 'xlsx', address: order },
+  { name: 'Made elsewhere', documentType: 'cell', fileType: 'xlsx', address: received },
   { name: 'Sales', documentType: 'cell', fileType: 'xlsx', address: sales },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },

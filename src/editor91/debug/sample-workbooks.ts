@@ -47,6 +47,7 @@ import '../../engine/common/binary/xlsy/registrations'
 import { createHarvestChart, harvestRows } from './sample-charts'
 import { fillOrderForm } from './sample-order-form'
 import { fillSalesReport } from './sample-pivots'
+import { fillReceivedSheet } from './sample-received'
 
 const money = '#,##0.00'
 const accent = (tint: number): CellFill =>
@@ -310,10 +311,20 @@ const form = (): Workbook =>
 
 const sales = (): Workbook => newWorkbook('Sales', fillSalesReport)
 
+const received = (): Workbook => newWorkbook('Areas', (_workbook, sheet) => fillReceivedSheet(sheet))
+
 const order = (): Workbook => newWorkbook('Order', fillOrderForm)
 
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
-  Object.entries({ budget, charts, customers: customerList, drawings, form, large: largeSheet, order, sales }).map(
-    ([name, build]) => [name, () => new XlsyFileWriter(build()).write()],
-  ),
+  Object.entries({
+    budget,
+    charts,
+    customers: customerList,
+    drawings,
+    form,
+    large: largeSheet,
+    received,
+    order,
+    sales,
+  }).map(([name, build]) => [name, () => new XlsyFileWriter(build()).write()]),
 )
