@@ -38,7 +38,7 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
     mergeGroups(form)
     form.namesChanged()
     form.calculationOrder = info.CO.flatMap(number => known.get(number)?.holder ?? [])
-    form.knownNumbers = info.Fields.map(({ objectNumber }) => objectNumber)
+    form.knownNumbers = [...info.Fields, ...info.Parents].map(({ objectNumber }) => objectNumber)
     formatLoaded(form)
   })
 }

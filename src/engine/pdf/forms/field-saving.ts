@@ -26,7 +26,10 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   // What is being written counts, too, and can go on.
   if (current instanceof WrittenField) commitTyped(form, current)
   const { widgets } = form
-  const removed = form.knownNumbers.filter(number => !widgets.some(({ source }) => source?.objectNumber === number))
+  const kept = new Set(widgets.flatMap(widget => lineageOf(widget).map(field => field.source?.objectNumber)))
+  // Those above fields of one name, which have another parent here.
+  for (const { source } of widgets) kept.add(source?.parent)
+  const removed = form.knownNumbers.filter(number => !kept.has(number))
   if (removed.length === 0 && !widgets.some(isChanged)) return { records: [], removed }
   const numbers = new Map<CPdfField, number>()
   const numberOf = (field: CPdfField): number => {

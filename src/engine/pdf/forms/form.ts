@@ -29,7 +29,7 @@ export class CPdfForm {
   readonly document: CPdfDocument
   /** In this order fields calculate what they say. */
   calculationOrder: readonly CPdfField[] = []
-  /** Of all fields on the pages of the opened file. */
+  /** Of all that the opened file has of the form. */
   knownNumbers: readonly number[] = []
   readonly scripts: FormScripts
   /** Its value is being calculated. */

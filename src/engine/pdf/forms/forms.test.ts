@@ -1,4 +1,4 @@
-import { PDFName, type PDFDocument, PDFString } from '@cantoo/pdf-lib'
+import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
@@ -230,4 +230,31 @@ test('buttons set things off, also when one of their actions fails', async () =>
   expect([user.value('name'), user.field('hidden').widgets[0]?.isShown('screen')]).toEqual(['', false])
   await user.reopen()
   expect(user.field('hidden').widgets[0]?.props.display).toBe(1)
+})
+
+test('with a page go its fields, and with a field what it said', async () => {
+  const file = await textForm({ secret: {}, other: {} })
+  file.addPage([300, 400])
+  const form = file.getForm()
+  form.createTextField('kept').addToPage(file.getPage(1), { x: 50, y: 350, width: 100, height: 20 })
+  form.getTextField('secret').setText('Nobody reads this')
+  const user = await FormUser.open(file)
+  user.editor.zyl_removePages([0])
+  user.editor.zyl_undo()
+  user.type('other', 'x')
+  user.editor.zyl_removePages([0])
+  user.type('kept', 'y')
+  const saved = await user.editor.writeFile()
+  const { context, catalog } = await PDFDocument.load(saved)
+  expect([...context.enumerateIndirectObjects()].join('')).not.toContain('Nobody')
+  expect(String(catalog.lookup(PDFName.of('AcroForm'))).match(/ R/g)).toHaveLength(1)
+  expect(await otherValues(saved)).toEqual({ kept: 'y' })
+})
+
+test('a field that does not scroll is full when its room is', async () => {
+  const file = await textForm({ short: {} })
+  file.getForm().getTextField('short').disableScrolling()
+  const user = await FormUser.open(file)
+  user.type('short', 'M'.repeat(60))
+  expect(String(user.field('short').widgets[0]?.props.typed).length).toBeLessThan(20)
 })

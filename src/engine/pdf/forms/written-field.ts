@@ -334,6 +334,16 @@ export abstract class WrittenField extends CPdfField {
     return this.isFillable
   }
 
+  /** Some fields take no more than they show. */
+  private hasRoomFor(text: string): boolean {
+    const { props, room, isMultiline } = this
+    if (!props.fontSize) return true
+    const content = createContent(this)
+    fillContent(content, text, this.lookAt(props.fontSize))
+    const { width, height } = layOutContent(content, isMultiline ? room.width : undefined)
+    return isMultiline ? height <= room.height : width <= room.width
+  }
+
   /** What comes in between two places of the visible text. Undefined when nothing may, and the text stays as it is. */
   accept(from: number, to: number, text: string): TextChange | undefined {
     const { writtenText, form, maxCharacters, isPassword } = this
@@ -345,6 +355,8 @@ export abstract class WrittenField extends CPdfField {
     const kept = writtenText.slice(0, start) + writtenText.slice(end)
     const change = maxCharacters > 0 ? cutToLimit(allowed, maxCharacters - countOf(kept)) : allowed
     if (change === '' && text !== '') return undefined
+    const next = writtenText.slice(0, start) + change + writtenText.slice(end)
+    if (change !== '' && this.hasFlag(PdfFieldFlag.DoNotScroll) && !this.hasRoomFor(next)) return undefined
     return form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
   }
 

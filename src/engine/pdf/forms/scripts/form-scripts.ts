@@ -88,4 +88,9 @@ export class FormScripts {
     this.context = engine = undefined
     loadFormEngine().catch(() => {})
   }
+
+  release(): void {
+    this.context?.release()
+    this.context = undefined
+  }
 }
