@@ -82,7 +82,10 @@ export class ApiCellRange extends HeldCells {
     }
     if (isTooLarge(areas)) return false
     return this.changeCells(areas, ['contents'], area => {
-      sheet.visitEveryCell(area, cell => refuseUnless(putValue(cell, value)))
+      const isCovered = coveredCells(sheet, area)
+      sheet.visitEveryCell(area, (cell, row, column) => {
+        if (!isCovered(row, column)) refuseUnless(putValue(cell, value))
+      })
     })
   }
 
@@ -216,13 +219,25 @@ function isTooLarge(areas: readonly CellRectangle[]): boolean {
   return isLarge
 }
 
+/** Of a merged area, only the first cell can be seen, and typed in. */
+function coveredCells(sheet: Worksheet, area: CellRectangle): (row: number, column: number) => boolean {
+  if (sheet.merges.meeting(area).length === 0) return () => false
+  return (row, column) => {
+    const { r1 = row, c1 = column } = sheet.getMergedArea(row, column) ?? {}
+    return r1 !== row || c1 !== column
+  }
+}
+
 /** What lies outside of the cells is left out. */
-function putRows(sheet: Worksheet, { r1, c1, r2, c2 }: CellRectangle, rows: readonly unknown[]): void {
+function putRows(sheet: Worksheet, area: CellRectangle, rows: readonly unknown[]): void {
+  const { r1, c1, r2, c2 } = area
+  const isCovered = coveredCells(sheet, area)
   // A flat list is a row.
   const lines = rows.some(Array.isArray) ? rows : [rows]
   lines.slice(0, r2 - r1 + 1).forEach((line, i) => {
     const values: readonly unknown[] = Array.isArray(line) ? line : [line]
     values.slice(0, c2 - c1 + 1).forEach((value, j) => {
+      if (isCovered(r1 + i, c1 + j)) return
       refuseUnless(sheet.changeCell(r1 + i, c1 + j, cell => putValue(cell, value)))
     })
   })

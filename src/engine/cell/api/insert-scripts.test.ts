@@ -41,6 +41,11 @@ test.for<Case>([
     [true, false],
     ['Chart 1: 1+0 1+0 152x89'],
   ],
+  [
+    'const shape = sheet.AddShape(null, "On its side", "rect", null, null, 90, 720000, 360000); shape.SetSize(1080000, 36000); sheet.AddChart("A1:B4", false, "bar", 2, 0, 0, 4, 4).SetSize(720000, 720000)',
+    true,
+    ['Shape 1: 0+0 0+0 1x30', 'Chart 1: 0+0 0+0 1 1'],
+  ],
 ])('%s', async ([code, expected, drawings, ...messages]) => {
   const screens = await TestScreens.open({ Data: ['Fruit|Sold', 'Apples|3', 'Pears|5', 'Plums|2'] })
   const bytes = (): string => new XlsyFileWriter(screens.editor.workbook).write({ form: 'raw' }).join()

@@ -2,9 +2,11 @@
 import { emuPerMillimetre } from '../../common/base/constants/units'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { AnchorKind, CAnchorCoords } from '../../common/drawing/objects/sheet-anchor'
+import { AnchorKind, CAnchorCoords, setDrawingBaseCoords } from '../../common/drawing/objects/sheet-anchor'
 import { positiveOr } from '../../word/api/api-object'
+import { setTransformSize } from '../../word/api/drawing'
 import type { DrawingPlaces } from '../../word/api/script-change'
+import { DrawingAnchor } from '../model/drawings/drawing-anchor'
 import { replaceAnchor } from '../model/drawings/replaced-anchor'
 import { anchorOf, removeDrawingFromSheet } from '../model/drawings/sheet-drawings'
 
@@ -27,6 +29,19 @@ export const placesOnSheet: DrawingPlaces = {
     return true
   },
 
+  setSize(drawing, width, height) {
+    const anchor = anchorOf(drawing)
+    const isHeldByCells = anchor.kind === AnchorKind.TwoCell && anchor.sheet?.places !== undefined
+    // It was perhaps never shown yet.
+    if (isHeldByCells) anchor.place()
+    setTransformSize(drawing, width, height)
+    if (isHeldByCells) return anchor.cellsFromBounds()
+    const coords = Object.assign(anchor.coords.copy(), sizeOnSheet(drawing)).share()
+    // Without a view nobody knows in which cell it would end.
+    if (anchor.kind === AnchorKind.TwoCell) replaceAnchor(drawing, AnchorKind.OneCell, coords)
+    else setDrawingBaseCoords(drawing, coords)
+  },
+
   setPosition(drawing, place) {
     if (drawing.group || !anchorOf(drawing).sheet) return false
     const coords = new CAnchorCoords({ ...startCoords(place), ...sizeOf(drawing) })
@@ -40,10 +55,15 @@ export const placesOnSheet: DrawingPlaces = {
 
 function sizeOf(drawing: GraphicObjectBase): Pick<CAnchorCoords, 'extX' | 'extY'> {
   const { kind, coords } = anchorOf(drawing)
-  const { extX: ownWidth, extY: ownHeight } = coords
-  if (kind !== AnchorKind.TwoCell && ownWidth !== undefined && ownHeight !== undefined) {
-    return { extX: ownWidth, extY: ownHeight }
-  }
-  const { extX = usualSize, extY = usualSize } = drawing.props.spPr.xfrm ?? {}
+  const { extX, extY } = coords
+  if (kind !== AnchorKind.TwoCell && extX !== undefined && extY !== undefined) return { extX, extY }
+  const { extX: ownWidth, extY: ownHeight } = drawing.props.spPr.xfrm
+  if (ownWidth === undefined || ownHeight === undefined) return { extX: usualSize, extY: usualSize }
+  return sizeOnSheet(drawing)
+}
+
+/** What the drawing takes up there: on its side, its width goes from top to bottom. */
+export function sizeOnSheet(drawing: GraphicObjectBase): Required<Pick<CAnchorCoords, 'extX' | 'extY'>> {
+  const { width: extX, height: extY } = new DrawingAnchor(drawing).frame
   return { extX, extY }
 }

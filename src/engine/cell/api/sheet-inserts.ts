@@ -22,7 +22,7 @@ import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
 import { withDataWorkbook } from '../model/external/chart-data-link'
 import type { Worksheet } from '../model/worksheet'
 import { change, readSheet, reportModelError } from './script-change'
-import { startCoords } from './sheet-drawing'
+import { sizeOnSheet, startCoords } from './sheet-drawing'
 
 /** In EMU, of shapes. */
 const usualSize = 1_828_800
@@ -93,7 +93,7 @@ function placeAtCell(
     const { rot } = drawing.props.spPr.xfrm ?? {}
     shapeFields.xfrm.set(drawing, new CTransform2D({ offX: 0, offY: 0, extX, extY, rot }))
   })
-  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(start), extX, extY }))
+  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(start), ...sizeOnSheet(drawing) }))
 }
 
 function insert(sheet: Worksheet, drawing: GraphicObjectBase, kind: AnchorKind, coords: CAnchorCoords): void {

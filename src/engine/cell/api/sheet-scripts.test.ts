@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { TestScreens } from '../editor/spreadsheet.test-model'
+import { setRowsHidden } from '../model/lines/sheet-sizes'
+import { mergeCells } from '../model/range/range-merge'
 import { runInSheet } from './scripts.test-model'
 
 const sheets = {
@@ -181,4 +183,21 @@ test.for<Case>([
   expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
   expect(screens.errors).toEqual([])
   expect(screens.undoAll()).toBeLessThan(2)
+})
+
+test('of merged cells the first one is written, hidden rows too', async () => {
+  const screens = await TestScreens.open({ Data: ['1|2|3', '4|5|6', '7|8|9'] })
+  const { sheet, editor } = screens
+  editor.workbook.history.withoutRecording(() => {
+    mergeCells(sheet.getRangeByAddress('A1:B1')!)
+    setRowsHidden(sheet, true, 1, 1)
+  })
+  const code = 'at("A1:C2").SetValue("x"); at("A3:B3").SetValue([[1, 2]]); at("B1").SetValue(5); at("A1:C3").GetValue()'
+  const { value } = await runInSheet(screens, `${code}`)
+  expect(value).toEqual([
+    ['x', '', 'x'],
+    ['x', 'x', 'x'],
+    [1, 2, 9],
+  ])
+  expect((await runInSheet(screens, 'at("A1:B1").SetArrayFormula("=C3"); at("B1").GetArrayFormula()')).value).toBe('')
 })

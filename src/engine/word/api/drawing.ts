@@ -32,8 +32,12 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     const [extX, extY] = [positiveOr(width, 0) / emuPerMillimetre, positiveOr(height, 0) / emuPerMillimetre]
     if (extX === 0 || extY === 0) return false
     return change([drawing], false, () => {
-      transformFields.extX.set(drawing, extX)
-      transformFields.extY.set(drawing, extY)
+      const { setSize } = scriptEditing().drawings
+      if (setSize && !drawing.group) {
+        setSize(drawing, extX, extY)
+        return true
+      }
+      setTransformSize(drawing, extX, extY)
       drawing.parent?.onDrawingResized?.(drawing)
       return true
     })
@@ -125,6 +129,12 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     const drawing = this.element
     return change([drawing], false, () => scriptEditing().drawings.addBreak(drawing, kind, position))
   }
+}
+
+/** In mm. */
+export function setTransformSize(drawing: GraphicObjectBase, width: number, height: number): void {
+  transformFields.extX.set(drawing, width)
+  transformFields.extY.set(drawing, height)
 }
 
 function lockNamed(name: unknown): keyof typeof DrawingLock | undefined {

@@ -20,6 +20,8 @@ export interface DrawingPlaces {
   addBreak(graphic: GraphicObjectBase, kind: unknown, position: unknown): boolean
   /** Only slides have places for drawings. */
   setPlaceholder?(graphic: GraphicObjectBase, placeholder: unknown): boolean
+  /** In mm, where a new size means more than another transform. */
+  setSize?(graphic: GraphicObjectBase, width: number, height: number): void
   /** Only sheets have cells: a column, a row, and how far the drawing begins inside of them. */
   setPosition?(graphic: GraphicObjectBase, place: readonly unknown[]): boolean
 }
