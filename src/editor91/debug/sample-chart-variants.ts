@@ -43,6 +43,14 @@ function named(values: readonly number[], ...levels: readonly string[]): readonl
   ]
 }
 
+const hills = Array.from({ length: 16 }, (_, row) => {
+  const heights = Array.from({ length: 16 }, (_value, column) => 4 * Math.sin(row / 3) * Math.cos(column / 3) + 5)
+  return new CChartSeriesData({
+    name: textSource(`Row ${row + 1}`),
+    values: new CDataSource({ cache: NumberCache.of(heights) }),
+  })
+})
+
 const fruits = ['Apple Pear Plum Oak Beech Wheat Rye', 'Fruit - - Wood - Corn -'] as const
 const harvest = [42, 18, 9, 25, 20, 30, 14]
 
@@ -141,4 +149,7 @@ export const chartVariants: readonly ChartVariant[] = [
   { name: 'up and down', type: ChartType.waterfall, data: named([20, 8, -12, 5, -16], 'Start May June July August') },
   { name: 'branches as cells', type: ChartType.treemap, data: named(harvest, ...fruits) },
   { name: 'branches as rings', type: ChartType.sunburst, data: named(harvest, ...fruits) },
+  { name: 'hills', type: ChartType.surface, data: hills },
+  { name: 'hills from above', type: ChartType.contour, data: hills },
+  { name: 'hills as a net', type: ChartType.surfaceWireframe, data: hills },
 ]

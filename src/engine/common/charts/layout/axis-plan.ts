@@ -15,6 +15,8 @@ import { findSpaceEdge, type SpaceEdge } from './space/space-edge'
 import { createValueLabels, getValueTexts } from './value-labels'
 import { buildValueScale } from './value-scale'
 
+/** Shorter axes have no labels, in mm. */
+const leastLength = 1
 /** Ticks, and the usual distance of labels from them, in pixels. */
 const tickLength = 5
 const labelDistance = 5
@@ -104,8 +106,11 @@ export class AxisPlan {
     this.sideInSpace = edge?.side
     const traits = { ...this.traits, isHorizontal: this.hasLabelsAcross, props: this.traits.props }
     const { isHorizontal, props } = traits
-    const length = edge ? Math.hypot(edge.to.x - edge.from.x, edge.to.y - edge.from.y) : this.lengthIn(box)
-    const hasLabels = !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
+    const seen = edge ? Math.hypot(edge.to.x - edge.from.x, edge.to.y - edge.from.y) : Infinity
+    // Seen from its end, an axis is a point: it has no labels, but marks all the same.
+    const isSeen = seen > leastLength
+    const length = edge && isSeen ? seen : this.lengthIn(box)
+    const hasLabels = isSeen && !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
     if (this.scale instanceof CategoryScale && this.categories) {
       const room = { length, depth }
       const fitted = hasLabels ? fitCategoryLabels(texts, traits, this.categories, this.scale, room) : undefined

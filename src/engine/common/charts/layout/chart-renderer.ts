@@ -9,6 +9,7 @@ import type { ChartRenderer } from '../model/chart-renderer'
 import { resolveMainAxes } from '../model/main-axes'
 import { layOutPartText } from '../model/part-text'
 import type { ChartPart } from '../model/parts/chart-part'
+import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import { ChartTextPart } from '../model/parts/text-part'
 import { getDefaultText } from '../model/title-text'
@@ -19,6 +20,7 @@ import {
   createExtras,
   type ChartExtra,
   type ExtraPlace,
+  type LegendName,
   type PaintedPlot,
   type PainterMap,
 } from '../painters/chart-painter'
@@ -158,38 +160,18 @@ export class CChartRenderer implements ChartRenderer {
     const { chart, metrics, texts } = this
     const { plotArea } = chart
     if (!texts || !plotArea) return
-    texts.beginLayout()
     const titleHeight = this.placeTitle()
-    const half = metrics.standardGap / 2 / metrics.pxPerMm
-    const { legend } = chart.chart?.props ?? {}
-    const names = legend
-      ? legendNamesOf(
-          chart,
-          [...this.painters.values()].flatMap(({ legendEntries = [] }) => legendEntries),
-        )
-      : []
-    const above = titleHeight > 0 ? titleHeight + half : 0
-    const legendLayout = legend && new LegendLayout(legend, names, texts, metrics, above)
-    const takesRoom =
-      legend && legendLayout && legendLayout.width > 0 && !legend.props.overlay && !isPlacedByHand(legend.props.layout)
-    const taken = {
-      title: titleHeight,
-      legend: takesRoom
-        ? {
-            width: legendLayout.width,
-            height: legendLayout.height,
-            position: legend.props.legendPos ?? LegendPosition.r,
-          }
-        : undefined,
+    let legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isInSpace)
+    // The legend of a surface names what stands at its axis, which is known only now.
+    const textOf = (names: readonly LegendName[]): string => names.map(({ text }) => text).join('\n')
+    if (textOf(this.painterEntries) !== textOf(legendLayout.ofPainters)) {
+      legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isInSpace)
     }
-    const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
-    const plotLayout = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf })
-    this.axes = plotLayout.layOut()
-    this.space = plotLayout.space
     const isSqueezed = metrics.plotBox.top < titleHeight || metrics.plotHeightPx < leastPlotHeight
     this.isTitleAlone = titleHeight > 0 && !isPlacedByHand(plotArea.props.layout) && isSqueezed
     if (this.isTitleAlone) return this.forgetTexts(true)
-    legendLayout?.place(chart, legendLayout.getPosition(titleHeight))
+    const { legend } = legendLayout
+    legend?.place(chart, legend.getPosition(titleHeight))
     for (const plot of plotArea.plots) this.labels.set(plot, measurePointLabels(plot, texts))
 
     this.plotArea.recalc()
@@ -200,10 +182,39 @@ export class CChartRenderer implements ChartRenderer {
     for (const painter of this.painters.values()) painter.recalc()
     this.extras = createExtras(this)
     for (const extra of this.extras.values()) extra.recalc(this.painters)
+    const half = metrics.standardGap / 2 / metrics.pxPerMm
     this.placeLabels(plotArea.plots, titleHeight > 0 ? titleHeight + half : 0)
     const { plotAreaRegion } = plotArea.props
     const painter = plotAreaRegion && this.painters.get(plotAreaRegion)
     if (plotAreaRegion && painter) placeExtendedLabels(chart, plotAreaRegion, painter, texts)
+  }
+
+  /** What painters want to have in the legend. */
+  private get painterEntries(): readonly LegendName[] {
+    return [...this.painters.values()].flatMap(({ legendEntries = [] }) => legendEntries)
+  }
+
+  /** Finds the places of the axes, and measures the legend, which takes room beside them. */
+  private layOutPlot(plotArea: CChartPlotArea, texts: ChartTexts, titleHeight: number, isInSpace: boolean) {
+    const { chart, metrics } = this
+    texts.beginLayout()
+    const ofPainters = this.painterEntries
+    const { legend } = chart.chart?.props ?? {}
+    const half = metrics.standardGap / 2 / metrics.pxPerMm
+    const above = titleHeight > 0 ? titleHeight + half : 0
+    const layout = legend && new LegendLayout(legend, legendNamesOf(chart, ofPainters), texts, metrics, above)
+    const takesRoom =
+      legend && layout && layout.width > 0 && !legend.props.overlay && !isPlacedByHand(legend.props.layout)
+    const position = legend?.props.legendPos ?? LegendPosition.r
+    const taken = {
+      title: titleHeight,
+      legend: takesRoom ? { width: layout.width, height: layout.height, position } : undefined,
+    }
+    const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
+    const plotLayout = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf })
+    this.axes = plotLayout.layOut()
+    this.space = plotLayout.space
+    return { legend: layout, ofPainters }
   }
 
   /** Answers how much room the title takes above the plot, in mm. */

@@ -27,10 +27,10 @@ export function drawBox(
 export function drawKey(
   renderer: RendererBase,
   chart: CChartDrawing,
-  { series, index }: Pick<LegendName, 'series' | 'index'>,
+  { series, index, format }: Omit<LegendName, 'text'>,
   { x, y, width, height }: FillBox,
 ): void {
   renderer.setTransformMatrix(new Matrix2D(1, 0, 0, 1, x, y).multiply(chart.transform))
-  drawSeriesKey(renderer, series, index, { width, height })
+  drawSeriesKey(renderer, series, index, { width, height }, format)
   renderer.setTransformMatrix(chart.transform)
 }

@@ -19,5 +19,6 @@ import './trendlines/trendline-painter'
 import './space/bars-in-space'
 import './space/lines-in-space'
 import './space/pie-in-space'
+import './space/surface-painter'
 
 registerChartRenderer(() => new CChartRenderer())

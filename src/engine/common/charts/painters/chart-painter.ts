@@ -5,6 +5,7 @@ import type { ChartExLayout, LabelPosition } from '../model/chart-codes'
 import type { CExtendedPlotArea, CExtendedSeries } from '../model/parts/extended-parts'
 import type { ChartPlot } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
+import type { PointFormat } from '../styles/point-format'
 
 /** The label of a point as it was measured, in mm. */
 export interface LabelBox {
@@ -18,6 +19,8 @@ export interface LegendName {
   readonly series: ChartSeries | CExtendedSeries
   readonly index: number
   readonly text: string
+  /** Where the key shows something else than the point. */
+  readonly format?: PointFormat
 }
 
 /** Paints one plot, or a whole extended chart. */

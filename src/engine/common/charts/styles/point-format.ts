@@ -50,7 +50,8 @@ const colorsByStyle = lazy((): readonly Readonly<CChartColors>[] => [
   ...accents.map(slot => new CChartColors({ method: ColorMethod.withinLinear, colors: [schemeColor(slot)] }).share()),
 ])
 
-function colorsOf({ chartSpace }: CChartDrawing): Readonly<CChartColors> {
+/** The colours that series, points and bands of the chart have where nobody has chosen others. */
+export function colorsOf({ chartSpace }: CChartDrawing): Readonly<CChartColors> {
   const { chartColors, style = 2 } = chartSpace
   return chartColors ?? colorsByStyle()[(Math.max(style, 1) - 1) % 8] ?? defaultColors()
 }

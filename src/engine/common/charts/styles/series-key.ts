@@ -37,9 +37,10 @@ export function drawSeriesKey(
   series: ChartSeries | CExtendedSeries,
   index: number,
   size: KeySize,
+  format = getPointFormat(series, index),
 ): void {
   const { width, height } = size
-  const { brush, pen, marker } = getPointFormat(series, index)
+  const { brush, pen, marker } = format
   const bounds = { left: 0, top: 0, right: width, bottom: height }
   const shape = { transform: inPlace, extX: width, extY: height, bounds }
   const middle = { x: width / 2, y: height / 2 }

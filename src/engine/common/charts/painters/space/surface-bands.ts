@@ -1,0 +1,61 @@
+import type { Point3D } from '../../layout/chart-space'
+
+/** A corner of the net that a surface is made of. */
+export interface SurfacePoint extends Point3D {
+  readonly value: number
+}
+
+/** The four corners of a cell: two points of one series, and the same of the next. */
+export interface SurfaceCell {
+  readonly a: SurfacePoint
+  readonly b: SurfacePoint
+  readonly c: SurfacePoint
+  readonly d: SurfacePoint
+}
+
+/** Heights that differ by less, as a share of the greatest one, are equal. */
+const tolerance = 1e-9
+
+/** The flat pieces of a cell: the whole of it, or two triangles along the higher diagonal. `a` and `d` lie opposite each other. */
+export function piecesOf({ a, b, c, d }: SurfaceCell): readonly (readonly SurfacePoint[])[] {
+  const [first, second] = [a.value + d.value, b.value + c.value]
+  // On an even net, the middles of both diagonals meet.
+  if (Math.abs(first - second) <= tolerance * Math.max(Math.abs(first), Math.abs(second))) return [[a, b, d, c]]
+  return second < first
+    ? [
+        [a, c, d],
+        [a, d, b],
+      ]
+    : [
+        [a, b, c],
+        [b, d, c],
+      ]
+}
+
+/** Where a line reaches a height. */
+function crossing(from: SurfacePoint, to: SurfacePoint, value: number): SurfacePoint {
+  const share = (value - from.value) / (to.value - from.value)
+  const between = (a: number, b: number): number => a + (b - a) * share
+  return { x: between(from.x, to.x), y: between(from.y, to.y), z: between(from.z, to.z), value }
+}
+
+/** What of a flat piece lies above that height; below it with −1 for `side`. */
+function cutAt(outline: readonly SurfacePoint[], value: number, side: 1 | -1): readonly SurfacePoint[] {
+  const isIn = (point: SurfacePoint): boolean => (point.value - value) * side >= 0
+  if (outline.every(isIn)) return outline
+  return outline.flatMap((point, index) => {
+    const before = outline.at(index - 1) ?? point
+    const cut = isIn(before) === isIn(point) ? [] : [crossing(before, point, value)]
+    return isIn(point) ? [...cut, point] : cut
+  })
+}
+
+/** The part of a flat piece, or of a line, between two heights; undefined where there is none. */
+export function cutBand(
+  outline: readonly SurfacePoint[],
+  low: number,
+  high: number,
+): readonly SurfacePoint[] | undefined {
+  const cut = cutAt(cutAt(outline, low, 1), high, -1)
+  return cut.length > 1 ? cut : undefined
+}

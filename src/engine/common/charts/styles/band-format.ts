@@ -1,0 +1,16 @@
+import { solidFill, type CFillSpec } from '../../drawing/format/fills'
+import type { ChartPlot } from '../model/parts/plots'
+import { colorAt } from './colour-list'
+import { colorsOf } from './point-format'
+
+/** The fill of one of `count` bands of heights of a surface. */
+export function bandFillOf(
+  { drawing, props }: ChartPlot,
+  index: number,
+  count: number,
+): Readonly<CFillSpec> | undefined {
+  if (!drawing) return undefined
+  const own = props.bandFmts?.find(({ idx }) => idx === index)?.spPr?.fill
+  const fill = own?.fill ? own : solidFill(colorAt(colorsOf(drawing), index, count))
+  return fill.calculate(drawing.colorContext).share()
+}
