@@ -127,7 +127,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   expect(reopened.width).toBeCloseTo(picture.width, 1)
 })
 
-test('a finger draws over the cells, and undo takes that back', async ({ openPage }) => {
+test('a finger draws over the cells of any sheet, and undo takes that back', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   const { frame } = user
   await user.open('budget')
@@ -138,6 +138,14 @@ test('a finger draws over the cells, and undo takes that back', async ({ openPag
   expect(await eraser.isDisabled()).toBe(true)
   await user.dragOnGrid([100, 240], [217, 300])
   await expect.poll(() => eraser.isEnabled()).toBe(true)
+  const drawings = () => user.ask(editor => editor.workbook.activeSheet!.drawings.list.length)
+  await user.select('B2')
+  await user.dragOnGrid([100, 300], [217, 360])
+  await expect.poll(drawings).toBe(2)
+  await frame.getByText('Monthly costs', { exact: true }).tap()
+  await expect.poll(drawings).toBe(0)
+  await user.dragOnGrid([100, 240], [217, 300])
+  await expect.poll(drawings).toBe(1)
   await frame.locator('#btn-undo').tap()
   await expect.poll(() => eraser.isDisabled()).toBe(true)
 })

@@ -192,7 +192,7 @@ export class BookView implements SheetViewOwner {
     const { activeSheet } = this.workbook
     const hasChanged = activeSheet !== this.shownSheet
     const before = hasChanged && this.shownSheet ? this.findSheetView(this.shownSheet.id) : undefined
-    if (before) findDrawingObjects(before)?.deselect()
+    if (before) findDrawingObjects(before)?.leave()
     this.shownSheet = activeSheet
     this.requestDraw()
     if (!hasChanged || !activeSheet) return

@@ -73,7 +73,7 @@ export function refreshAfterProtectionChange(view: SheetGridView): void {
     const cell = firstUnlockedCell(model, model.selection.activeRange) ?? firstUnlockedCell(model)
     if (cell) setSelection(view, model.getRangeByIndexes(cell.row, cell.column).rectangle)
   }
-  if (model.isForbidden('objects')) findDrawingObjects(view)?.deselect()
+  if (model.isForbidden('objects')) findDrawingObjects(view)?.leave()
   view.bookView.bus.trigger('selectionMoved', true)
 }
 

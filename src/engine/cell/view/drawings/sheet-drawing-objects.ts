@@ -1,7 +1,7 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { outermostOf } from '../../../common/drawing/control/command-protocol'
 import { sitesOfEnds } from '../../../common/drawing/control/tied-ends'
-import { GraphicObjectsController } from '../../../common/drawing/control/controller'
+import { cancelGesture, GraphicObjectsController } from '../../../common/drawing/control/controller'
 import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/owner'
 import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection'
 import { scrollToTextCursor } from '../../../common/drawing/control/text-commands'
@@ -223,11 +223,17 @@ export class SheetDrawingObjects implements DrawingOwner {
     scrollToTextCursor(this.controller)
   }
 
-  /** Cells are selected again, or another sheet is shown. */
+  /** Another sheet is shown, or nobody may change drawings any more: pens are put away too. */
+  leave(): void {
+    cancelGesture(this.controller)
+    this.deselect()
+  }
+
+  /** Cells are selected again. Whoever draws by hand goes on. */
   deselect(): void {
     const { controller } = this
     if (!this.hasSelection && controller.isIdle) return
-    controller.setPointerState()
+    controller.setPointerState(controller.pointerState.restState)
     clearSelection(controller)
     syncTextCursor(controller)
     this.selectionChanged()

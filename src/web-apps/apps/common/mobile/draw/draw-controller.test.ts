@@ -7,7 +7,7 @@ import { DrawController } from './draw-controller'
 /** A command object that notes what it is asked, and a storage that lasts. */
 function startDrawing(stored = new Map<string, unknown>()) {
   const calls: (readonly [name: string, pen?: object])[] = []
-  const listeners: (() => void)[] = []
+  const listeners = new Map<string, () => void>()
   const ink = { isThere: true }
   const note = (name: string) => (stroke?: zyl_CStroke) => {
     const { color, width, transparent } = stroke ?? {}
@@ -19,7 +19,7 @@ function startDrawing(stored = new Map<string, unknown>()) {
     zyl_RemoveAllInks: note('eraseAll'),
     zyl_StopInkDrawer: note('stop'),
     zyl_HaveInks: () => ink.isThere,
-    zyl_registerCallback: (_name: string, listener: () => void) => listeners.push(listener),
+    zyl_registerCallback: (name: string, listener: () => void) => listeners.set(name, listener),
   }
   const notifications = new NotificationEmitter()
   const storage = {
@@ -30,8 +30,9 @@ function startDrawing(stored = new Map<string, unknown>()) {
   const services = { editorApi: { get: () => editor }, notifications, storage, stores: { storeAppOptions } }
   const controller = new DrawController({ ...services, device: { android: true } } as never)
   controller.connect()
-  const selectionChanges = () => listeners[0]?.()
-  return { controller, calls, notifications, stored, ink, storeAppOptions, selectionChanges }
+  const selectionChanges = () => listeners.get('zyl_onFocusObject')?.()
+  const sheetChanges = () => listeners.get('zyl_onActiveSheetChanged')?.()
+  return { controller, calls, notifications, stored, ink, storeAppOptions, selectionChanges, sheetChanges }
 }
 
 test('pens draw as they are set, and keep that for the next time', () => {
@@ -53,6 +54,15 @@ test('pens draw as they are set, and keep that for the next time', () => {
   const next = startDrawing(first.stored).controller
   expect(next.settings.highlighter).toEqual({ color: '#010203', opacity: 30, lineSize: 5 })
   expect(next.colors).toHaveLength(10)
+})
+
+test('the tool in hand draws on the next sheet too, until drawing ends', () => {
+  const { calls, notifications, sheetChanges } = startDrawing()
+  for (const step of ['draw:start', 'draw:stop'] as const) {
+    notifications.trigger(step)
+    sheetChanges()
+  }
+  expect(calls.map(([name]) => name)).toEqual(['pen', 'pen', 'stop'])
 })
 
 test('erasing needs ink, and everything erased leaves the pen in hand', () => {

@@ -64,6 +64,9 @@ function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
 /** After this, there may be more ink or less. */
 const inkEvents = { sse: 'zyl_onSelectionChanged', others: 'zyl_onFocusObject' } as const
 
+/** Each sheet has its own drawings, and no tool for them yet. */
+const sheetEvent = 'zyl_onActiveSheetChanged'
+
 type DrawServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores' | 'device'>
 
 /** The tools for drawing by hand. They are in use from "draw:start" to "draw:stop". */
@@ -92,12 +95,19 @@ export class DrawController {
 
   /** Hears the notifications until the answer is called. */
   connect(): () => void {
-    const { notifications, editorApi } = this.services
+    const { notifications, editorApi, stores } = this.services
     const start = () => this.setMode(true)
     const stop = () => this.setMode(false)
     const check = () => this.checkInk()
     const name = globalThis.editorType === 'sse' ? inkEvents.sse : inkEvents.others
-    const listen = () => editorApi.get()?.zyl_registerCallback(name, check)
+    const goOn = () => {
+      if (stores.storeAppOptions.isDrawMode) this.applyTool()
+    }
+    const listen = () => {
+      const editor = editorApi.get()
+      editor?.zyl_registerCallback(name, check)
+      editor?.zyl_registerCallback(sheetEvent, goOn)
+    }
     notifications.on({ 'draw:start': start, 'draw:stop': stop, engineCreated: listen })
     if (editorApi.get()) listen()
     return () => {
@@ -105,6 +115,7 @@ export class DrawController {
       notifications.off('draw:stop', stop)
       notifications.off('engineCreated', listen)
       editorApi.get()?.zyl_unregisterCallback(name, check)
+      editorApi.get()?.zyl_unregisterCallback(sheetEvent, goOn)
     }
   }
 
