@@ -11,7 +11,7 @@ test('cells stand as they show, in quotes where they need them', async () => {
   setNumberFormat(sheet.getRangeByAddress('B3:F3')!, '0%')
   expect(sheetToCsv(sheet, ',')).toBe('"a,b","""c""",1;2\r\n,,\r\n"two\nlines",50%,中文\r\n')
   expect(sheetToCsv(sheet, ';').split('\r\n')[0]).toBe('a,b;"""c""";"1;2"')
-  expect(editor.zyl_getDownloadTypes()).toContain(c_oZylFileType.CSV)
+  expect(editor.zyl_getDownloadTypes()).toEqual([c_oZylFileType.CSV])
   const options = new zyl_CDownloadOptions(c_oZylFileType.CSV)
   options.zyl_setAdvancedOptions({ codePage: 54936, delimiter: '\t' })
   expect(options).toMatchObject({ codePage: 54936, delimiter: '\t' })

@@ -1,7 +1,7 @@
 /** What the workbook can be saved as, and the choices for tables of plain text. */
 import type { FileType } from '../../common/editor/document-io/file-types'
 import { textEncodings } from '../../common/editor/document-io/text-encodings'
-import { writableFileTypes } from '../../common/editor/document-io/write-document'
+import { writtenFileTypes } from '../../common/editor/document-io/document-codecs'
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -23,7 +23,7 @@ const fileQueries = {
   }),
 
   /** What the workbook can be saved as. */
-  zyl_getDownloadTypes: (editor: SpreadsheetEditor): readonly FileType[] => writableFileTypes(editor),
+  zyl_getDownloadTypes: (): readonly FileType[] => writtenFileTypes(),
 }
 
 registerCommands(SpreadsheetEditor, 'none', fileQueries)

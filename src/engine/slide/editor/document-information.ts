@@ -1,6 +1,6 @@
 import type { CDocCoreFields } from '../../common/drawing/format/document-properties'
 import type { FileType } from '../../common/editor/document-io/file-types'
-import { writableFileTypes } from '../../common/editor/document-io/write-document'
+import { writtenFileTypes } from '../../common/editor/document-io/document-codecs'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { PresentationEditor } from './presentation-editor'
 
@@ -10,7 +10,7 @@ const informationCommands = {
     editor.presentation.coreProps.props,
 
   /** What the presentation can be saved as. */
-  zyl_getDownloadTypes: (editor: PresentationEditor): readonly FileType[] => writableFileTypes(editor),
+  zyl_getDownloadTypes: (): readonly FileType[] => writtenFileTypes(),
 }
 
 registerCommands(PresentationEditor, 'none', informationCommands)

@@ -1,7 +1,7 @@
 import { platform } from '../../common/base/platform'
 import type { CDocCoreFields } from '../../common/drawing/format/document-properties'
 import type { FileType } from '../../common/editor/document-io/file-types'
-import { writableFileTypes } from '../../common/editor/document-io/write-document'
+import { writtenFileTypes } from '../../common/editor/document-io/document-codecs'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { Document } from '../document/document'
 import { textsOf } from '../document/document-texts'
@@ -87,7 +87,7 @@ const informationCommands = {
   zyl_getDocumentProperties: (editor: WordEditor): Readonly<CDocCoreFields> => editor.document.coreProps.props,
 
   /** What the document can be saved as. */
-  zyl_getDownloadTypes: (editor: WordEditor): readonly FileType[] => writableFileTypes(editor),
+  zyl_getDownloadTypes: (): readonly FileType[] => writtenFileTypes(),
 
   /** Answers with `zyl_onDocumentStatistics`. */
   zyl_startStatistics(editor: WordEditor): void {

@@ -49,7 +49,10 @@ export function registerFileWriter(writer: FileWriter): void {
   writers.set(writer.fileType, writer)
 }
 
-/** The types that some writer has been registered for. */
+/**
+ * What a page can offer for download: the types that some writer has been registered for. Packages are not among them, as only the app
+ * makes these.
+ */
 export function writtenFileTypes(): readonly FileType[] {
   return [...writers.keys()]
 }

@@ -1,6 +1,6 @@
 import { c_oZylError } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
-import { documentCodec, fileWriter, writtenFileTypes, type DownloadOptions, type FileWriter } from './document-codecs'
+import { documentCodec, fileWriter, type DownloadOptions, type FileWriter } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
 import { c_oZylFileType, type FileType } from './file-types'
 import type { DocumentKind } from './format-of-bytes'
@@ -40,12 +40,6 @@ export class zyl_CDownloadOptions implements DownloadOptions {
     this.codePage = codePage
     this.delimiter = delimiter
   }
-}
-
-/** The file types that the document can be written as: that of its package first. */
-export function writableFileTypes({ kind }: DocumentEditor): readonly FileType[] {
-  const own = packageTypes[kind]
-  return [...(documentCodec(kind) ? [own] : []), ...writtenFileTypes().filter(type => type !== own)]
 }
 
 export async function writeDocument(editor: DocumentEditor, options: DownloadOptions): Promise<void> {

@@ -23,6 +23,7 @@ const SettingsView = observer(function SettingsView() {
   const pages = usePages()
   const { translation, stores, mainPanels, extension } = services
   const { canDownload, canPrint, canEditText } = stores.storeAppOptions
+  const offersTypes = (presentationOf(services)?.zyl_getDownloadTypes() ?? []).length > 0
   const text = (name: string) => translation.t(`View.Settings.${name}`)
   const leaveFor = (action: () => void) => () => {
     mainPanels.closeOptions('settings')
@@ -42,7 +43,9 @@ const SettingsView = observer(function SettingsView() {
         <Row title={text('textApplication')} opensPage onClick={() => pages.open(<ApplicationSettingsPage />)} />
       </Rows>
       <Rows>
-        {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
+        {canDownload && offersTypes && (
+          <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />
+        )}
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
         <HistoryRow />
