@@ -16,9 +16,9 @@ function startController() {
   const storage = { getItem: () => null, save: () => calls.push('save') } as unknown as MobileLocalStorage
   const services = {
     ...{ editorApi, storage, stores: createStores(storage), notifications: new NotificationEmitter() },
-    ...{ gateway: { on() {} }, translation: { t: (key: string) => key } },
+    ...{ gateway: { on() {}, setDocumentModified() {} }, translation: { t: (key: string) => key } },
   }
-  vi.spyOn(editor, 'isDocumentModified').mockReturnValue(true)
+  vi.spyOn(editor, 'isDocumentModified').mockImplementation(() => editor.text !== '')
   vi.spyOn(editor, 'zyl_stopSaving').mockImplementation(() => void calls.push('stop'))
   vi.spyOn(editor, 'zyl_continueSaving').mockImplementation(() => void calls.push('continue'))
   const controller = new SpreadsheetMainController(editor, services as unknown as ApplicationServices)
@@ -35,8 +35,12 @@ afterEach(() => {
 })
 
 test('leaving stores what is set, then holds saving for half a second', () => {
-  const { controller, calls, stores } = startController()
+  const { editor, controller, calls, stores } = startController()
   stores.storeAppOptions.isEdit = true
+  expect(controller.onBeforeUnload()).toBeUndefined()
+  calls.length = 0
+  // What is still being typed counts.
+  editor.pendingText = 'a'
   expect(controller.onBeforeUnload()).toBe('Main.leavePageText')
   vi.advanceTimersByTime(499)
   expect(calls).toEqual(['save', 'stop'])

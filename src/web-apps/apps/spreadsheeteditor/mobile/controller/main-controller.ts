@@ -77,7 +77,10 @@ export class SpreadsheetMainController extends MainController {
     services.notifications.on('download:settings', (_controller, type, isForHost) => this.download(type, isForHost))
     window.addEventListener('beforeunload', event => {
       const warning = this.onBeforeUnload()
-      if (warning !== undefined) event.preventDefault()
+      if (warning === undefined) return
+      event.preventDefault()
+      // Web views before Chromium 119 listen to nothing else.
+      event.returnValue = warning
     })
     const spreadsheet = spreadsheetOf(services)
     if (spreadsheet) this.followSheets(spreadsheet)
@@ -170,7 +173,9 @@ export class SpreadsheetMainController extends MainController {
     storage.save()
     const mode = textMember(this.editorConfig, 'mode')
     const mayEdit = stores.storeAppOptions.isEdit && mode !== 'view' && mode !== 'editdiagram'
-    if (!mayEdit || !this.api.isDocumentModified()) return undefined
+    if (!mayEdit) return undefined
+    this.api.commitPendingInput()
+    if (!this.api.isDocumentModified()) return undefined
     this.api.zyl_stopSaving()
     clearTimeout(this.continueSavingTimer)
     this.continueSavingTimer = setTimeout(() => this.api.zyl_continueSaving(), savingPause)
