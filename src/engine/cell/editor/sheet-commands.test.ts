@@ -16,6 +16,7 @@ import { formatProperties } from '../format/style-manager'
 import { mergeCells } from '../model/range/range-merge'
 import { replaceSheetFilter } from '../model/tables/table-changes'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
+import { applySheetHidden } from '../model/sheet-settings'
 import { describeWorkbook } from '../model/workbook.test-model'
 import { openCellEditor } from '../view/book/cell-editing'
 import { TestScreens } from './spreadsheet.test-model'
@@ -402,6 +403,11 @@ describe('links', () => {
     editor.zyl_setWorksheetRange(editor.zyl_getCellInfo()!.zyl_getHyperlink()!)
     expect([editor.zyl_getActiveWorksheetIndex(), screens.sheet.selection.activeRange.toA1()]).toEqual([1, 'B2:C3'])
     expect([editor.zyl_goToPlace('Sheet1!A1'), editor.zyl_goToPlace('None!A1')]).toEqual([true, false])
+    const found = editor.zyl_getCellInfo()!.zyl_getHyperlink()!
+    applySheetHidden(editor.workbook.sheets[1]!, true)
+    editor.zyl_setWorksheetRange(found)
+    expect([editor.zyl_getActiveWorksheetIndex(), screens.errors]).toEqual([0, ['LinkTargetError']])
+    applySheetHidden(editor.workbook.sheets[1]!, false)
     editor.zyl_removeLink()
     expect([editor.zyl_getLink(), screens.rows()]).toEqual([undefined, ['there']])
     expect(screens.undoAll()).toBe(2)

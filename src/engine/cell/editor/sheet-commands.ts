@@ -1,4 +1,5 @@
 /** The sheets of the workbook: their names, and which one is shown. */
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
 import type { HyperlinkInfo } from '../view/book/selection-info'
@@ -28,14 +29,17 @@ const sheetCommands = {
   zyl_getSelectionName: (editor: SpreadsheetEditor): string => (editor.view ? shownName(editor.view) : ''),
 
   /**
-   * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. A new name stands for what is
+   * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. The user hears of a link to what is
+   * hidden or gone. A new name stands for what is
    * selected from then on.
    */
   zyl_setWorksheetRange(editor: SpreadsheetEditor, target: HyperlinkInfo | string): void {
     const { view } = editor
     if (!view || !closeCellEditor(view)) return
     if (typeof target !== 'string') {
-      if (target.place !== undefined) goToPlace(view, target.place)
+      if (target.place !== undefined && !goToPlace(view, target.place)) {
+        editor.reportError(c_oZylError.ID.LinkTargetError)
+      }
       return
     }
     const sheetView = view.activeSheetView

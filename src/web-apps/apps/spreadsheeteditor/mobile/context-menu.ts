@@ -8,6 +8,7 @@ import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import type { MenuItem } from '../../common/mobile/view/context-menu'
 import { SelectionMenu } from '../../common/mobile/view/selection-menu'
+import { warn } from '../../common/mobile/view/warn'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { openAddPanel } from './screens/add/add-options'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
@@ -148,6 +149,6 @@ export class SheetContextMenuController extends SelectionMenu {
       })
       if (answer !== 1) return
     }
-    openLink(address)
+    if (!openLink(address)) await warn(this.services, this.services.translation.t('Main.errorLinkAddress'))
   }
 }

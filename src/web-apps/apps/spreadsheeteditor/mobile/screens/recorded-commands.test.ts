@@ -124,6 +124,7 @@ describe('links', () => {
     expect(dialogs.ask.mock.calls).toMatchObject([[{ text: expect.stringContaining(" tel:$&$' ") }]])
     await menu.openLink('blob:x')
     expect(window.open).not.toHaveBeenCalled()
+    expect(dialogs.alert).toHaveBeenCalledOnce()
   })
 
   test('only another sheet that can be shown becomes the active one', () => {

@@ -31,7 +31,7 @@ export function AddPanel() {
 
 const AddView = observer(function AddView() {
   const { translation } = useServices()
-  const { showPanels, activeTab } = useAddContext()
+  const { showPanels, activeTab, isAddShapeHyperlink } = useAddContext()
   const text = (name: string) => translation.t(`View.Add.${name}`)
   const tabs: readonly (PageTab & { readonly id: AddPanelId })[] = [
     { id: 'function', icon: 'function', caption: text('textFunction'), content: <FunctionGroups /> },
@@ -40,6 +40,8 @@ const AddView = observer(function AddView() {
     { id: 'shape', icon: 'shape', caption: text('textShape'), content: <Shapes /> },
     { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
   ]
+  // What else stands in that panel is for cells.
+  if (isAddShapeHyperlink && showPanels?.join() === 'other') return <LinkScreen />
   return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
 })
 
