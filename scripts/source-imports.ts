@@ -6,11 +6,13 @@ import { registerHooks } from 'node:module'
 
 registerHooks({
   resolve(specifier, context, next) {
-    if (!specifier.startsWith('.') || /\.[mc]?[jt]sx?$/.test(specifier)) return next(specifier, context)
+    if (/^node:|\.[mc]?[jt]sx?$/.test(specifier)) return next(specifier, context)
+    // Files of packages can be named without it, too.
+    const [first, second] = specifier.startsWith('.') ? [`${specifier}.ts`, specifier] : [specifier, `${specifier}.js`]
     try {
-      return next(`${specifier}.ts`, context)
+      return next(first, context)
     } catch {
-      return next(specifier, context)
+      return next(second, context)
     }
   },
 })
