@@ -25,7 +25,7 @@ class FormFiller extends PdfUser {
 
   async fill(name: string, text: string): Promise<void> {
     await this.tap(name)
-    await expect.poll(() => this.ask(editor => editor.input.inputKind())).toBe('text')
+    await expect.poll(() => this.ask(editor => editor.input.inputKind())).toMatch(/text|plain/)
     await this.page.keyboard.type(text)
   }
 

@@ -1,6 +1,9 @@
+import type { InputKind, TextAroundCaret } from '../../common/input/text-input/input-target'
 import { ContainerInput } from '../../word/blocks/container-input'
 import { cursorMoveOf, type KeyPress } from '../../word/blocks/text-keys'
 import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
+import { PdfTriggerType } from '../module/pdf-codes'
+import { actionsOf } from './field-actions'
 import { lineEnd } from './field-content'
 import { maskOf } from './text-mask'
 import type { WrittenField } from './written-field'
@@ -10,6 +13,8 @@ export class FieldInput extends ContainerInput {
   private readonly field: WrittenField
   /** What the field says after the step that runs. */
   private next = ''
+  /** The end of a password, as long as a keyboard composes it. */
+  private composed = ''
 
   constructor(field: WrittenField) {
     super({
@@ -20,24 +25,58 @@ export class FieldInput extends ContainerInput {
     this.field = field
   }
 
-  override inputKind(): 'text' | 'none' {
-    return this.field.takesTexts ? super.inputKind() : 'none'
+  /** Where each letter is checked, or nobody may read along, keyboards neither guess words nor learn them. */
+  override inputKind(): InputKind {
+    const { field } = this
+    if (!field.takesTexts || super.inputKind() === 'none') return 'none'
+    return field.isPassword || actionsOf(field, PdfTriggerType.Keystroke).length > 0 ? 'plain' : 'text'
   }
 
-  override replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
+  /** Of a password, a keyboard sees what it composes: it would take anything else for another text. */
+  override textAroundCaret(max: number): TextAroundCaret {
+    const around = super.textAroundCaret(max)
+    return {
+      ...around,
+      before: around.before.slice(0, around.before.length - maskOf(this.composed).length) + this.composed,
+    }
+  }
+
+  override endComposition(): void {
+    this.composed = ''
+    super.endComposition()
+  }
+
+  override takeComposed(): void {
+    this.composed = ''
+    super.takeComposed()
+  }
+
+  override replaceAroundCaret(seenBefore: number, after: number, text: string, composing: number): void {
     const { field } = this
     const { visibleText, writtenText, isPassword } = field
+    const before = isPassword ? this.maskedLength(seenBefore) : seenBefore
     const [first, last] = field.selectedPart
     const [start, end] = [Math.max(first - before, 0), Math.min(last + after, visibleText.length)]
     if (text === '' && start === end) return
     const accepted = field.accept(start, end, text)
     const isSame = accepted?.change === text
+    const composed = this.composed.slice(0, Math.max(this.composed.length - seenBefore, 0)) + text
+    this.composed = ''
     if (accepted) {
       this.next = writtenText.slice(0, accepted.start) + accepted.change + writtenText.slice(accepted.end)
       const shown = isPassword ? maskOf(accepted.change) : accepted.change
       super.replaceAroundCaret(before, after, shown, isSame ? composing : 0)
+      if (isPassword && isSame && composing > 0) this.composed = composed.slice(-composing)
     }
     if (!isSame) field.page?.document?.editor?.page?.textInput.refresh()
+  }
+
+  /** A sign of a password is one star, however long it is for the keyboard that composes it. */
+  private maskedLength(before: number): number {
+    const { length } = this.composed
+    return before <= length
+      ? maskOf(this.composed.slice(length - before)).length
+      : before - length + maskOf(this.composed).length
   }
 
   private press(press: KeyPress): boolean {

@@ -77,7 +77,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
         repaintOverlay(this.view, this.overlay, this.touch !== undefined)
         this.drawingOverlay.draw()
       },
-      caret: () => this.placeCaret(editor.input.inputKind() === 'text'),
+      caret: () => this.placeCaret(['text', 'plain'].includes(editor.input.inputKind())),
     })
     this.pictures = new PagePictures(viewer, {
       drawPage: (index, graphics, part) => {

@@ -1,6 +1,6 @@
 import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
-import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
+import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
 import { ownTextAround } from '../text/containers/item-rows'
 import { RunElementKind } from '../text/item-contract'
@@ -46,7 +46,7 @@ export class ContainerInput implements TextInputTarget {
     this.options = options
   }
 
-  inputKind(): 'text' | 'none' {
+  inputKind(): InputKind {
     return this.options.current() ? 'text' : 'none'
   }
 
