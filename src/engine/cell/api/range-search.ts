@@ -84,12 +84,13 @@ function cutAt(range: CellRectangle, cell: CellRectangle, isByRows: boolean, cel
   return [before, behind]
 }
 
-function nextMatch(sheet: Worksheet, parts: Parts, { pattern, isBackwards }: RangeSearch): CellPosition | undefined {
+function nextMatch(sheet: Worksheet, parts: Parts, search: RangeSearch): CellPosition | undefined {
+  const { pattern, isBackwards } = search
   const used = usedCells(sheet)
   for (const part of parts) {
     const cells = used && part.intersection(used)
     if (!cells) continue
-    for (const piece of isBackwards ? piecesFromEnd(cells, pattern) : [cells]) {
+    for (const piece of piecesInOrder(cells, search)) {
       let last: CellPosition | undefined
       for (const found of matchesIn(sheet, piece, pattern)) {
         if (found && !isBackwards) return found
@@ -105,14 +106,18 @@ function usedCells({ cellColumnCount, cellRowCount }: Worksheet): CellRectangle 
   return cellRowCount > 0 ? new CellRectangle(0, 0, cellColumnCount - 1, cellRowCount - 1) : undefined
 }
 
-/** So many rows are looked at to find the last match in them. */
-const rowsAtOnce = 500
-
-function* piecesFromEnd({ c1, r1, c2, r2 }: CellRectangle, { options }: SearchPattern): Iterable<CellRectangle> {
-  const { isByRows = true } = options
-  for (let column = c2; column >= c1; column = isByRows ? c1 - 1 : column - 1) {
-    for (let row = r2; row >= r1; row -= rowsAtOnce) {
-      yield new CellRectangle(isByRows ? c1 : column, Math.max(r1, row - rowsAtOnce + 1), column, row)
+/** Small ones first: who has found a text mostly looks for the next one, which is not far. */
+function* piecesInOrder(cells: CellRectangle, { pattern, isBackwards }: RangeSearch): Iterable<CellRectangle> {
+  const { c1, r1, c2, r2, width, height } = cells
+  const { isByRows = true } = pattern.options
+  for (let i = 0; i < (isByRows ? 1 : width); i++) {
+    const column = isBackwards ? c2 - i : c1 + i
+    const [first, last] = isByRows ? [c1, c2] : [column, column]
+    let done = 0
+    for (let size = 1; done < height; size *= 2) {
+      const row = isBackwards ? r2 - done - size + 1 : r1 + done
+      yield new CellRectangle(first, Math.max(r1, row), last, Math.min(r2, row + size - 1))
+      done += size
     }
   }
 }
