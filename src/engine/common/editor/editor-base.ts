@@ -117,6 +117,7 @@ export abstract class EditorBase extends EventRegistry {
   zyl_setSkin(skin: Readonly<Record<string, string>>): void {
     this.skin = skin
     setEditorSkin(skin)
+    this.raise('zyl_onSkinChanged', skin)
   }
 
   /** The first argument has no meaning. */

@@ -17,6 +17,8 @@ export interface EngineEvents {
   zyl_onUndoRedo: []
   /** A sum of `c_oZylRestrictionType` values. */
   zyl_onChangeRestrictions: [restrictions: number]
+  /** The page has another theme: its colours by name, with the type and name of the theme. */
+  zyl_onSkinChanged: [skin: Readonly<Record<string, string>>]
 }
 
 export type EngineEvent = keyof EngineEvents

@@ -12,6 +12,8 @@ interface InputHooks {
   releasedOutside(event: PointerInput): void
   /** The text input has followed the caret to another place. */
   caretMoved(): void
+  /** A press on a text document is over; whether text is selected now. */
+  clicked(isTextSelected: boolean): void
   /** The editor is in a state in which touches are not for it. */
   refusesTouches(): boolean
 }
@@ -22,6 +24,7 @@ const noHooks: InputHooks = {
   pressed() {},
   releasedOutside() {},
   caretMoved() {},
+  clicked() {},
   refusesTouches: () => false,
 }
 

@@ -30,6 +30,10 @@ export abstract class DocumentEditor extends EditorBase {
   isCopyingAllowed = true
   /** What the host calls the document; empty when it does not say. */
   documentTitle = ''
+  /** Names this state of the document among the host's documents; empty when it does not say. */
+  documentKey = ''
+  /** Where the host hears of saved documents; empty when it does not say. */
+  callbackUrl = ''
   /** By which the host finds the document again when others link to it; undefined when it does not say. */
   referenceData: DocumentReference | undefined
   /** Who edits the document; empty when the host does not say. */

@@ -25,10 +25,15 @@ export interface OpenDocumentData {
     readonly referenceData?: DocumentReference
   }
   readonly user?: { readonly id: string; readonly name: string }
+  /** Where the host hears of saved documents. */
+  readonly callbackUrl?: string
 }
 
 /** A document that arrives after a later one was asked for is dropped: the user may be changing that one already. */
-export async function openDocument(editor: DocumentEditor, { doc, user }: OpenDocumentData): Promise<void> {
+export async function openDocument(
+  editor: DocumentEditor,
+  { doc, user, callbackUrl }: OpenDocumentData,
+): Promise<void> {
   const opening = ++editor.openings
   let bytes
   try {
@@ -38,6 +43,8 @@ export async function openDocument(editor: DocumentEditor, { doc, user }: OpenDo
   }
   if (opening !== editor.openings) return
   editor.documentTitle = doc?.title ?? ''
+  editor.documentKey = doc?.key ?? ''
+  editor.callbackUrl = callbackUrl ?? ''
   editor.referenceData = doc?.referenceData
   editor.user = user ?? { id: '', name: '' }
   if (bytes) return openDocumentBytes(editor, bytes)

@@ -19,6 +19,8 @@ export interface HostCommandData {
   grabFocus: unknown
   blurFocus: unknown
   internalCommand: { command: string; data?: unknown }
+  /** The host's page speaks as a plugin. Its name travels as `type`, not as `command`. */
+  onExternalPluginMessage: unknown
   /** The start script hears it, before the application does. */
   checkParams: Pick<DocumentSection, 'url' | 'directUrl' | 'token' | 'key'>
 

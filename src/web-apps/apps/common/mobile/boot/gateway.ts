@@ -95,6 +95,10 @@ export class HostGateway implements Gateway {
     this.post('onInternalMessage', { type, data })
   }
 
+  sendPluginMessage(message: unknown): void {
+    this.send(JSON.stringify({ type: 'onExternalPluginMessageCallback', data: message }))
+  }
+
   private post(event: keyof EditorEventData, data?: unknown): void {
     this.send(JSON.stringify({ event, data, frameEditorId: this.address.frameEditorId }))
   }
@@ -110,6 +114,8 @@ export class HostGateway implements Gateway {
     const { data } = event
     // The command that brings a document's bytes travels as an object.
     const message = isRecord(data) ? data : parseMessage(data)
-    if (typeof message?.command === 'string') this.commands.trigger(message.command.toLowerCase(), message.data)
+    // What the host says as a plugin has a type instead of a command.
+    const name = message?.type === 'onExternalPluginMessage' ? message.type : message?.command
+    if (typeof name === 'string') this.commands.trigger(name.toLowerCase(), message?.data)
   }
 }

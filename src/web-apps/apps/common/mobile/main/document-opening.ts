@@ -21,7 +21,8 @@ export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentI
   UserInfoParser.setAuthorGroups(authorGroups(member(doc, 'permissions')))
   storeDocumentInfo.setDataDoc({ title: document.title, fileType: document.fileType })
   const { id, name, group } = storeAppOptions.user
-  return { doc: document, user: { id, name: UserInfoParser.storedName(group, name) } }
+  const callbackUrl = textMember(storeAppOptions.config, 'callbackUrl') ?? ''
+  return { doc: document, user: { id, name: UserInfoParser.storedName(group, name) }, callbackUrl }
 }
 
 /** Whose work the user may see and change. What is no list of names allows all. */

@@ -1,41 +1,10 @@
 import { useEffect, useState } from 'react'
 import { useServices } from '../services/services-context'
+import type { PluginDescriptor } from '../../../../../engine/common/plugins/plugin-descriptor'
 import { TextButton } from '../ui/buttons'
+import { isWebPage, pluginSandbox } from './plugin-sites'
 import { PluginsController, wantsPlugins } from './plugins-controller'
 import './plugin-dialog.css'
-
-interface PluginButton {
-  readonly text: string
-  readonly isViewer?: boolean
-}
-
-/** One way in which a plugin shows itself. */
-interface PluginVariation {
-  get_Visual(): boolean
-  get_Url(): string
-  /** It brings its own buttons. */
-  get_CustomWindow(): boolean
-  get_Buttons(): readonly PluginButton[]
-  /** In layout pixels. */
-  get_Size(): readonly [width: number, height: number]
-}
-
-/** A plugin as the engine hands it back. */
-export interface RegisteredPlugin {
-  get_BaseUrl(): string
-  get_Variations(): readonly PluginVariation[]
-}
-
-declare module '../../../../../engine/common/editor/event-registry' {
-  interface EngineEvents {
-    zyl_onPluginShow: [plugin: RegisteredPlugin, variation: number, frameId: string, suffix?: string]
-    zyl_onPluginClose: [plugin?: RegisteredPlugin]
-    /** In layout pixels. */
-    zyl_onPluginResize: [size: readonly [width: number, height: number]]
-    /** The engine has found more of them. */
-    zyl_onPluginsInit: [found: unknown]
-  }
-}
 
 interface ShownPlugin {
   readonly frameId: string
@@ -43,36 +12,32 @@ interface ShownPlugin {
   readonly height: number
   /** With their places in the list of all. */
   readonly buttons: readonly { readonly text: string; readonly place: number }[]
+  /** The user has gone back: the plugin may still have something to finish. */
+  readonly isHidden: boolean
 }
 
 /** Undefined for what shows nothing, and for frames that are no web pages. */
 export function describePlugin(
-  plugin: RegisteredPlugin,
+  plugin: PluginDescriptor,
   index: number,
   { frameId, suffix = '', mayEdit }: { readonly frameId: string; readonly suffix?: string; readonly mayEdit: boolean },
 ): ShownPlugin | undefined {
   const variation = plugin.get_Variations()[index]
   if (!variation?.get_Visual()) return undefined
-  const address = `${plugin.get_BaseUrl() || ''}${variation.get_Url()}${suffix}`
+  const address = `${plugin.get_BaseUrl()}${variation.get_Url()}${suffix}`
   if (!isWebPage(address)) return undefined
   const buttons = variation.get_CustomWindow()
     ? []
     : variation
         .get_Buttons()
         .map(({ text, isViewer }, place) => ({ text, place, isViewer }))
-        .filter(({ isViewer }) => mayEdit || isViewer !== false)
+        .filter(({ isViewer }) => mayEdit || isViewer)
         .map(({ text, place }) => ({ text, place }))
-  return { frameId, address, height: variation.get_Size()[1], buttons }
+  return { frameId, address, height: variation.get_Size()[1], buttons, isHidden: false }
 }
 
-function isWebPage(address: string): boolean {
-  try {
-    const { protocol } = new URL(address, document.baseURI)
-    return protocol === 'https:' || protocol === 'http:'
-  } catch {
-    return false
-  }
-}
+/** What the phone's back key means to a plugin. */
+const CANCEL = -1
 
 /** In layout pixels. */
 const highest = { phone: 240, tablet: 500 }
@@ -86,7 +51,7 @@ export function Plugins() {
   useEffect(() => controller.connect(), [controller])
   useEffect(() => {
     const isWanted = () => wantsPlugins(stores.storeAppOptions)
-    const show = (plugin: RegisteredPlugin, index: number, frameId: string, suffix?: string) => {
+    const show = (plugin: PluginDescriptor, index: number, frameId: string, suffix?: string) => {
       if (!isWanted()) return
       const { isEdit: mayEdit } = stores.storeAppOptions
       const next = describePlugin(plugin, index, { frameId, mayEdit, ...(suffix !== undefined && { suffix }) })
@@ -94,7 +59,7 @@ export function Plugins() {
       notifications.trigger('contextMenu:close')
       setShown(next)
     }
-    const close = (plugin?: RegisteredPlugin) => plugin && setShown(undefined)
+    const close = () => setShown(undefined)
     const resize = ([, height]: readonly [number, number]) => setShown(plugin => plugin && { ...plugin, height })
     const init = (found: unknown) => isWanted() && controller.registerFound(found)
     const listen = () => {
@@ -115,18 +80,26 @@ export function Plugins() {
       editor?.zyl_unregisterCallback('zyl_onPluginsInit', init)
     }
   }, [controller, notifications, editorApi, stores])
-  const isShown = shown !== undefined
-  useEffect(() => (isShown ? openPanels.add(() => setShown(undefined)) : undefined), [isShown, openPanels])
+  const isSeen = shown?.isHidden === false
+  useEffect(() => {
+    const leave = () => {
+      setShown(plugin => plugin && { ...plugin, isHidden: true })
+      controller.pressButton(CANCEL)
+    }
+    return isSeen ? openPanels.add(leave) : undefined
+  }, [isSeen, openPanels, controller])
   if (!shown) return null
-  const { frameId, address, height, buttons } = shown
+  const { frameId, address, height, buttons, isHidden } = shown
   return (
-    <div className="plugin-shade">
+    <div className="plugin-shade" hidden={isHidden}>
       <div className="plugin-dialog" role="dialog">
         <iframe
+          key={frameId}
           id={frameId}
           name="pluginFrameEditor"
           title={frameId}
           src={address}
+          sandbox={pluginSandbox}
           style={{ height: Math.min(height, device.isPhone ? highest.phone : highest.tablet) }}
         />
         {buttons.length > 0 && (

@@ -1,19 +1,13 @@
 import { reaction } from 'mobx'
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { PluginCommands } from '../../../../../engine/common/editor/plugin-commands'
+import { registerPluginPage } from '../../../../../engine/common/plugins/plugin-page'
 import type { ApplicationServices } from '../services/application-services'
 import { hasCommands } from '../services/has-commands'
 import type { AppOptionsStore } from '../stores/app-options-store'
 import { loadConfig } from '../utils/load-config'
 import { isRecord, member } from '../utils/read-member'
 import { loadDescriptions, localise, type PluginDescription, readDescription } from './plugin-sources'
-
-/** Of editors that run plugins. */
-interface PluginCommands {
-  setPluginsOptions(options: unknown): void
-  zyl_pluginsRegister(base: '', plugins: readonly PluginDescription[]): void
-  /** By its place in the variation's list of buttons. */
-  zyl_pluginButtonClick(button: number): void
-}
 
 const SERVER_LIST = '../../../../plugins.json'
 
@@ -33,7 +27,12 @@ export class PluginsController {
 
   constructor(services: PluginServices) {
     this.services = services
-    services.gateway.on('init', data => (this.configured = member(data, 'config', 'plugins')))
+    const { gateway, stores } = services
+    gateway.on('init', data => (this.configured = member(data, 'config', 'plugins')))
+    gateway.on('onExternalPluginMessage', message => {
+      if (wantsPlugins(stores.storeAppOptions)) this.editor?.zyl_pluginConnectorMessage(message, parentOrigin)
+    })
+    registerPluginPage(async () => new (await import('./plugin-frames')).PluginFrames(gateway))
   }
 
   /** Loads them whenever the host says what it allows. The answer ends that. */
@@ -50,6 +49,7 @@ export class PluginsController {
     if (!editor || !wantsPlugins(this.services.stores.storeAppOptions)) return
     const options = member(configured, 'options')
     if (options !== undefined) editor.setPluginsOptions(options)
+    editor.setAutostartPlugins(member(configured, 'autostart'))
     const [ofHost, ofServer] = await Promise.all([
       loadDescriptions(member(configured, 'pluginsData')),
       new Promise<unknown>(resolve => void loadConfig(SERVER_LIST, resolve)).then(list =>

@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { platform } from '../../../../../engine/common/base/platform'
+import { PluginDescriptor } from '../../../../../engine/common/plugins/plugin-descriptor'
 import { AppOptionsStore } from '../stores/app-options-store'
-import { describePlugin, type RegisteredPlugin } from './plugin-dialog'
+import { describePlugin } from './plugin-dialog'
 import { PluginsController } from './plugins-controller'
 
 const { fetchText } = platform
@@ -30,13 +31,14 @@ function startPlugins(customization?: Readonly<Record<string, unknown>>) {
   }
   const editor = {
     setPluginsOptions: (options: unknown) => calls.push(options),
+    setAutostartPlugins: (guids: unknown) => calls.push(guids),
     zyl_pluginsRegister: (...given: unknown[]) => calls.push(given),
   }
   const storeAppOptions = new AppOptionsStore()
   storeAppOptions.setConfigOptions({ lang: 'fr-FR', mode: 'view', ...(customization && { customization }) })
   const pluginsData = ['https://c.example/config.json', 'https://a.example/config.json']
-  const init = { config: { plugins: { pluginsData, options: { all: 1 } } } }
-  const gateway = { on: (_name: string, handler: (data: unknown) => void) => handler(init) }
+  const init = { config: { plugins: { pluginsData, options: { a: { b: 1 } }, autostart: ['a'] } } }
+  const gateway = { on: (name: string, handler: (data: unknown) => void) => name === 'init' && handler(init) }
   const services = { gateway, editorApi: { get: () => editor }, stores: { storeAppOptions } }
   return { controller: new PluginsController(services as never), calls }
 }
@@ -49,7 +51,8 @@ test('plugins of host and server are joined, and speak the language of the inter
     { text: 'OK', visible: true },
   ]
   expect(calls).toMatchObject([
-    { all: 1 },
+    { a: { b: 1 } },
+    ['a'],
     [
       '',
       [
@@ -67,18 +70,13 @@ test.each([{ plugins: false }, undefined])('a host that customises %o gets no pl
 })
 
 test('the buttons that a reader sees keep their places; frames are web pages', () => {
-  const pluginAt = (base: string, url: string): RegisteredPlugin => ({
-    get_BaseUrl: () => base,
-    get_Variations: () => [
-      {
-        get_Visual: () => true,
-        get_Url: () => url,
-        get_CustomWindow: () => false,
-        get_Buttons: () => [{ text: 'Go', isViewer: false }, { text: 'OK' }],
-        get_Size: () => [100, 900],
-      },
-    ],
-  })
+  const buttons = [{ text: 'Go', isViewer: false }, { text: 'OK' }]
+  const pluginAt = (baseUrl: string, url: string) =>
+    PluginDescriptor.deserialize({
+      guid: 'a',
+      baseUrl,
+      variations: [{ visual: true, url, buttons, size: [100, 900] }],
+    })!
   vi.stubGlobal('document', { baseURI: 'https://app.example/editor/index.html' })
   const reader = { frameId: 'f', mayEdit: false, suffix: '?a' }
   expect(describePlugin(pluginAt('https://a.example/', 'index.html'), 0, reader)).toEqual({
@@ -86,6 +84,7 @@ test('the buttons that a reader sees keep their places; frames are web pages', (
     address: 'https://a.example/index.html?a',
     height: 900,
     buttons: [{ text: 'OK', place: 1 }],
+    isHidden: false,
   })
   expect(describePlugin(pluginAt('', 'data:text/html,x'), 0, reader)).toBeUndefined()
 })

@@ -62,6 +62,8 @@ export interface Gateway {
   /** Asks the host to load a newer version of the application. */
   updateVersion(): void
   internalMessage(type: string, data: unknown): void
+  /** To the host's page, which is a plugin too. */
+  sendPluginMessage(message: unknown): void
 }
 
 /** What the application runs on; it does not change while the page lives. */

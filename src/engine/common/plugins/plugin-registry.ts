@@ -1,0 +1,29 @@
+import type { PluginDescriptor } from './plugin-descriptor'
+
+/** The plugins that there are, each in its newest version. */
+export class PluginRegistry {
+  private readonly plugins = new Map<string, PluginDescriptor>()
+
+  /** Those that the user can start, in the order in which they came. */
+  get visiblePlugins(): readonly PluginDescriptor[] {
+    return [...this.plugins.values()].filter(({ isSystem }) => !isSystem)
+  }
+
+  get(guid: string): PluginDescriptor | undefined {
+    return this.plugins.get(guid)
+  }
+
+  /** What is there in the same version or a newer one stays. */
+  add(plugin: PluginDescriptor): void {
+    if (this.isNew(plugin)) this.plugins.set(plugin.guid, plugin)
+  }
+
+  isNew(plugin: PluginDescriptor): boolean {
+    const known = this.plugins.get(plugin.guid)
+    return !known || plugin.isNewerThan(known)
+  }
+
+  remove(guid: string): void {
+    this.plugins.delete(guid)
+  }
+}

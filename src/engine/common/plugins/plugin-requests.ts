@@ -1,0 +1,31 @@
+/** What plugins ask for: messages that nobody has checked. What none of them means is passed over. */
+import { isLength } from './plugin-descriptor'
+import type { PluginRun } from './plugin-run'
+import type { PluginsManager } from './plugins-manager'
+
+export type PluginRequest = Readonly<Record<string, unknown>>
+
+export function takePluginRequest(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
+  const { type, name, width, height } = request
+  if (type === 'ready') plugins.becomeReady(run)
+  else if (type === 'close') plugins.close(run.guid)
+  else if (type === 'attachEvent' && typeof name === 'string') plugins.attachEvent(run, name)
+  else if (type === 'detachEvent' && typeof name === 'string') plugins.detachEvent(run, name)
+  else if (type === 'resize' && isLength(width) && isLength(height)) plugins.resize(run, width, height)
+  else takeCommand(plugins, run, request)
+}
+
+/** Puts a script or a call into the queue, and sends back what comes of it. */
+export function takeCommand(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
+  const { type, code, withoutEdit, name, arguments: args } = request
+  const answer = (kind: string, attribute: string) => (result: unknown) => {
+    if (!run.isClosed) plugins.send(run, kind, { [attribute]: result })
+  }
+  if (type === 'command' && typeof code === 'string') {
+    const work = { code, withoutEdit: withoutEdit === true }
+    plugins.queue.add({ run, work, finish: answer('onCommandCallback', 'commandReturnData') })
+  } else if (type === 'method' && typeof name === 'string') {
+    const work = { method: name, args: Array.isArray(args) ? args : [] }
+    plugins.queue.add({ run, work, finish: answer('onMethodReturn', 'methodReturnData') })
+  }
+}

@@ -1,0 +1,28 @@
+import { isRecord, textMember } from '../../common/base/read-member'
+import { embeddedObjectMethods } from '../../common/editor/embedded-object-methods'
+import type { PluginMethods } from '../../common/editor/plugin-commands'
+import { getAddinFields, updateAddinFields } from '../document/fields/addin-fields'
+import { drawingsOf } from '../drawings/drawings-manager'
+import type { WordEditor } from './word-editor'
+
+const ofObjects = embeddedObjectMethods<WordEditor>(({ document }) => drawingsOf(document))
+
+/** What plugins can ask of text documents. */
+export const pluginMethods: PluginMethods<WordEditor> = {
+  queries: {
+    ...ofObjects.queries,
+    getAddinFields: ({ document }) => getAddinFields(document),
+  },
+  edits: {
+    ...ofObjects.edits,
+    /** Each record has the `id` of a field, and `value` or `content`, or both. */
+    updateAddinFields({ document }, records) {
+      const fields = (Array.isArray(records) ? records : []).filter(isRecord).map(record => ({
+        id: textMember(record, 'id') ?? '',
+        value: textMember(record, 'value') ?? '',
+        content: textMember(record, 'content') ?? '',
+      }))
+      return updateAddinFields(document, fields)
+    },
+  },
+}

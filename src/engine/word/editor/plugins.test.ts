@@ -1,0 +1,270 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { resetEngine } from '../../common/base/reset-engine'
+import { inputHooks } from '../../common/input/input-hooks'
+import { withoutClasses } from '../../common/plugins/init-attributes'
+import { pageLanguage } from '../../common/plugins/page-language'
+import type { PluginMessage } from '../../common/plugins/plugin-message'
+import { type PluginFrameListener, type PluginPage, registerPluginPage } from '../../common/plugins/plugin-page'
+import type { PluginsManager } from '../../common/plugins/plugins-manager'
+import { realScriptEngine } from '../../common/scripting/scripting.test-model'
+import type { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
+
+type Message = Readonly<Record<string, unknown>>
+
+/** Keeps what plugins are told, and says what they say. */
+class StandInPage implements PluginPage {
+  readonly address = 'https://editor.test/?lang=de'
+  readonly told: (readonly [place: string, message: Message])[] = []
+  readonly frames = new Map<string, string>()
+  listener!: PluginFrameListener
+  private awaited = 0
+  private arrived = (): void => {}
+  listen = (listener: PluginFrameListener): void => void (this.listener = listener)
+  openFrame = (frameId: string, address: string): void => void this.frames.set(frameId, address)
+  removeFrame = (frameId: string): void => void this.frames.delete(frameId)
+  postToHost = (message: PluginMessage): void => this.postToFrame('host', message)
+  letPointerThrough = (): void => {}
+  postToFrame = (frameId: string, message: PluginMessage): void => {
+    this.told.push([frameId, JSON.parse(message.serialize())])
+    if (this.told.length === this.awaited) this.arrived()
+  }
+
+  /** The frame loads its page, which answers. */
+  answer(frameId: string): void {
+    this.listener.frameLoaded(frameId)
+    this.listener.frameSaid(frameId, { type: 'ready' })
+  }
+
+  /** Ends when so many things were told since the last `take`. */
+  whenTold(count: number): Promise<void> {
+    this.awaited = count
+    return new Promise(resolve => (this.arrived = resolve))
+  }
+
+  /** What was told since the last call, by place and the fields of the given names. */
+  take(...fields: readonly string[]): readonly (readonly unknown[])[] {
+    return this.told.splice(0).map(([place, message]) => [place, ...fields.map(field => message[field])])
+  }
+}
+
+let page: StandInPage
+
+/** Described with as little as each test needs. */
+const unseen = (guid: string, more: Message = {}) => ({
+  guid,
+  baseUrl: 'https://a.test/',
+  variations: [{ url: `${guid}.html`, ...more }],
+})
+const visual = (guid: string) => unseen(guid, { visual: true })
+
+async function withPlugins(editor: WordEditor, ...descriptions: readonly Message[]): Promise<PluginsManager> {
+  const started = new Promise<PluginsManager>(resolve => editor.zyl_registerCallback('zyl_onPluginsStarted', resolve))
+  editor.isDocumentOpen = true
+  editor.zyl_pluginsRegister('', descriptions)
+  return started.then(plugins => plugins)
+}
+
+const textOf = (editor: WordEditor) => editor.zyl_getDocumentHead(100).trimEnd()
+const write = (text: string) => ({
+  type: 'command',
+  code: `Api.GetDocument().GetItem(0).AddText('${text}'); '${text}'`,
+})
+
+beforeAll(() => realScriptEngine())
+beforeEach(() => {
+  resetEngine()
+  page = new StandInPage()
+  registerPluginPage(async () => page)
+})
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['https://a.test/?lang=fr&x=1', 'fr-FR'],
+  ['https://a.test/?x=1&lang=pt-BR', 'pt-BR'],
+  ['https://a.test/?lang=fra', 'en-EN'],
+  ['https://a.test/', 'en-EN'],
+])('%s speaks %s', (address, language) => {
+  expect(pageLanguage(address)).toBe(language)
+})
+
+test('HTML loses the classes of its tags, and nothing that was typed', () => {
+  const html = '<p class="a b" title=\'> class="c"\'>type class="d"<br class="e"></p>'
+  expect(withoutClasses(html)).toBe('<p title=\'> class="c"\'>type class="d"<br></p>')
+})
+
+test('a newer version takes the place of the older one, and no other does', async () => {
+  const plugins = await withPlugins(editorWith('|'), { ...unseen('a'), version: '1.9' })
+  const register = (version: string) => plugins.registerDescriptions('', [{ ...unseen('a'), version, name: version }])
+  const versions = ['1.10', '1.9', '1.10.0', '2'].map(version => {
+    register(version)
+    return plugins.registry.visiblePlugins.map(({ name }) => name)
+  })
+  expect(versions).toEqual([['1.10'], ['1.10'], ['1.10'], ['2']])
+})
+
+test('plugins of the system start at once, others when the host says so, and none in the wrong editor', async () => {
+  const editor = editorWith('|')
+  editor.setAutostartPlugins(['auto', 'other'])
+  const sheets = unseen('sheets', { type: 'system', EditorsSupport: ['cell'] })
+  const auto = { ...unseen('auto'), autostart: true }
+  await withPlugins(editor, unseen('system', { type: 'system' }), auto, unseen('other'), sheets, { name: 'no guid' })
+  expect([...page.frames.values()]).toEqual(['https://a.test/system.html', 'https://a.test/auto.html'])
+})
+
+test('there is one dialog: whoever has it leaves first, and has five seconds for that', async () => {
+  const editor = editorWith('|')
+  const shown: string[] = []
+  editor.zyl_registerCallback('zyl_onPluginShow', ({ guid }) => shown.push(`+${guid}`))
+  editor.zyl_registerCallback('zyl_onPluginClose', ({ guid }) => shown.push(`-${guid}`))
+  const plugins = await withPlugins(editor, visual('a'), visual('b'), unseen('c'))
+  vi.useFakeTimers()
+  plugins.run('c')
+  plugins.run('a')
+  // Its page is not there yet.
+  plugins.run('b')
+  expect([shown.splice(0), page.take()]).toEqual([['+a', '-a', '+b'], []])
+
+  page.answer('plugin-3')
+  page.take()
+  plugins.run('a')
+  expect([shown, page.take('type', 'button')]).toEqual([[], [['plugin-3', 'button', '-1']]])
+  vi.advanceTimersByTime(4999)
+  expect(shown).toEqual([])
+  vi.advanceTimersByTime(1)
+  expect(shown.splice(0)).toEqual(['-b', '+a'])
+
+  page.answer('plugin-4')
+  editor.zyl_pluginButtonClick(-1)
+  page.listener.frameSaid('plugin-4', { type: 'close' })
+  plugins.run('a')
+  vi.advanceTimersByTime(10_000)
+  expect(shown).toEqual(['-a', '+a'])
+})
+
+test('events wait until a plugin is ready, and come in their order', async () => {
+  const editor = editorWith('|')
+  const events = ['onClick', 'onDocumentContentReady']
+  const plugins = await withPlugins(editor, unseen('a', { events }), unseen('b', { events: ['onClick'] }))
+  plugins.run('a')
+  plugins.run('b')
+  inputHooks.clicked(true)
+  page.listener.frameLoaded('plugin-1')
+  expect(page.take('type')).toEqual([['plugin-1', 'init']])
+  page.listener.frameSaid('plugin-1', { type: 'ready' })
+  const fields = ['eventName', 'eventData']
+  expect(page.take(...fields)).toEqual([
+    ['plugin-1', 'onDocumentContentReady', undefined],
+    ['plugin-1', 'onClick', true],
+  ])
+  page.answer('plugin-2')
+  page.take()
+  expect(plugins.sendEvent('onClick', false, { stopsAtFirst: true })).toEqual(['a'])
+  expect(plugins.sendEvent('onClick', false, { onlyChecks: true, guids: ['b'] })).toEqual(['b'])
+  page.listener.frameSaid('plugin-1', { type: 'detachEvent', name: 'onClick' })
+  page.listener.frameSaid('plugin-2', { type: 'attachEvent', name: 'onChangeRestrictions' })
+  inputHooks.clicked(true)
+  editor.zyl_setRestriction(c_oZylRestrictionType.OnlyForms)
+  expect(page.take(...fields)).toEqual([
+    ['plugin-1', 'onClick', false],
+    ['plugin-2', 'onClick', true],
+    ['plugin-2', 'onChangeRestrictions', c_oZylRestrictionType.OnlyForms],
+  ])
+})
+
+test('a plugin learns what is selected, and hears of another theme', async () => {
+  const editor = editorWith('one [two]|')
+  Object.assign(editor, { documentKey: 'k', documentTitle: 't', callbackUrl: 'https://host.test/saved' })
+  editor.setPluginsOptions({ a: { size: 2 } })
+  const plugins = await withPlugins(editor, unseen('a', { initDataType: 'text' }))
+  plugins.run('a')
+  page.answer('plugin-1')
+  expect(page.told.splice(0)).toMatchObject([
+    [
+      'plugin-1',
+      {
+        ...{ type: 'init', guid: 'a', data: 'two', options: { size: 2 }, editorType: 'word', lang: 'de-DE' },
+        ...{ documentId: 'k', documentTitle: 't', documentCallbackUrl: 'https://host.test/saved', isViewMode: false },
+      },
+    ],
+  ])
+  editor.zyl_setSkin({ type: 'dark' })
+  expect(page.take('type', 'theme')).toEqual([['plugin-1', 'onThemeChanged', { type: 'dark' }]])
+})
+
+test('what plugins ask for is done in its order, whoever fails or closes; each command is one undo step', async () => {
+  const editor = editorWith('|')
+  const plugins = await withPlugins(editor, unseen('a'), unseen('b'), unseen('c'))
+  for (const guid of ['a', 'b', 'c']) plugins.run(guid)
+  for (const frame of page.frames.keys()) page.answer(frame)
+  page.take()
+  const say = (frame: number, message: Message) => page.listener.frameSaid(`plugin-${frame}`, message)
+  say(1, write('1'))
+  say(2, { type: 'command', code: "Api.GetDocument().GetItem(0).AddText('x'); throw 1" })
+  say(3, write('2'))
+  say(3, { type: 'close' })
+  say(1, { type: 'method', name: 'getAddinFields' })
+  say(2, { type: 'method', name: 'constructor' })
+  say(2, { type: 'command', code: '() => 1' })
+  say(1, write('3'))
+  await page.whenTold(6)
+  expect(page.take('commandReturnData', 'methodReturnData')).toEqual([
+    ['plugin-1', '1', undefined],
+    ['plugin-2', undefined, undefined],
+    ['plugin-1', undefined, []],
+    ['plugin-2', undefined, undefined],
+    ['plugin-2', undefined, undefined],
+    ['plugin-1', '3', undefined],
+  ])
+  expect(textOf(editor)).toBe('123')
+  editor.zyl_undo()
+  expect(textOf(editor)).toBe('12')
+})
+
+test('no message changes a document that can only be read', async () => {
+  const editor = editorWith('one|')
+  const errors: unknown[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
+  const plugins = await withPlugins(editor, unseen('a', { isViewer: true }), unseen('b'))
+  editor.zyl_setRestriction(c_oZylRestrictionType.View)
+  plugins.run('a')
+  plugins.run('b')
+  expect(page.frames.size).toBe(1)
+  page.answer('plugin-1')
+  page.take()
+  for (const request of [write('x'), { ...write('x'), withoutEdit: true }]) page.listener.frameSaid('plugin-1', request)
+  const args = [[{ id: '1', value: 'x' }]]
+  page.listener.frameSaid('plugin-1', { type: 'method', name: 'updateAddinFields', arguments: args })
+  await page.whenTold(3)
+  expect(page.take('commandReturnData', 'methodReturnData')).toEqual(Array(3).fill(['plugin-1', undefined, undefined]))
+  expect([textOf(editor), editor.history.canUndo(), errors]).toEqual(['one', false, []])
+})
+
+test('the host’s page is a plugin without a frame, and speaks for no other', async () => {
+  const editor = editorWith('|')
+  await withPlugins(editor, unseen('a', { type: 'system' }))
+  const say = (message: unknown) => editor.zyl_pluginConnectorMessage(message, 'https://host.test')
+  say({ type: 'command', guid: 'host', code: '1' })
+  say({ type: 'register', guid: 'host' })
+  say({ type: 'attachEvent', guid: 'host', name: 'onClick' })
+  inputHooks.clicked(false)
+  say({ type: 'command', guid: 'a', code: '1' })
+  say({ ...write('x'), guid: 'host' })
+  say('register')
+  await page.whenTold(2)
+  expect(page.take('guid', 'eventName', 'commandReturnData')).toEqual([
+    ['host', 'host', 'onClick', undefined],
+    ['host', 'host', undefined, 'x'],
+  ])
+  say({ type: 'unregister', guid: 'host' })
+  inputHooks.clicked(false)
+  expect(page.told).toEqual([])
+})
+
+test('who asks for too much at once gets no results', async () => {
+  const plugins = await withPlugins(editorWith('|'), unseen('a', { type: 'system' }))
+  for (let count = 0; count < 1005; count++) page.listener.frameSaid('plugin-1', { type: 'method', name: 'nothing' })
+  expect(page.told).toHaveLength(5)
+  plugins.close('a')
+})

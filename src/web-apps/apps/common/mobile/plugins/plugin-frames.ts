@@ -1,0 +1,66 @@
+import type { PluginMessage } from '../../../../../engine/common/plugins/plugin-message'
+import type { PluginFrameListener, PluginPage } from '../../../../../engine/common/plugins/plugin-page'
+import { parseMessage } from '../boot/window-messages'
+import type { Gateway } from '../services/contracts'
+import { isWebPage, pluginSandbox } from './plugin-sites'
+
+/** The frames of plugins in the editor's page, seen and unseen. Each speaks and hears as the site that it was opened with. */
+export class PluginFrames implements PluginPage {
+  readonly address = location.href
+  private readonly gateway: Gateway
+
+  constructor(gateway: Gateway) {
+    this.gateway = gateway
+  }
+
+  listen(listener: PluginFrameListener): void {
+    // This event goes up no further than to its frame, but passes the document on its way there.
+    const loaded = ({ target }: Event): void => {
+      const frame = framesOfPlugins().find(plugin => plugin === target)
+      if (frame) listener.frameLoaded(frame.id)
+    }
+    document.addEventListener('load', loaded, true)
+    window.addEventListener('message', ({ source, origin, data }: MessageEvent<unknown>) => {
+      const frame = source && framesOfPlugins().find(({ contentWindow }) => contentWindow === source)
+      const message = frame && siteOf(frame) === origin ? parseMessage(data) : undefined
+      if (frame && message) listener.frameSaid(frame.id, message)
+    })
+  }
+
+  openFrame(frameId: string, address: string): void {
+    if (!isWebPage(address)) return
+    const frame = document.createElement('iframe')
+    Object.assign(frame, { id: frameId, name: 'pluginFrameEditor', hidden: true, src: address })
+    frame.setAttribute('sandbox', pluginSandbox)
+    document.body.append(frame)
+  }
+
+  removeFrame(frameId: string): void {
+    findFrame(frameId)?.remove()
+  }
+
+  postToFrame(frameId: string, message: PluginMessage): void {
+    const frame = findFrame(frameId)
+    if (frame) frame.contentWindow?.postMessage(message.serialize(), siteOf(frame))
+  }
+
+  postToHost(message: PluginMessage): void {
+    this.gateway.sendPluginMessage(message)
+  }
+
+  letPointerThrough(isThrough: boolean): void {
+    for (const { style } of framesOfPlugins()) style.pointerEvents = isThrough ? 'none' : ''
+  }
+}
+
+function framesOfPlugins(): readonly HTMLIFrameElement[] {
+  return Array.from(document.querySelectorAll<HTMLIFrameElement>('iframe[name="pluginFrameEditor"]'))
+}
+
+function findFrame(frameId: string): HTMLIFrameElement | undefined {
+  return framesOfPlugins().find(({ id }) => id === frameId)
+}
+
+function siteOf({ src }: HTMLIFrameElement): string {
+  return new URL(src).origin
+}
