@@ -8,6 +8,8 @@ import { addFilterOrTable } from '../../engine/cell/model/filters/filter-creatio
 import type { Workbook } from '../../engine/cell/model/workbook'
 import type { Worksheet } from '../../engine/cell/model/worksheet'
 import { addSlicer, replaceSlicer, tableColumnSource } from '../../engine/cell/pivot/slicer/slicer-changes'
+import { pivotFieldSource } from '../../engine/cell/pivot/slicer/pivot-slicers'
+import { findSlicerCache } from '../../engine/cell/pivot/slicer/slicer-registry'
 import type { SlicerInfo } from '../../engine/cell/pivot/slicer/slicer-records'
 import { SlicerShape } from '../../engine/cell/pivot/slicer/slicer-shape'
 import { drawingFields, transformFields } from '../../engine/common/drawing/objects/drawing-props'
@@ -34,6 +36,20 @@ function addPanel(sheet: Worksheet, slicer: Readonly<SlicerInfo>, { x, y, height
   const coords = new CAnchorCoords({ posX: x, posY: y, extX: width, extY: height }).share()
   panel.drawingBase = new DrawingAnchor(panel, { kind: AnchorKind.Absolute, coords })
   insertDrawingIntoSheet(sheet, panel)
+}
+
+/** The report of `sample-pivots` with two panels, each of which filters all of its tables. */
+export function addPivotPanels(workbook: Workbook): void {
+  const [report] = workbook.sheets
+  if (!report) return
+  ;['Region', 'Product'].forEach((name, i) => {
+    const places = [2, 9, 17].map(row => ({ row, column: 0 }))
+    const [first, ...others] = places.flatMap(place => pivotFieldSource(report, place, name) ?? [])
+    if (!first) return
+    const slicer = addSlicer(report, first)
+    for (const { join } of others) join?.(findSlicerCache(workbook, slicer.cache)!)
+    addPanel(report, slicer, { x: 60, y: 8 + 48 * i, height: 42 })
+  })
 }
 
 export function fillSlicedSales(workbook: Workbook, sheet: Worksheet): void {

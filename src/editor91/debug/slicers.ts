@@ -1,13 +1,15 @@
-/** For developers: slicers, with a list of the fields that new ones can filter, and a form for those that are selected. */
+/** For developers: slicers of a table, or with #pivots those of pivot tables, with a list of the fields that new ones can filter, and a form for those that are selected. */
 import { installPlatform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import '../../engine/cell/editor/commands'
+import '../../engine/cell/editor/pivot-commands'
 import '../../engine/cell/editor/slicer-commands'
 import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import { element } from './page-element'
-import { fillSlicedSales } from './sample-slicers'
+import { fillSalesReport } from './sample-pivots'
+import { addPivotPanels, fillSlicedSales } from './sample-slicers'
 
 installPlatform(pagePlatform)
 setMetricsMode('plain')
@@ -19,7 +21,10 @@ Object.assign(window, { Zyl: { editor }, ZylCommon: { g_inputContext: editor.tex
 const { workbook } = editor
 workbook.history.withoutRecording(() => {
   workbook.sheets[0]!.name = 'Sales'
-  fillSlicedSales(workbook, workbook.sheets[0]!)
+  if (location.hash === '#pivots') {
+    fillSalesReport(workbook, workbook.sheets[0]!)
+    addPivotPanels(workbook)
+  } else fillSlicedSales(workbook, workbook.sheets[0]!)
   workbook.activeSheetIndex = 0
 })
 

@@ -28,20 +28,18 @@ export class AggregationTree {
   }
 
   /** Records are gone through once, without an object for each. */
-  addRecords({ cache }: PivotDraft, { itemFilters, marks }: RecordFilters): void {
+  addRecords({ cache }: PivotDraft, { itemFilters }: RecordFilters): void {
     const { rows, columns, aggregates } = this
     const measures = this.measures.list
     const rowItems = rows.fields.map(field => itemsOfRecords(cache, field))
     const columnItems = columns.fields.map(field => itemsOfRecords(cache, field))
     const filters = Array.from(itemFilters, ([field, shown]) => ({ shown, items: itemsOfRecords(cache, field) }))
-    const marked = marks.flatMap((mark, field) => (mark ? { mark, items: itemsOfRecords(cache, field) } : []))
     const count = cache.records?.columns ? cache.records.count : 0
     records: for (let record = 0; record < count; record++) {
       for (const { shown, items } of filters) if (items && shown[items[record]! - 1] !== 1) continue records
       const row = leafOf(rows, rowItems, record)
       const column = leafOf(columns, columnItems, record)
       if (row < 0 || column < 0) continue
-      for (const { mark, items } of marked) if (items) mark[items[record]! - 1] = 1
       const group = this.groups[row]?.get(column) ?? this.addLeaf(row, column)
       for (let measure = 0; measure < measures.length; measure++) {
         const { values } = measures[measure]!

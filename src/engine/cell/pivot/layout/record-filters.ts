@@ -7,8 +7,10 @@ import { CellValue } from '../../model/cells/cell-value'
 import type { FilterColumn } from '../../model/filters/filter-column'
 import type { RowTest } from '../../model/filters/filtered-cell'
 import type { Worksheet } from '../../model/worksheet'
+import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import type { PivotDraft } from '../pivot-draft'
 import { pivotSlicers } from '../slicer-seam'
+import { itemsOfRecords } from './record-items'
 import { textOfValue } from '../table/item-texts'
 import { PivotFilterType } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
@@ -63,6 +65,21 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
     if (shown) keep(place, shown)
   }
   return { itemFilters, valueFilters, marks }
+}
+
+/** An item has data when the filters of the other fields leave a record that has it. */
+export function markItems(cache: Readonly<PivotCacheDefinition>, { itemFilters, marks }: RecordFilters): void {
+  const count = cache.records?.columns ? cache.records.count : 0
+  marks.forEach((mark, place) => {
+    const own = mark && itemsOfRecords(cache, place)
+    if (!mark || !own) return
+    const others = Array.from(itemFilters).filter(([field]) => field !== place)
+    const filters = others.map(([field, shown]) => ({ shown, items: itemsOfRecords(cache, field) }))
+    records: for (let record = 0; record < count; record++) {
+      for (const { shown, items } of filters) if (items && shown[items[record]! - 1] !== 1) continue records
+      mark[own[record]! - 1] = 1
+    }
+  })
 }
 
 /** Undefined when the field hides none. */

@@ -6,7 +6,7 @@ import { PivotAxis, valuesField } from '../table/pivot-codes'
 import { AggregationTree } from './aggregation-tree'
 import { type AxisLine, buildAxisLines, rowItemOf } from './axis-items'
 import { addCalculatedItems } from './calculated-results'
-import { buildRecordFilters } from './record-filters'
+import { buildRecordFilters, markItems } from './record-filters'
 import { applyValueFilter } from './value-filters'
 
 export interface PivotLayout {
@@ -40,6 +40,7 @@ function treeOf(draft: PivotDraft): Omit<KnownTree, 'parts'> {
   if (known?.parts.length === parts.length && known.parts.every((part, place) => part === parts[place])) return known
   const tree = new AggregationTree(draft)
   tree.addRecords(draft, filters)
+  markItems(cache, filters)
   if (cache.calculatedItems?.length) addCalculatedItems(draft, tree, filters)
   tree.complete()
   for (const filter of valueFilters) applyValueFilter(draft, tree, filter)

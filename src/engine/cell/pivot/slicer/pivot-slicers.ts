@@ -1,22 +1,157 @@
-/** Slicers that filter pivot tables. */
+/** New slicers for pivot tables, and what these tell their slicers. */
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
-import type { Workbook } from '../../model/workbook'
 import type { CellPosition } from '../../model/sheet-selection'
+import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
-import type { SlicerSource } from './slicer-changes'
-import type { SlicerCacheInfo } from './slicer-records'
+import { PivotCacheExtension } from '../cache/pivot-cache'
+import { filterValues } from '../edits/field-filters'
+import { PivotDraft } from '../pivot-draft'
+import { findCacheOfSlicers, findPivotCache, findPivotTable } from '../pivot-store'
+import { registerPivotSlicers } from '../slicer-seam'
+import { listItems } from '../table/field-items'
+import { withDefaults } from '../table/own-kinds'
+import type { PivotTable } from '../table/pivot-table'
+import { connectedTables, findSlicedField } from './sliced-field'
+import { replaceSlicerCache, type SlicerSource } from './slicer-changes'
+import { CrossFilter, SlicedPivotTable, SlicerCacheInfo, TabularData, TabularItem } from './slicer-records'
+import { cachesOfPivotTable } from './slicer-registry'
+import { applySelection, isApplying } from './slicer-selection'
 
-export function pivotItemValues(
-  _workbook: Workbook,
-  _cache: Readonly<SlicerCacheInfo>,
+type Cache = Readonly<SlicerCacheInfo>
+
+// New slicers
+
+function tableAt(sheet: Worksheet, { row, column }: CellPosition): Readonly<PivotTable> | undefined {
+  return findPivotTable(sheet, sheet.getPivotTableAt(row, column)?.id)
+}
+
+/** Of the pivot table at the cell, those that no formula makes. */
+export function pivotFieldsAt(sheet: Worksheet, cell: CellPosition): readonly string[] {
+  const cache = findPivotCache(sheet.workbook, tableAt(sheet, cell)?.cache)
+  return cache?.cacheFields?.flatMap(({ name = '', formula }) => (formula === undefined ? name : [])) ?? []
+}
+
+/** The slicer filters the pivot table at the cell, together with those that its cache filters already. */
+export function pivotFieldSource(sheet: Worksheet, cell: CellPosition, name: string): SlicerSource | undefined {
+  const { workbook } = sheet
+  const draft = PivotDraft.open(sheet, tableAt(sheet, cell)?.id)
+  const place = draft?.cache.cacheFields?.findIndex(field => field.name === name) ?? -1
+  if (!draft || place < 0) return undefined
+  const reference = new SlicedPivotTable({ sheetId: sheet.id, name: draft.table.name }).share()
+  return {
+    name,
+    isSource: ({ tabular, sourceName }) =>
+      sourceName === name &&
+      tabular?.pivotCacheId !== undefined &&
+      tabular.pivotCacheId === findPivotCache(workbook, draft.cache.id)?.extension?.pivotCacheId,
+    join(cache) {
+      const { pivotTables = [] } = cache
+      if (pivotTables.some(each => each.isEqual(reference))) return
+      replaceSlicerCache(workbook, cache, Object.assign(cache.copy(), { pivotTables: [...pivotTables, reference] }))
+    },
+    createCache() {
+      listItems(draft, place)
+      const pivotCacheId = draft.cache.extension?.pivotCacheId ?? newCacheNumber(workbook)
+      const before = draft.cache.extension ?? withDefaults(PivotCacheExtension)
+      draft.cache.extension = Object.assign(before.copy(), { pivotCacheId, slicerData: true })
+      draft.commit()
+      const items = filterValues(draft, place, undefined).map(
+        ({ val, visible }) => new TabularItem({ x: Number(val), s: visible }),
+      )
+      return new SlicerCacheInfo({ pivotTables: [reference], tabular: new TabularData({ pivotCacheId, items }) })
+    },
+  }
+}
+
+function newCacheNumber(workbook: Workbook): number {
+  let number
+  do number = 1 + Math.floor(Math.random() * 0x7ffffffe)
+  while (findCacheOfSlicers(workbook, number))
+  return number
+}
+
+// What pivot tables tell
+
+/** By the names of slicer caches, then by the ids of their tables: what each table had data for when it was laid out last. */
+const knownMarks = new WeakMap<Workbook, Map<string, Map<string, Uint8Array>>>()
+
+/** An item is without data when none of the connected tables has any. Tables that were not laid out yet have what the file says. */
+function withMarks(workbook: Workbook, cache: Cache, tableId: string, marks: Uint8Array): Cache {
+  const { tabular, name = '' } = cache
+  if (!tabular?.items) return cache
+  let caches = knownMarks.get(workbook)
+  if (!caches) knownMarks.set(workbook, (caches = new Map()))
+  const ofTables = caches.get(name) ?? new Map<string, Uint8Array>()
+  caches.set(name, ofTables)
+  ofTables.set(tableId, marks)
+  const known = connectedTables(workbook, cache).map(({ id }) => ofTables.get(id))
+  const items = tabular.items.map(item => {
+    const { x = -1, nd = false } = item
+    const isMissing = known.every(mark => (mark ? mark[x] !== 1 : nd))
+    return isMissing === nd ? item : Object.assign(item.copy(), { nd: isMissing })
+  })
+  if (items.every((item, i) => item === tabular.items![i])) return cache
+  return Object.assign(cache.copy(), { tabular: Object.assign(tabular.copy(), { items }) }).share()
+}
+
+/** What the field's own menu lets pass; undefined when the slicer says the same. */
+function changedSelection(
+  workbook: Workbook,
+  { tabular }: Cache,
+  table: Readonly<PivotTable>,
+  place: number,
 ): readonly AutoFilterValueItem[] | undefined {
-  return undefined
+  const cache = findPivotCache(workbook, table.cache)
+  if (!cache || !table.pivotFields?.[place]?.items) return undefined
+  const page = table.pageFields?.find(({ fld }) => fld === place)?.item
+  const values = filterValues({ table: table.copy(), cache: cache.copy() }, place, page)
+  const selected = new Map(tabular?.items?.map(({ x, s }) => [String(x), s ?? false]))
+  return values.some(({ val, visible }) => selected.get(val) !== visible) ? values : undefined
 }
 
-export function pivotFieldsAt(_sheet: Worksheet, _cell: CellPosition): readonly string[] {
-  return []
-}
+registerPivotSlicers({
+  of: (workbook, sheet, tableName) =>
+    cachesOfPivotTable(workbook, sheet, tableName).map(({ sourceName = '', options, hideList }) => {
+      return { sourceName, marksMissing: hideList !== undefined || options.crossFilter !== CrossFilter.none }
+    }),
 
-export function pivotFieldSource(_sheet: Worksheet, _cell: CellPosition, _name: string): SlicerSource | undefined {
-  return undefined
-}
+  laidOut(sheet, table, marks, isConfirmed) {
+    const { workbook } = sheet
+    for (const cache of cachesOfPivotTable(workbook, sheet, table.name ?? '')) {
+      const place = findSlicedField(workbook, cache)?.place ?? -1
+      const mark = marks[place]
+      const marked = mark ? withMarks(workbook, cache, table.id ?? '', mark) : cache
+      replaceSlicerCache(workbook, cache, marked)
+      const values = isApplying() || place < 0 ? undefined : changedSelection(workbook, marked, table, place)
+      const refusal = values && applySelection(workbook, marked, values, { except: table.id, isConfirmed })
+      if (refusal && (refusal.error !== undefined || refusal.needsConfirmation)) return refusal
+    }
+    return undefined
+  },
+
+  renamed(sheet, from, to) {
+    for (const cache of cachesOfPivotTable(sheet.workbook, sheet, from)) {
+      const pivotTables = cache.pivotTables?.map(each =>
+        each.sheetId === sheet.id && each.name === from ? Object.assign(each.copy(), { name: to }) : each,
+      )
+      replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))
+    }
+  },
+
+  fieldsLost(sheet, tableName, fieldNames) {
+    for (const cache of cachesOfPivotTable(sheet.workbook, sheet, tableName)) {
+      if (!fieldNames.includes(cache.sourceName ?? '')) continue
+      const pivotTables = cache.pivotTables?.filter(each => each.sheetId !== sheet.id || each.name !== tableName)
+      replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))
+    }
+  },
+
+  cacheUsers: workbook =>
+    workbook.sheets.flatMap(sheet =>
+      sheet.slicers.flatMap(({ cache: name }) => {
+        const { tabular } = workbook.slicerCaches.find(cache => cache.name === name) ?? {}
+        const id = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)?.id
+        return id === undefined ? [] : { sheet, kind: 'slicer', cache: { id } }
+      }),
+    ),
+})

@@ -16,7 +16,15 @@ import { onTableChanged, onTableRemoved } from '../../model/tables/table-changes
 import type { TablePart } from '../../model/tables/table-part'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
-import { SlicerCacheInfo, SlicerInfo, TableSlicerCache, usualRowHeight } from './slicer-records'
+import {
+  olapRecords,
+  SlicedPivotTable,
+  SlicerCacheInfo,
+  SlicerInfo,
+  TableSlicerCache,
+  TabularItem,
+  usualRowHeight,
+} from './slicer-records'
 import {
   allSlicers,
   cachesOfTable,
@@ -30,7 +38,7 @@ import {
 type Slicer = Readonly<SlicerInfo>
 type Cache = Readonly<SlicerCacheInfo>
 
-registerDataRecords(180, SlicerInfo, SlicerCacheInfo)
+registerDataRecords(180, SlicerInfo, SlicerCacheInfo, SlicedPivotTable, TabularItem, ...Object.values(olapRecords))
 
 // The lists
 
@@ -87,6 +95,8 @@ export interface SlicerSource {
   /** Of the column, or of the field. */
   readonly name: string
   isSource(cache: Cache): boolean
+  /** Called for a cache that others have made. */
+  join?(cache: Cache): void
   /** What a new cache holds beside its names. */
   createCache(): SlicerCacheInfo
 }
@@ -106,6 +116,7 @@ export function addSlicer(sheet: Worksheet, source: SlicerSource): Slicer {
   const { workbook } = sheet
   return workbook.history.runAction(ActionDescription.Unnamed, () => {
     const known = workbook.slicerCaches.find(cache => source.isSource(cache))
+    if (known) source.join?.(known)
     const slicer = new SlicerInfo({
       ...{ name: freeSlicerName(workbook, source.name), uid: createGuid(), caption: source.name },
       ...{ cache: (known ?? addCache(workbook, source)).name, rowHeight: usualRowHeight },

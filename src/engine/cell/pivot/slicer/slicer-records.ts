@@ -1,5 +1,5 @@
 /** Slicers: panels of buttons that filter a column of a table, or a field of pivot tables. They never change: others take their places. */
-import { bool, byte, int32, list, nested, record, string } from '../../../common/base/records/records'
+import { bool, byte, int32, list, nested, record, string, uint32 } from '../../../common/base/records/records'
 
 /** The height of a button that nobody has set, in EMU. */
 export const usualRowHeight = 241_300
@@ -26,7 +26,7 @@ export class TabularItem extends record({ x: int32, s: bool, nd: bool }) {}
 
 export class TabularData extends record({
   /** See `findCacheOfSlicers`. */
-  pivotCacheId: int32,
+  pivotCacheId: uint32,
   sortOrder: byte,
   customListSort: bool,
   showMissing: bool,
@@ -49,7 +49,7 @@ class OlapLevel extends record({
 class OlapSelection extends record({ n: string, parents: list(string) }) {}
 class OlapSelections extends record({ count: int32, selections: list(nested(OlapSelection)) }) {}
 class OlapData extends record({
-  pivotCacheId: int32,
+  pivotCacheId: uint32,
   levels: list(nested(OlapLevel)),
   selections: nested(OlapSelections),
 }) {}

@@ -9,7 +9,7 @@ import { calendarPlace } from '../../model/fill/series-fit'
 import type { Workbook } from '../../model/workbook'
 import { CrossFilter, type SlicerCacheInfo } from './slicer-records'
 import { findSlicedColumn, type SlicedColumn } from './slicer-registry'
-import { pivotItemValues } from './pivot-slicers'
+import { pivotItemValues } from './sliced-field'
 
 type Cache = Readonly<SlicerCacheInfo>
 type Values = readonly AutoFilterValueItem[]

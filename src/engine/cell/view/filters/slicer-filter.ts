@@ -1,11 +1,14 @@
 /** What the buttons of slicers do. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { columnWithId } from '../../model/filters/auto-filter-manager'
 import { setTableButtons } from '../../model/filters/filter-creation'
 import type { AutoFilterDialogOptions, AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
-import type { SlicerInfo } from '../../pivot/slicer/slicer-records'
+import { connectedTables } from '../../pivot/slicer/sliced-field'
+import type { SlicerCacheInfo, SlicerInfo } from '../../pivot/slicer/slicer-records'
 import { findSlicedColumn, findSlicerCache, type SlicedColumn } from '../../pivot/slicer/slicer-registry'
+import { applySelection } from '../../pivot/slicer/slicer-selection'
 import type { BookView } from '../book/book-view'
 import { applyFilterSettings } from './filter-changes'
 import { registerSlicerAnswers } from './slicer-answers'
@@ -22,6 +25,7 @@ export function applyFilterValues(
   const column = cache && findSlicedColumn(workbook, cache)
   const values = given.some(({ visible }) => visible) ? given : given.map(value => ({ ...value, visible: true }))
   if (column) filterColumn(view, column, values)
+  else if (cache) filterPivotTables(view, cache, values)
 }
 
 function filterColumn(
@@ -44,6 +48,29 @@ function filterColumn(
     if (!table.autoFilter && !sheet.isForbidden('autoFilter')) setTableButtons(sheet, table, true)
     applyFilterSettings(view.sheetViewOf(sheet.id), options)
   })
+}
+
+/** Where other cells would go, the user is asked. */
+function filterPivotTables(
+  { workbook, coEditing, bus }: BookView,
+  cache: Readonly<SlicerCacheInfo>,
+  values: readonly AutoFilterValueItem[],
+): void {
+  const sheets = new Set(connectedTables(workbook, cache).map(({ sheet }) => sheet))
+  if (Array.from(sheets).some(sheet => sheet.isForbidden('pivotTables'))) return
+  const run = (isConfirmed: boolean): void => {
+    const locks = Array.from(sheets, ({ id }) => ({ sheetId: id }))
+    coEditing.lock(locks, isGranted => {
+      const { error, needsConfirmation } = (isGranted && applySelection(workbook, cache, values, { isConfirmed })) || {}
+      if (error !== undefined) bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+      else if (needsConfirmation) {
+        bus.trigger('zyl_onConfirmAction', 'ReplaceContentsConfirm', agrees => {
+          if (agrees) run(true)
+        })
+      }
+    })
+  }
+  run(false)
 }
 
 registerSlicerAnswers({ apply: applyFilterValues })

@@ -1,5 +1,5 @@
 /** Slicers, their caches, and the frames of their drawings. Files number tables and sheets; the model knows these by names and ids. */
-import '../../../cell/pivot/slicer/slicer-changes'
+import '../../../cell/pivot/slicer/pivot-slicers'
 import {
   olapRecords,
   SlicedPivotTable,

@@ -1,0 +1,116 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { describeWorkbook } from '../../model/workbook.test-model'
+import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
+import { commitPivotDrafts, runPivotChange } from '../edits/pivot-change'
+import { PivotSheet } from '../layout/pivot-sheets.test-model'
+import { PivotDraft } from '../pivot-draft'
+import { findPivotCache } from '../pivot-store'
+import { addRowField } from '../table/axis-fields'
+import { addDataField } from '../table/data-fields'
+import { newPivotTable } from '../table/new-table'
+import { pivotFieldSource } from './pivot-slicers'
+import { pivotItemValues } from './sliced-field'
+import { addSlicer, removeSlicers } from './slicer-changes'
+import { applySelection } from './slicer-selection'
+
+beforeEach(resetEngine)
+
+/** Sales by region from A3 on and by product from F3 on, with slicers for both, which filter the two tables. */
+class SlicedSheet extends PivotSheet {
+  constructor() {
+    super({ rows: [0] })
+    const { workbook, sheet } = this
+    workbook.activeSheetIndex = sheet.index
+    workbook.history.withoutRecording(() => {
+      const cache = findPivotCache(workbook, 'cache')!
+      const draft = new PivotDraft(sheet, newPivotTable(sheet, 'Products', cache, new CellRectangle(5, 2)), cache)
+      draft.table.id = 'Products'
+      addRowField(draft, 1)
+      addDataField(draft, 3)
+      commitPivotDrafts([draft])
+    })
+    for (const name of ['Region', 'Product']) {
+      for (const column of [0, 5]) addSlicer(sheet, pivotFieldSource(sheet, { row: 2, column }, name)!)
+    }
+  }
+
+  select(cache: number, ...texts: readonly string[]): ReturnType<typeof applySelection> {
+    const { workbook } = this
+    const info = workbook.slicerCaches[cache]!
+    const values = pivotItemValues(workbook, info)!.map(value => ({ ...value, visible: texts.includes(value.text) }))
+    return applySelection(workbook, info, values)
+  }
+
+  /** Selected items are in capitals, those without data in brackets. */
+  buttons(cache: number): string {
+    const values = pivotItemValues(this.workbook, this.workbook.slicerCaches[cache]!) ?? []
+    return values
+      .map(({ text, visible, hasNoData }) => {
+        const shown = visible ? text.toUpperCase() : text.toLowerCase()
+        return hasNoData ? `(${shown})` : shown
+      })
+      .join(' ')
+  }
+
+  get products(): readonly string[] {
+    return this.textsIn(this.sheet.pivotTables.find(({ id }) => id === 'Products')!.location!.ref!)
+  }
+}
+
+test('one slicer filters all tables of its cache, also by fields that they do not show', () => {
+  const pivot = new SlicedSheet()
+  const { workbook } = pivot
+  expect(workbook.slicerCaches.map(({ name, pivotTables }) => [name, pivotTables?.length])).toEqual([
+    ['Slicer_Region', 2],
+    ['Slicer_Product', 2],
+  ])
+  expect([pivot.buttons(0), pivot.buttons(1)]).toEqual(['EAST NORTH SOUTH', 'BREAD MILK'])
+  const before = describeWorkbook(workbook)
+  pivot.select(0, 'North')
+  expect(pivot.lines.slice(1)).toEqual(['North|45', 'Grand Total|45'])
+  expect(pivot.products.slice(1)).toEqual(['Bread|15', 'Milk|30', 'Grand Total|45'])
+  pivot.select(1, 'Bread')
+  expect(pivot.products.slice(1)).toEqual(['Bread|15', 'Grand Total|15'])
+  expect([pivot.buttons(0), pivot.buttons(1)]).toEqual(['NORTH south (east)', 'BREAD milk'])
+  workbook.history.undo()
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+  workbook.history.redo()
+  expect(pivot.buttons(0)).toBe('east NORTH south')
+})
+
+test('the slicer and other tables follow what the menu of one table filters', () => {
+  const pivot = new SlicedSheet()
+  pivot.change(draft => {
+    const options = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
+    const values = options.values.map(value => ({ ...value, visible: value.text === 'South' }))
+    applyFieldFilter(draft, 0, { ...options, values, filter: undefined })
+  })
+  expect(pivot.buttons(0)).toBe('east north SOUTH')
+  expect(pivot.products.slice(1)).toEqual(['Bread|20', 'Milk|7', 'Grand Total|27'])
+  runPivotChange(pivot.sheet, 'Pivot', clearFilters)
+  expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
+})
+
+test('a table that would overwrite cells leaves all as it was', () => {
+  const pivot = new SlicedSheet()
+  const { workbook, sheet } = pivot
+  pivot.select(0, 'North')
+  // Below the table by region, whose labels would come back there.
+  sheet.getRangeByAddress('A6')!.setValueText('Note')
+  const before = describeWorkbook(workbook)
+  expect(pivot.select(0, 'North', 'South', 'East')).toEqual({ needsConfirmation: true })
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('the last slicer takes its cache along', () => {
+  const pivot = new SlicedSheet()
+  const { workbook } = pivot
+  removeSlicers(workbook, ['Region'])
+  expect(workbook.slicerCaches).toHaveLength(2)
+  removeSlicers(workbook, ['Region 1'])
+  expect(workbook.slicerCaches.map(({ name }) => name)).toEqual(['Slicer_Product'])
+  expect(workbook.dependencyGraph.names.all().map(({ name }) => name)).toEqual(['Slicer_Product'])
+})

@@ -1,0 +1,61 @@
+/** The field and the pivot tables that a slicer filters, and what its buttons say. */
+import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import type { PivotCacheField } from '../cache/cache-field'
+import type { PivotCacheDefinition } from '../cache/pivot-cache'
+import { findCacheOfSlicers, findPivotTable } from '../pivot-store'
+import { textOfValue } from '../table/item-texts'
+import type { PivotTable } from '../table/pivot-table'
+import { CrossFilter, type SlicerCacheInfo } from './slicer-records'
+
+type Cache = Readonly<SlicerCacheInfo>
+
+export interface ConnectedTable {
+  readonly sheet: Worksheet
+  readonly id: string
+  readonly table: Readonly<PivotTable>
+}
+
+/** Those that are still there, in the order of the cache. */
+export function connectedTables({ sheetsById }: Workbook, { pivotTables = [] }: Cache): readonly ConnectedTable[] {
+  return pivotTables.flatMap(({ sheetId = '', name }) => {
+    const sheet = sheetsById.get(sheetId)
+    const id = sheet?.pivotTables.find(table => table.name === name)?.id
+    const table = sheet && findPivotTable(sheet, id)
+    return sheet && table && id !== undefined ? { sheet, id, table } : []
+  })
+}
+
+interface SlicedField {
+  readonly cache: Readonly<PivotCacheDefinition>
+  readonly field: Readonly<PivotCacheField>
+  readonly place: number
+}
+
+/** Undefined when the pivot cache has gone, or has no such field any more. */
+export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cache): SlicedField | undefined {
+  const cache = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)
+  const place = cache?.cacheFields?.findIndex(({ name }) => name === sourceName) ?? -1
+  const field = cache?.cacheFields?.[place]
+  return cache && field && { cache, field, place }
+}
+
+/** The buttons. A value is the place of a shared item, as in the menu of the field. */
+export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
+  const found = findSlicedField(workbook, cache)
+  const [connected] = connectedTables(workbook, cache)
+  const shared = found?.field.items
+  if (!found || !connected || !shared) return undefined
+  const { items = [], numFmt = found.field.numFmt } = connected.table.pivotFields?.[found.place] ?? {}
+  const names = new Map(items.map(({ x, n }) => [x, n]))
+  const { crossFilter } = cache.options
+  const values = (cache.tabular?.items ?? []).flatMap(({ x = -1, s: visible = false, nd = false }) => {
+    if (x < 0 || x >= shared.size || (nd && cache.hideList)) return []
+    const text = names.get(x) ?? textOfValue(shared.get(x), numFmt)
+    const hasNoData = nd && crossFilter !== CrossFilter.none
+    return { val: String(x), text, visible, ...(hasNoData && { hasNoData }) }
+  })
+  if (crossFilter !== CrossFilter.withDataFirst) return values
+  return [...values.filter(({ hasNoData }) => !hasNoData), ...values.filter(({ hasNoData }) => hasNoData)]
+}

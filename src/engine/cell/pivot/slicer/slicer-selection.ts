@@ -1,0 +1,76 @@
+/** A selection of items filters all pivot tables of a slicer cache. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
+import type { Workbook } from '../../model/workbook'
+import { applyFieldFilter, getFieldFilterSettings } from '../edits/field-filters'
+import { type PivotChangeResult, runPivotChange } from '../edits/pivot-change'
+import { listItems } from '../table/field-items'
+import { connectedTables, findSlicedField } from './sliced-field'
+import { replaceSlicerCache } from './slicer-changes'
+import type { SlicerCacheInfo } from './slicer-records'
+import { findSlicerCache } from './slicer-registry'
+
+let applying = 0
+
+/** A table that is laid out meanwhile follows the slicer, and not the other way round. */
+export const isApplying = (): boolean => applying > 0
+
+interface SelectionOptions {
+  /** The table with this id shows these items already. */
+  readonly except?: string | undefined
+  readonly isConfirmed?: boolean
+}
+
+/**
+ * Shows the items whose values are visible, as one step. When a table refuses that, or would overwrite cells, nothing has changed.
+ * Undefined when there is nothing to filter.
+ */
+export function applySelection(
+  workbook: Workbook,
+  cache: Readonly<SlicerCacheInfo>,
+  values: readonly AutoFilterValueItem[],
+  { except, isConfirmed = false }: SelectionOptions = {},
+): PivotChangeResult | undefined {
+  const place = findSlicedField(workbook, cache)?.place
+  const tables = connectedTables(workbook, cache)
+  if (place === undefined || tables.length === 0) return undefined
+  const visible = new Set(values.filter(value => value.visible).map(({ val }) => val))
+  const { history } = workbook
+  applying++
+  try {
+    return history.runAction(ActionDescription.Unnamed, () => {
+      for (const { sheet, id } of tables) {
+        if (id === except) continue
+        const result = runPivotChange(sheet, id, draft => filterItems(draft, place, visible), { isConfirmed })
+        if (result.error === undefined && !result.needsConfirmation) continue
+        history.removeLastPoint()
+        return result
+      }
+      selectItems(workbook, cache.name, visible)
+      return {}
+    })
+  } finally {
+    applying--
+  }
+}
+
+function filterItems(draft: Parameters<typeof listItems>[0], place: number, visible: ReadonlySet<string>): undefined {
+  listItems(draft, place)
+  const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))
+  if (!options) return
+  const values = options.values.map(value => ({ ...value, visible: visible.has(value.val) }))
+  applyFieldFilter(draft, place, { ...options, values, filter: undefined })
+}
+
+function selectItems(workbook: Workbook, name: string | undefined, visible: ReadonlySet<string>): void {
+  // Layouts have put in other marks meanwhile.
+  const cache = findSlicerCache(workbook, name)
+  if (!cache?.tabular) return
+  const items = cache.tabular.items?.map(item => {
+    const s = visible.has(String(item.x))
+    return item.s === s ? item : Object.assign(item.copy(), { s })
+  })
+  const tabular = Object.assign(cache.tabular.copy(), { items })
+  replaceSlicerCache(workbook, cache, Object.assign(cache.copy(), { tabular }))
+}
