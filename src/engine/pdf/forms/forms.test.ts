@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
@@ -257,4 +258,26 @@ test('a field that does not scroll is full when its room is', async () => {
   const user = await FormUser.open(file)
   user.type('short', 'M'.repeat(60))
   expect(String(user.field('short').widgets[0]?.props.typed).length).toBeLessThan(20)
+})
+
+test('fields are written in the font that comes with the file, unless that is damaged', async () => {
+  const font = readFileSync('node_modules/@expo-google-fonts/tinos/400Regular/Tinos_400Regular.ttf')
+  const widths: number[] = []
+  for (const FontFile2 of [font, font.subarray(0, 300)]) {
+    const file = await textForm({ own: {} })
+    const { context } = file
+    const FontDescriptor = { Type: 'FontDescriptor', FontFile2: context.register(context.flateStream(FontFile2)) }
+    const own = { Type: 'Font', Subtype: 'TrueType', BaseFont: 'Own', FontDescriptor }
+    const form = file.getForm().acroForm.dict
+    form.set(PDFName.of('DR'), context.obj({ Font: { Own: own } }))
+    const [widget] = file.getForm().getTextField('own').acroField.getWidgets()
+    widget!.dict.set(PDFName.of('DA'), PDFString.of('/Own 20 Tf 0 g'))
+    const user = await FormUser.open(file)
+    user.type('own', 'wide')
+    const [written] = user.field('own').widgets
+    const [line] = written instanceof WrittenField ? written.getParagraphs() : []
+    widths.push(line?.getMinMaxContentWidth().maximum ?? 0)
+  }
+  expect(widths[0]).toBeGreaterThan(5)
+  expect(widths[1]).toBeGreaterThan(widths[0]!)
 })

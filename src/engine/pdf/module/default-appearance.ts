@@ -1,7 +1,9 @@
 /** How the text of a field looks, as files write it: "0 g /Helv 12 Tf". */
 import { type PDFDict, PDFName } from '@cantoo/pdf-lib'
 import type { CPdfWidgetProps } from '../forms/field-props'
+import { EmbeddedFontNamePrefix } from '../../common/libfont/font-registry'
 import { isDictionary, nameOf } from './annotation-values'
+import { embeddedFont } from './raw-objects'
 
 type TextLook = Partial<Pick<CPdfWidgetProps, 'textColor' | 'fontName' | 'fontSize' | 'isBold' | 'isItalic'>>
 
@@ -25,20 +27,27 @@ export function readDefaultAppearance(text: string | undefined, resources: reado
     if (operator !== 'Tf') return
     const [fontSize = 0] = numbers(1)
     const resource = parts[index - 2]?.replace(/^\//, '') ?? ''
-    const name = realName(resource, resources) ?? resource
-    look = { ...look, ...fontOf(name), fontSize: Number.isFinite(fontSize) ? Math.abs(fontSize) : 0 }
+    look = { ...look, ...lookOfFont(resource, resources), fontSize: Number.isFinite(fontSize) ? Math.abs(fontSize) : 0 }
   })
   return look
 }
 
-function realName(resource: string, resources: readonly unknown[]): string | undefined {
+function fontNamed(resource: string, resources: readonly unknown[]): PDFDict | undefined {
   for (const holder of resources) {
     const fonts = isDictionary(holder) ? holder.lookup(PDFName.of('Font')) : undefined
     const font = isDictionary(fonts) ? fonts.lookup(PDFName.of(resource)) : undefined
-    const name = isDictionary(font) ? nameOf(font.lookup(PDFName.of('BaseFont'))) : undefined
-    if (name) return name
+    if (isDictionary(font)) return font
   }
   return undefined
+}
+
+/** That of the file itself, where it has all of it. */
+function lookOfFont(resource: string, resources: readonly unknown[]): TextLook {
+  const font = fontNamed(resource, resources)
+  // Only those of the form itself are known by their names.
+  const [embedded] = (font && font === fontNamed(resource, resources.slice(0, 1)) && embeddedFont(font)) || []
+  if (embedded !== undefined) return { fontName: EmbeddedFontNamePrefix + embedded }
+  return fontOf(nameOf(font?.lookup(PDFName.of('BaseFont'))) ?? resource)
 }
 
 /** What files call the fonts that every program has. */

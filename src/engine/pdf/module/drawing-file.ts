@@ -515,10 +515,12 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   getInteractiveFormsEmbeddedFonts(): readonly string[] {
-    return []
+    return [...(this.objects?.fonts.keys() ?? [])]
   }
 
-  getFontByID(): undefined {}
+  getFontByID(name: string): Uint8Array | undefined {
+    return this.objects?.readFont(name)
+  }
 
   // Protection
 

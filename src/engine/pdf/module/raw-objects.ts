@@ -1,4 +1,12 @@
-import { type PDFDict, PDFDocument, PDFName, PDFRef, ParseSpeeds } from '@cantoo/pdf-lib'
+import {
+  decodePDFRawStream,
+  type PDFDict,
+  PDFDocument,
+  PDFName,
+  PDFRawStream,
+  PDFRef,
+  ParseSpeeds,
+} from '@cantoo/pdf-lib'
 
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { readAnnotationInfos } from './annotations-info'
@@ -46,6 +54,24 @@ export class RawObjects {
     return form && isDictionary(form) ? form : undefined
   }
 
+  /** The whole fonts that come with the form, by their names. Of most, files have only the letters that stood there already. */
+  get fonts(): ReadonlyMap<string, PDFRawStream> {
+    const fonts = new Map<string, PDFRawStream>()
+    const resources = this.form?.lookup(PDFName.of('DR'))
+    const listed = resources && isDictionary(resources) ? resources.lookup(PDFName.of('Font')) : undefined
+    for (const name of listed && isDictionary(listed) ? listed.keys() : []) {
+      const font = (listed as PDFDict).lookup(name)
+      const [family, file] = (font && isDictionary(font) && embeddedFont(font)) || []
+      if (family !== undefined && file) fonts.set(family, file)
+    }
+    return fonts
+  }
+
+  readFont(name: string): Uint8Array | undefined {
+    const file = this.fonts.get(name)
+    return file && decodePDFRawStream(file).decode()
+  }
+
   /** Fields that the form has forgotten count when a page shows them. */
   get hasFields(): boolean {
     const [subtype, widget] = [PDFName.of('Subtype'), PDFName.of('Widget')]
@@ -63,6 +89,17 @@ export class RawObjects {
       .map(name => name.decodeText())
       .find(name => name !== 'Off')
   }
+}
+
+const isSubset = /^[A-Z]{6}\+/
+
+/** Undefined for a font that the file only names, or has a part of. */
+export function embeddedFont(font: PDFDict): readonly [family: string, file: PDFRawStream] | undefined {
+  const [BaseFont, descriptor] = ['BaseFont', 'FontDescriptor'].map(name => font.lookup(PDFName.of(name)))
+  if (!(BaseFont instanceof PDFName) || !descriptor || !isDictionary(descriptor)) return undefined
+  const family = BaseFont.decodeText()
+  const file = descriptor.lookup(PDFName.of('FontFile2')) ?? descriptor.lookup(PDFName.of('FontFile3'))
+  return file instanceof PDFRawStream && !isSubset.test(family) ? [family, file] : undefined
 }
 
 const isDictionary = (object: object): object is PDFDict => 'lookupMaybe' in object && 'entries' in object

@@ -50,13 +50,13 @@ export async function openFile(
 
 async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<void> {
   const { module } = file
-  registerEmbeddedFonts([...module.getInteractiveFormsStandardFonts(), ...module.getInteractiveFormsEmbeddedFonts()])
-  setFontSettings({ fontFileProvider: name => module.getFontByID(name) })
   // What can't be read of fields and annotations stays in the file, whose pages can be read all the same.
   const objects = await file.readObjects().catch((cause: unknown) => {
     editor.raise('zyl_onInternalFailure', cause)
     return undefined
   })
+  registerEmbeddedFonts([...module.getInteractiveFormsStandardFonts(), ...module.getInteractiveFormsEmbeddedFonts()])
+  setFontSettings({ fontFileProvider: name => module.getFontByID(name) })
   await runWithCode(() => objectRegistry.whileLoading(() => editor.document.open(file, objects)))
 }
 
