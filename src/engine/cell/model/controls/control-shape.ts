@@ -8,6 +8,7 @@ import { Stale } from '../../../common/drawing/objects/drawing-staleness'
 import type { DrawingKind } from '../../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { drawTextBody } from '../../../common/drawing/shape-text/shape-text-drawing'
+import { ShapePainter } from '../../../common/graphics/shape-painter'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { Bounds } from '../../../word/text/layout/layout-records'
@@ -139,6 +140,7 @@ export class CFormControlShape extends Shape {
 
   override draw(renderer: RendererBase): void {
     drawInPlace(this, renderer, () => {
+      new ShapePainter(renderer, this, this.brush, this.pen, { resetsDash: true }).draw(this.calculatedGeometry)
       this.widget.draw(renderer)
       drawTextBody(this, renderer)
     })

@@ -1,8 +1,9 @@
 import { TextAnchor } from '../../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
 import { presetGeometry } from '../../../common/drawing/geometry/preset-geometries'
-import { shapeFields, drawingFields } from '../../../common/drawing/objects/drawing-props'
+import { drawingFields, nonVisualFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { createShapeText } from '../../../common/drawing/objects/shape-copy'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../../common/drawing/shape-text/shape-text-body'
@@ -37,6 +38,7 @@ export function addFormControl(
   control.drawingBase = new DrawingAnchor(control, { kind: AnchorKind.TwoCell, coords: coords.share() })
   runWithoutHistory(() => {
     shapeFields.geometry.set(control, presetGeometry('rect'))
+    nonVisualFields.cNvPr.set(control, new CNvCommonProps({ name: caption || `Control ${cells}` }))
     const content = createShapeText()
     const [paragraph] = content.content
     if (isParagraph(paragraph)) {

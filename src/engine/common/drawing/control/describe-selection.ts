@@ -70,6 +70,7 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
     stroke: pen ?? noLine,
     canChangeArrows: kind === 'connector',
     isPicture: kind === 'picture',
+    hasFixedForm: kind === 'control',
   }
   const context = parent?.colorContext
   if (!(drawing instanceof Shape)) return createUiShapeProperties(look, context)

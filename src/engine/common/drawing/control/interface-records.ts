@@ -117,6 +117,8 @@ export class zyl_CShapeProperty extends interfaceRecord({
   TextArt: field<TextArtInfo>(),
   /** It is a picture that the shape belongs to. Only read. */
   FromImage: field<boolean>(),
+  /** It can't get the outline of another preset, as form controls. Only read. */
+  HasFixedForm: field<boolean>(),
 }) {}
 
 /** Where a drawing goes among the others. */

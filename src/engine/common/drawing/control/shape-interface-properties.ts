@@ -14,6 +14,7 @@ interface ShapeProperties {
   readonly stroke: Readonly<CLineSpec> | undefined
   readonly canChangeArrows: boolean
   readonly isPicture: boolean
+  readonly hasFixedForm: boolean
   readonly locked: boolean
   readonly lockAspect: boolean
   readonly x: number
@@ -44,6 +45,7 @@ export function createUiShapeProperties(
     fill: fill && fillToInterface(fill, context),
     stroke: stroke && lineToUiStroke(stroke, { canChangeArrows }),
     FromImage: props.isPicture,
+    HasFixedForm: props.hasFixedForm,
     Locked: props.locked,
     LockAspect: props.lockAspect,
     Position: x === undefined || y === undefined ? undefined : { x, y },

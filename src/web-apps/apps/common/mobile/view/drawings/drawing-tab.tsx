@@ -35,7 +35,7 @@ export function DrawingTab() {
           <Row title={text('textFill')} opensPage isDisabled={isLocked} onClick={() => pages.open(<FillPage />)} />
         )}
         <Row title={text('textLine')} opensPage isDisabled={isLocked} onClick={() => pages.open(<LinePage />)} />
-        {described.kind === 'shape' && (
+        {described.kind === 'shape' && !described.value.ShapeProperties?.HasFixedForm && (
           <Row title={text('textReplace')} opensPage isDisabled={isLocked} onClick={() => pages.open(<ShapePage />)} />
         )}
       </Rows>
