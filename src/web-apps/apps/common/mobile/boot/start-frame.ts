@@ -62,6 +62,7 @@ export async function startFrame(
       })
       setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
       Object.assign(window, { Zyl: { editor } })
+      editor.zyl_registerCallback('zyl_onPluginsStarted', plugins => Object.assign(window, { g_zyl_plugins: plugins }))
       notifications.trigger('engineCreated', editor)
       void import('../../../../../engine/common/editor/font-events').then(({ announceFonts }) => announceFonts(editor))
     },

@@ -1,0 +1,12 @@
+/** A plugin that nobody sees: it hears events, and tells the page of developers what it has heard. */
+import { EditorLink } from './editor-link'
+
+const counts = new Map<string, number>()
+const news = new BroadcastChannel('plugins')
+
+new EditorLink(({ type, eventName }) => {
+  if (type !== 'onEvent') return
+  const name = String(eventName)
+  counts.set(name, (counts.get(name) ?? 0) + 1)
+  news.postMessage(`${name}: ${counts.get(name)}`)
+})

@@ -1,0 +1,32 @@
+/** A plugin with a dialog: what is typed there comes into the document. */
+import { element } from '../page-element'
+import { EditorLink } from './editor-link'
+
+/** By the kind of the editor. `name` stands in front of each. */
+const scripts: Readonly<Record<string, string>> = {
+  word: `const paragraph = Api.CreateParagraph()
+    paragraph.AddText(name)
+    Api.GetDocument().InsertContent([paragraph], true)`,
+  cell: "Api.GetActiveSheet().GetRange('H2').SetValue(name)",
+  slide: `const shape = Api.CreateShape('rect', 3600000, 1200000, Api.CreateSolidFill(255, 230, 153))
+    shape.GetContent().GetItem(0).AddText(name)
+    Api.GetPresentation().GetCurrentSlide().AddItem(shape)`,
+}
+
+const input = element<HTMLInputElement>('name')
+let editorType = ''
+
+const editor = new EditorLink(({ type, button, editorType: kind }) => {
+  if (type === 'init') editorType = String(kind)
+  // The first button of the dialog inserts, the second one and the back key only close.
+  if (type === 'button') void (button === '0' ? insert() : editor.say({ type: 'close' }))
+})
+
+async function insert(): Promise<void> {
+  await editor.run(`{ const name = ${JSON.stringify(input.value)}; ${scripts[editorType] ?? ''} }`)
+  editor.say({ type: 'close' })
+}
+
+element('more').addEventListener('toggle', () =>
+  editor.say({ type: 'resize', width: 320, height: document.documentElement.scrollHeight }),
+)
