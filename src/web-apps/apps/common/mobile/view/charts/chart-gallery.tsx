@@ -3,7 +3,7 @@ import { useServices } from '../../services/services-context'
 import { chartPicture } from './chart-pictures'
 import './chart-gallery.css'
 
-/** Types by the names of their texts. Charts in space and those of stocks come when they are painted as such. */
+/** Types by the names of their texts. */
 const groups: readonly (readonly [title: string, types: Readonly<Record<string, ChartType>>])[] = [
   [
     'columns',
@@ -11,16 +11,35 @@ const groups: readonly (readonly [title: string, types: Readonly<Record<string, 
       columnClustered: ChartType.columnClustered,
       columnStacked: ChartType.columnStacked,
       columnPercent: ChartType.columnPercent,
+      columnClustered3D: ChartType.columnClustered3D,
+      columnStacked3D: ChartType.columnStacked3D,
+      columnPercent3D: ChartType.columnPercent3D,
+      columnStandard3D: ChartType.columnStandard3D,
     },
   ],
-  ['lines', { line: ChartType.line, lineStacked: ChartType.lineStacked, linePercent: ChartType.linePercent }],
-  ['pies', { pie: ChartType.pie, doughnut: ChartType.doughnut }],
+  [
+    'lines',
+    {
+      line: ChartType.line,
+      lineStacked: ChartType.lineStacked,
+      linePercent: ChartType.linePercent,
+      line3D: ChartType.line3D,
+    },
+  ],
+  ['pies', { pie: ChartType.pie, pie3D: ChartType.pie3D, doughnut: ChartType.doughnut }],
   [
     'bars',
-    { barClustered: ChartType.barClustered, barStacked: ChartType.barStacked, barPercent: ChartType.barPercent },
+    {
+      barClustered: ChartType.barClustered,
+      barStacked: ChartType.barStacked,
+      barPercent: ChartType.barPercent,
+      barClustered3D: ChartType.barClustered3D,
+      barStacked3D: ChartType.barStacked3D,
+      barPercent3D: ChartType.barPercent3D,
+    },
   ],
   ['areas', { area: ChartType.area, areaStacked: ChartType.areaStacked, areaPercent: ChartType.areaPercent }],
-  ['points', { scatter: ChartType.scatter }],
+  ['points', { scatter: ChartType.scatter, stock: ChartType.stock }],
 ]
 
 interface ChartGalleryProps {
@@ -46,8 +65,12 @@ export function ChartGallery({ value, onChoose }: ChartGalleryProps) {
             onClick={() => onChoose(type)}
           >
             <svg width="64" height="48" viewBox="-1 -1 50 38" aria-hidden="true">
-              {chartPicture(type).map(({ series, path, isLine }) => (
-                <path key={series} d={path} className={`series-${series}${isLine ? ' line' : ''}`} />
+              {chartPicture(type).map(({ series, path, isLine, isSide }) => (
+                <path
+                  key={path}
+                  d={path}
+                  className={`series-${series}${isLine ? ' line' : ''}${isSide ? ' side' : ''}`}
+                />
               ))}
             </svg>
           </button>

@@ -7,6 +7,8 @@ export interface PicturePart {
   readonly path: string
   /** It is a line, and not filled. */
   readonly isLine?: boolean
+  /** It turns away from the light. */
+  readonly isSide?: boolean
 }
 
 const [width, height] = [48, 36]
@@ -28,21 +30,71 @@ function spanOf(place: number, index: 0 | 1, grouping: Grouping): readonly [numb
   return index === 0 ? [0, first / total] : [first / total, (first + second) / total]
 }
 
-function bars(grouping: Grouping, isHorizontal: boolean): readonly PicturePart[] {
-  const [length, across] = isHorizontal ? [width, height] : [height, width]
+/** How far what stands in space reaches to the right and up. */
+const depth = 5
+
+/** The end and the side of a box. */
+const sidesOf = (x: number, y: number, w: number, h: number): string =>
+  `M${round(x)} ${round(y)}l${depth} ${-depth}h${round(w)}v${round(h)}l${-depth} ${depth}v${round(-h)}z`
+
+function bars(grouping: Grouping, isHorizontal: boolean, isInSpace = false): readonly PicturePart[] {
+  const free = isInSpace ? depth : 0
+  const [length, across] = isHorizontal ? [width - free, height - free] : [height - free, width - free]
   const room = across / values.length
   const size = grouping === 'beside' ? room * 0.36 : room * 0.6
-  return series.map(index => {
+  return series.flatMap((index): readonly PicturePart[] => {
     const boxes = values.map((_, place) => {
       const [from, to] = spanOf(place, index, grouping)
       const start = place * room + room * 0.14 + (grouping === 'beside' ? index * size : room * 0.06)
       return isHorizontal
-        ? box(from * length, start, (to - from) * length, size)
-        : box(start, height - to * length, size, (to - from) * length)
+        ? ([from * length, start + free, (to - from) * length, size] as const)
+        : ([start, height - to * length, size, (to - from) * length] as const)
     })
-    return { series: index, path: boxes.join('') }
+    const front = { series: index, path: boxes.map(sizes => box(...sizes)).join('') }
+    if (!isInSpace) return [front]
+    return [{ series: index, path: boxes.map(sizes => sidesOf(...sizes)).join(''), isSide: true }, front]
   })
 }
+
+/** One series behind the other. */
+function rows(): readonly PicturePart[] {
+  return series.toReversed().flatMap((index): readonly PicturePart[] => {
+    const boxes = values.map(
+      (_, place) =>
+        [
+          place * 13 + index * 7,
+          height - index * 7 - spanOf(place, index, 'beside')[1] * 24,
+          7,
+          spanOf(place, index, 'beside')[1] * 24,
+        ] as const,
+    )
+    return [
+      { series: index, path: boxes.map(sizes => sidesOf(...sizes)).join(''), isSide: true },
+      { series: index, path: boxes.map(sizes => box(...sizes)).join('') },
+    ]
+  })
+}
+
+/** Lines as bands into the depth. */
+function bands(): readonly PicturePart[] {
+  return series.toReversed().map(index => {
+    const at = (place: number): readonly [number, number] => [
+      place * 17 + index * 4,
+      height - 3 - index * 10 - spanOf(place, index, 'beside')[1] * 18,
+    ]
+    const pieces = [0, 1].map(place => {
+      const [[x, y], [nextX, nextY]] = [at(place), at(place + 1)]
+      return `M${round(x)} ${round(y)}L${round(nextX)} ${round(nextY)}l${depth} -4L${round(x + depth)} ${round(y - 4)}z`
+    })
+    return { series: index, path: pieces.join('') }
+  })
+}
+
+/** Days with their lowest and highest, and their first and last prices. */
+const prices = (): readonly PicturePart[] => [
+  { series: 0, path: 'M9 8V32M24 3V24M39 10V30', isLine: true },
+  { series: 0, path: `${box(5, 14, 8, 13)}${box(20, 7, 8, 11)}${box(35, 15, 8, 9)}` },
+]
 
 const box = (x: number, y: number, w: number, h: number): string =>
   `M${round(x)} ${round(y)}h${round(w)}v${round(h)}h${round(-w)}z`
@@ -80,6 +132,19 @@ function slices(hole: number): readonly PicturePart[] {
   return [slice(0, 0, 0.45), slice(1, 0.45, 0.75), slice(2, 0.75, 1)]
 }
 
+/** A disc that lies flat, with its rim. */
+function disc(): readonly PicturePart[] {
+  const [x, y, across, up, rim] = [width / 2, 15, 23, 13, 6]
+  const at = (share: number): string =>
+    `${round(x + across * Math.sin(share * 2 * Math.PI))} ${round(y - up * Math.cos(share * 2 * Math.PI))}`
+  const slice = (index: 0 | 1 | 2, from: number, to: number): PicturePart => ({
+    series: index,
+    path: `M${x} ${y}L${at(from)}A${across} ${up} 0 0 1 ${at(to)}z`,
+  })
+  const side = `M${x - across} ${y}A${across} ${up} 0 0 0 ${x + across} ${y}v${rim}A${across} ${up} 0 0 1 ${x - across} ${y + rim}z`
+  return [{ series: 0, path: side, isSide: true }, slice(0, 0, 0.45), slice(1, 0.45, 0.75), slice(2, 0.75, 1)]
+}
+
 const points: readonly PicturePart[] = [
   { series: 0, path: [box(6, 24, 4, 4), box(17, 17, 4, 4), box(29, 13, 4, 4), box(40, 5, 4, 4)].join('') },
   { series: 1, path: [box(11, 10, 4, 4), box(24, 26, 4, 4), box(35, 22, 4, 4)].join('') },
@@ -102,6 +167,16 @@ const pictures: ReadonlyMap<ChartType, () => readonly PicturePart[]> = new Map<C
     [ChartType.pie, () => slices(0)],
     [ChartType.doughnut, () => slices(0.5)],
     [ChartType.scatter, () => points],
+    [ChartType.columnClustered3D, () => bars('beside', false, true)],
+    [ChartType.columnStacked3D, () => bars('stacked', false, true)],
+    [ChartType.columnPercent3D, () => bars('percent', false, true)],
+    [ChartType.columnStandard3D, rows],
+    [ChartType.barClustered3D, () => bars('beside', true, true)],
+    [ChartType.barStacked3D, () => bars('stacked', true, true)],
+    [ChartType.barPercent3D, () => bars('percent', true, true)],
+    [ChartType.line3D, bands],
+    [ChartType.pie3D, disc],
+    [ChartType.stock, prices],
   ],
 )
 
