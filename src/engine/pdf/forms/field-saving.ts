@@ -1,4 +1,6 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
 import { MemoryStream } from '../../common/base/memory-stream'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CPdfDocument } from '../document/pdf-document'
@@ -11,6 +13,7 @@ import { CPdfFieldData, type CPdfWidgetProps } from './field-props'
 import { writeFieldRecord } from './field-record'
 import { formOf } from './form-of'
 import { commitTyped } from './form-steps'
+import { createField } from './new-field'
 import { CPdfParentField } from './other-fields'
 import { WrittenField } from './written-field'
 
@@ -58,7 +61,10 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
     if (!isMadeByMerging(parent) && (!parent.source || isDataChanged(parent) || parent.props !== parent.source.props))
       write(parent)
   }
-  for (const widget of widgets) if (isChanged(widget) || !widget.isShownByFile) write(widget, appearanceOf(widget))
+  for (const widget of widgets) {
+    const resting = atRest(widget)
+    if (isChanged(widget) || !resting.isShownByFile) write(widget, appearanceOf(resting))
+  }
   return { records, removed }
 }
 
@@ -79,6 +85,22 @@ function isChanged(widget: CPdfField): boolean {
   if (!source || (props !== source.props && !props.isEqual(source.props))) return true
   const before = holder.source?.data ?? source.data
   return holder.data !== before && !holder.data.isEqual(before)
+}
+
+/** As it looks when nobody writes in it. */
+function atRest(field: CPdfField): CPdfField {
+  if (!field.isActive) return field
+  return runWithoutHistory(() =>
+    objectRegistry.withoutRegistration(() => {
+      const { type, source, holder, fieldData } = field
+      const props = field.props.copy()
+      props.parent = undefined
+      const twin = createField(type, props.share(), fieldData)
+      twin.page = field.page
+      twin.source = source && { ...source, data: holder.source?.data ?? source.data }
+      return twin
+    }),
+  )
 }
 
 /** Undefined where that of the file still holds. Boxes have two pictures: on, then off. */

@@ -160,6 +160,9 @@ test('a signed file keeps its bytes, and odd ones open all the same', async () =
   user.type('name', 'Ann')
   const saved = await user.editor.writeFile()
   expect(saved.subarray(0, bytes.length)).toEqual(bytes)
+  // Who goes on writing after that changes the same entry.
+  user.editor.input.replaceAroundCaret(1, 0, 'a', 0)
+  expect(user.field('name').widgets[0]?.props.typed).toBe('Ana')
 
   const file = await pdfOf({})
   const { context } = file

@@ -1,0 +1,224 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { updateCaretDisplay } from '../../common/drawing/shape-text/text-cursor-display'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { TextForm } from '../../word/text/item-contract'
+import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { Jc } from '../../word/text/props/paragraph-props'
+import { PdfAlignment, PdfFieldFlag } from '../module/pdf-codes'
+import { drawCells, drawScrollBar, drawUpright } from './field-appearance'
+import {
+  createContent,
+  fillContent,
+  layOutContent,
+  placeContent,
+  restyleContent,
+  textLookOf,
+  textOfContent,
+  type CPdfFieldContent,
+  type TextLook,
+} from './field-content'
+import { fitFontSize } from './fit-font-size'
+import { getBorderWidths } from './widget-geometry'
+import type { WrittenField } from './written-field'
+
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+const usualSize = 12
+const red = [1, 0, 0]
+
+/** How the text of a field stands in it: its size, its lines, and which of them are seen. Lengths are in mm of the upright box. */
+export class FieldText {
+  private readonly field: WrittenField
+  /** Made when the engine first draws the field, or somebody writes in it. */
+  content: CPdfFieldContent | undefined = undefined
+  /** What stands there, and how it looks. */
+  private filled: { readonly text: string; readonly look: TextLook } | undefined = undefined
+  /** Where the text begins in its room while somebody writes. */
+  private offset: Point | undefined = undefined
+  /** Of lines that have no place in the field: how high all of them are, and what stands above those that are seen. */
+  private hidden: { readonly height: number; readonly above: number } | undefined = undefined
+  /** A finger moves the lines. */
+  private pulled: { readonly from: number; readonly offset: Point } | undefined = undefined
+
+  constructor(field: WrittenField) {
+    this.field = field
+  }
+
+  /** The number of cells; 0 without any. */
+  private get cells(): number {
+    const { field } = this
+    const hasCells = field.hasFlag(PdfFieldFlag.Comb) && !field.isMultiline && !field.isPassword
+    return hasCells ? field.maxCharacters : 0
+  }
+
+  private get room(): Size & Point {
+    const { cells, field } = this
+    const { width, height } = field.box
+    const { left, top, bottom } = getBorderWidths(field.props)
+    const beside = (cells > 0 ? 0 : 2 * left) * millimetresPerPoint
+    const above = (field.isMultiline ? 2.5 * top : top) * millimetresPerPoint
+    return {
+      ...{ x: beside, y: above, width: Math.max(width - 2 * beside, 0) },
+      height: Math.max(height - above - bottom * millimetresPerPoint, 0),
+    }
+  }
+
+  /** Of texts whose characters have cells of their own. */
+  get form(): TextForm | undefined {
+    const { cells, room, field } = this
+    if (cells === 0) return undefined
+    const { alignment } = field.props
+    const pdfAlignment =
+      alignment === PdfAlignment.Right ? Jc.Right : alignment === PdfAlignment.Center ? Jc.Center : Jc.Left
+    const comb = { borderWidth: 0, cellWidth: room.width / cells, maxCharacters: cells, pdfAlignment }
+    return { maxCharacters: 0, isComb: true, trimToLimit() {}, comb: { ...comb, alwaysCentred: true } }
+  }
+
+  // Layout
+
+  layOut(): void {
+    const { field } = this
+    const { fontSize = usualSize } = field.props
+    const text = field.shownText
+    const content = (this.content ??= createContent(field))
+    const size = fontSize > 0 ? fontSize : (this.filled?.look.run.FontSize ?? usualSize)
+    let measured = this.measure(content, text, size)
+    if (fontSize === 0 && text !== '') {
+      const measure = (tried: number): Size => this.measure(content, text, tried)
+      measured = measure(fitFontSize(size, measured, this.room, field.isMultiline, measure))
+    }
+    this.place(content, measured)
+    const { viewPort } = field.page ?? {}
+    // Until somebody goes on writing, the cursor may be out of sight.
+    if (this.pulled) viewPort?.setCaret(undefined)
+    else if (field.isActive && field.takesTexts) updateCaretDisplay({ viewPort, textContent: content })
+  }
+
+  /** Brings the text up to date at that size, in points. */
+  private measure(content: CPdfFieldContent, text: string, size: number): Size {
+    const { field, filled } = this
+    const look = this.lookAt(size)
+    if (filled?.text !== text || filled.look.alignment !== look.alignment) {
+      fillContent(content, text, look)
+      field.page?.document?.editor?.needFonts(paragraphsOf(content))
+    } else if (!filled.look.run.isEqual(look.run)) restyleContent(content, look)
+    this.filled = { text, look }
+    return this.sizeOf(content)
+  }
+
+  private sizeOf(content: CPdfFieldContent): Size {
+    return layOutContent(content, this.field.isMultiline ? this.room.width : undefined)
+  }
+
+  private lookAt(size: number): TextLook {
+    const { props, isActive, fieldData } = this.field
+    return textLookOf(props, size, !isActive && fieldData.isFormattedRed ? red : undefined)
+  }
+
+  /** Puts the text where it belongs, so that the cursor is in sight. */
+  private place(content: CPdfFieldContent, measured: Size): void {
+    const { room, field } = this
+    const { isMultiline, isActive, box } = field
+    const [across, down] = [room.width - measured.width, room.height - measured.height]
+    const [first] = paragraphsOf(content)
+    const isRightToLeft = first !== undefined && compiledProps(first).ParaPr.Bidi === true
+    const cursor = isActive && !this.pulled ? refreshCursorPosition(content, { keepsRealX: true }) : undefined
+    // A text that is too long shows its beginning, unless somebody is elsewhere in it.
+    const usual = { x: across < 0 && isRightToLeft ? across : 0, y: 0 }
+    const { x, y } = isActive ? (this.offset ?? usual) : usual
+    const offset = {
+      x: across < 0 ? inSight(x, cursor?.x, 0, room.width, across) : across * this.shareBeforeText(isRightToLeft),
+      y: !isMultiline ? down / 2 : down < 0 ? inSight(y, cursor?.y, cursor?.height, room.height, down) : 0,
+    }
+    this.offset = isActive ? offset : undefined
+    this.hidden = isActive && isMultiline && down < 0 ? { height: measured.height, above: -offset.y } : undefined
+    placeContent(content, room.x + offset.x, room.y + offset.y, box.toPage)
+  }
+
+  /** So much of the free room is to the left of a line. */
+  private shareBeforeText(isRightToLeft: boolean): number {
+    const { alignment = PdfAlignment.Left } = this.field.props
+    if (alignment === PdfAlignment.Center) return 0.5
+    return alignment === PdfAlignment.Right || isRightToLeft ? 1 : 0
+  }
+
+  paint(renderer: RendererBase): void {
+    const { field, cells, hidden } = this
+    if (!this.content) this.layOut()
+    if (cells > 1) drawCells(field, renderer, cells)
+    const { content } = this
+    if (content && field.shownText !== '') drawUpright(field, renderer, () => drawOwnPage(content, 0, renderer))
+    if (hidden) drawScrollBar(field, renderer, hidden)
+  }
+
+  // While somebody writes
+
+  /** The content has been changed, and is what the field says. */
+  takeContent(): void {
+    const { filled, content } = this
+    if (filled && content) this.filled = { ...filled, text: textOfContent(content) }
+  }
+
+  /** Whether all of another text would be seen. */
+  hasRoomFor(text: string): boolean {
+    const { room, field } = this
+    const { fontSize = usualSize } = field.props
+    if (fontSize === 0) return true
+    const content = createContent(field)
+    fillContent(content, text, this.lookAt(fontSize))
+    const { width, height } = this.sizeOf(content)
+    return field.isMultiline ? height <= room.height : width <= room.width
+  }
+
+  /** There are more lines than the field shows. */
+  get isTooLong(): boolean {
+    return this.hidden !== undefined
+  }
+
+  /** A finger that holds the lines is at this point of the page now. */
+  pull({ x, y }: Point): void {
+    const toBox = this.field.box.toPage.inverse()
+    const down = toBox?.mapY(x * millimetresPerPoint, y * millimetresPerPoint) ?? 0
+    const { from, offset } = (this.pulled ??= { from: down, offset: this.offset ?? { x: 0, y: 0 } })
+    this.offset = { x: offset.x, y: offset.y + down - from }
+  }
+
+  /** True when the finger has moved the lines. */
+  endPull(): boolean {
+    const isPulled = this.pulled !== undefined
+    this.pulled = undefined
+    return isPulled
+  }
+
+  /** A keyboard may lie over the cursor, or the pages have been moved since. */
+  scrollToCursor(): void {
+    const { content, field } = this
+    const { page } = field
+    const cursor = content && refreshCursorPosition(content, { keepsRealX: true })
+    const { transform } = content ?? {}
+    if (!page || !cursor || !transform) return
+    const ends = [cursor.y, cursor.y + cursor.height]
+    const across = ends.map(y => transform.mapX(cursor.x, y) / millimetresPerPoint)
+    const down = ends.map(y => transform.mapY(cursor.x, y) / millimetresPerPoint)
+    page.document?.editor?.viewer.showArea(page, {
+      ...{ left: Math.min(...across), right: Math.max(...across) },
+      ...{ top: Math.min(...down), bottom: Math.max(...down) },
+    })
+  }
+}
+
+/**
+ * Where a text begins, moved by as little as it takes to bring a part of it into sight; without one it stays. `free` is below 0: the text is
+ * longer than its room.
+ */
+function inSight(begin: number, from: number | undefined, length = 0, room: number, free: number): number {
+  const wanted = from === undefined ? begin : Math.max(Math.min(begin, room - from - length), -from)
+  return Math.max(Math.min(wanted, 0), free)
+}
