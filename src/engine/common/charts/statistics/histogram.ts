@@ -23,16 +23,18 @@ export function countBins(
   const hasUnderflow = limits.underflow !== undefined
   const hasOverflow = limits.overflow !== undefined
   const bins = computeBinning(binning, { min, max, hasOverflow, hasUnderflow }, values)
-  const { binSize = 0, binCount } = bins
+  // What lies between the outer bins needs one in any case.
+  const { binSize = max - min } = bins
+  const binCount = Math.max(bins.binCount, 1)
   const [underflow, overflow] = [numberOf(bins.underflow), numberOf(bins.overflow)]
   const isLowerClosed = binning.intervalClosed === IntervalClosedSide.l
-  const counts = new Array<number>(binSize > 0 ? binCount : 0).fill(0)
+  const counts = new Array<number>(binCount).fill(0)
   let [below, above] = [0, 0]
   for (const value of values) {
     if (underflow !== undefined && (isLowerClosed ? value < underflow : value <= underflow)) below++
     else if (overflow !== undefined && (isLowerClosed ? value >= overflow : value > overflow)) above++
-    else if (counts.length > 0) {
-      const place = (value - min) / binSize
+    else {
+      const place = binSize > 0 ? (value - min) / binSize : 0
       const bin = isLowerClosed ? Math.floor(place) : Math.ceil(place) - 1
       counts[Math.max(0, Math.min(bin, counts.length - 1))]!++
     }

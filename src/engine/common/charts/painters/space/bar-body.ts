@@ -1,6 +1,6 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import type { ChartSpace, Point3D } from '../../layout/chart-space'
-import { isFaceVisible } from '../../layout/space/visible-faces'
+import { distanceAlong, isFaceVisible } from '../../layout/space/visible-faces'
 import type { ChartSeries } from '../../model/parts/series'
 import { Light, type ShadedFaces } from './shaded-faces'
 
@@ -22,6 +22,30 @@ export interface Body {
   /** Of pointed bodies: where they are as thick as their place, and where they would end. */
   readonly foot: number
   readonly apex: number | undefined
+}
+
+/** Where a bar stands. */
+export type BodyPlace = Pick<Body, 'start' | 'end' | 'base' | 'tip' | 'front' | 'back'>
+
+/**
+ * In the order in which bars are painted. They stand on a grid: rows into the depth, bars side by side in a row, pieces of a stack on
+ * each other. What is farther away in one of these directions never covers what is nearer.
+ */
+export function farthestFirst<Place extends BodyPlace>(
+  bodies: readonly Place[],
+  viewer: Point3D,
+  isTurned: boolean,
+): readonly Place[] {
+  const [across, along] = isTurned ? [viewer.y, viewer.x] : [viewer.x, viewer.y]
+  return bodies
+    .map(body => ({
+      body,
+      row: distanceAlong(body.front, body.back, viewer.z),
+      place: distanceAlong(body.start, body.end, across),
+      piece: distanceAlong(body.base, body.tip, along),
+    }))
+    .sort((a, b) => b.row - a.row || b.place - a.place || b.piece - a.piece)
+    .map(({ body }) => body)
 }
 
 /** An outline around the middle of a body, from −1 to 1 across and into the depth. */

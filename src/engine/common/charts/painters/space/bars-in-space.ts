@@ -2,13 +2,12 @@ import type { Point } from '../../../graphics/matrix-2d'
 import { ChartKind } from '../../layout/chart-metrics'
 import type { CChartRenderer } from '../../layout/chart-renderer'
 import { seriesDepths, type DepthSpan } from './series-depths'
-import { distanceAlong } from '../../layout/space/visible-faces'
 import { BarShape } from '../../model/chart-codes'
 import type { ChartPlot } from '../../model/parts/plots'
 import { computeBars, within, type SeriesBars } from '../bar-places'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'
 import { keepInChart } from '../label-places'
-import { addBody, type Body } from './bar-body'
+import { addBody, farthestFirst, type Body } from './bar-body'
 import { ShadedFaces } from './shaded-faces'
 
 const roundShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.coneToMax, BarShape.cylinder])
@@ -53,17 +52,7 @@ export class BarsInSpace implements CChartPainter {
         bodies.push({ series, index, isRound, isTurned, start, end, base, tip, ...depth, ...apex })
       })
     })
-    // They stand on a grid: what is farther away in one direction never covers what is nearer.
-    const { viewer } = space
-    const [across, along] = isTurned ? [viewer.y, viewer.x] : [viewer.x, viewer.y]
-    const ordered = bodies.map(body => ({
-      body,
-      row: distanceAlong(body.front, body.back, viewer.z),
-      place: distanceAlong(body.start, body.end, across),
-      piece: distanceAlong(body.base, body.tip, along),
-    }))
-    ordered.sort((a, b) => b.row - a.row || b.place - a.place || b.piece - a.piece)
-    for (const { body } of ordered) addBody(this.faces, space, body)
+    for (const body of farthestFirst(bodies, space.viewer, isTurned)) addBody(this.faces, space, body)
   }
 
   /** Nothing stands beyond the ends of the value axis. */
