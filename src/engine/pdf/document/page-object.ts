@@ -8,6 +8,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import type { ContainerInput } from '../../word/blocks/container-input'
+import type { KeyPress } from '../../word/blocks/text-keys'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { DeleteDirection } from '../../word/text/typing/typing'
 import type { PointRect } from '../module/rendering-module'
@@ -45,6 +46,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly text?: CBlockContainer | undefined
   /** What the keyboard writes into while the object is active. */
   readonly input?: ContainerInput | undefined
+  /** True when it has taken the key. For objects without a text. */
+  keyDown?(press: KeyPress): boolean
   /** What is selected in its text, for the clipboard: nothing of a password. Missing: it has no text that is written into. */
   readonly selectedText?: string | undefined
   /** Those of all its texts. */

@@ -99,7 +99,9 @@ export class PdfEditor extends TextDocumentEditor {
     return new ContainerInput({
       current: () => (this.permits('fillForm') ? document.active.current?.text : undefined),
       run: (description, step) => document.runAction(description, step),
-      keyDown: ({ key, ctrlKey }) => {
+      keyDown(press) {
+        if (document.active.current?.keyDown?.(press)) return true
+        const { key, ctrlKey } = press
         if (key !== 'Backspace' && key !== 'Delete') return false
         return removeFromActive(document, key === 'Delete' ? 'forwards' : 'backwards', ctrlKey)
       },

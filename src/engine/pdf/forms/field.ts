@@ -7,6 +7,8 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import type { Shape } from '../../common/drawing/objects/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { ContainerInput } from '../../word/blocks/container-input'
+import type { KeyPress } from '../../word/blocks/text-keys'
 import type { TextForm } from '../../word/text/item-contract'
 import type { ControlActions } from '../../word/view/control-marks'
 import type { DrawingMode, PagePress, PdfPageObject } from '../document/page-object'
@@ -304,6 +306,37 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     const { page, form } = this
     if (page && this.drawing) page.document?.pageDrawings.release(page, point)
     else if (isInside) form?.fieldTapped(this, point)
+  }
+
+  /** What a tap does, the keys do too. */
+  keyDown({ key, shiftKey }: KeyPress): boolean {
+    const { form } = this
+    if (!form || form.isEditing) return false
+    if (key === 'Tab') form.focusNext(shiftKey ? -1 : 1)
+    else if (key === 'Escape') form.leave()
+    else if (key === ' ' || key === 'Enter') {
+      const { left, top, right, bottom } = this.bounds
+      form.fieldTapped(this, { x: (left + right) / 2, y: (top + bottom) / 2 })
+    } else return false
+    return true
+  }
+
+  /** It shows no cursor: a line around it says that the keys are for it. */
+  get outlines(): readonly (readonly Point[])[] | undefined {
+    if (!this.isActive || this.input) return undefined
+    const { left, top, right, bottom } = this.bounds
+    return [
+      [
+        { x: left, y: top },
+        { x: right, y: top },
+        { x: right, y: bottom },
+        { x: left, y: bottom },
+      ],
+    ]
+  }
+
+  get input(): ContainerInput | undefined {
+    return undefined
   }
 
   activate(): void {

@@ -218,6 +218,21 @@ test('random edits are undone and redone to the same records', async () => {
   expect(record()).toEqual(last)
 })
 
+test('the keys go from field to field, and tick boxes', async () => {
+  const user = await FormUser.open(await orderForm())
+  const press = (key: string, shiftKey = false) =>
+    user.editor.input.keyDown({ key, shiftKey, ctrlKey: false, metaKey: false })
+  user.type('sum', '')
+  press('Tab')
+  press(' ')
+  expect(user.value('agreed')).toBe('Yes')
+  press('Tab', true)
+  press('Tab', true)
+  user.editor.input.replaceAroundCaret(0, 0, '5', 0)
+  press('Enter')
+  expect([user.value('second'), user.editor.document.active.current]).toEqual(['5', undefined])
+})
+
 test('buttons set things off, also when one of their actions fails', async () => {
   const file = await textForm({ name: {}, hidden: {} })
   const button = file.getForm().createButton('go')

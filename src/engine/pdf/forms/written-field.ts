@@ -37,7 +37,11 @@ export abstract class WrittenField extends CPdfField {
   private isHeldByFinger = false
   /** All that is done until the field is left is one undo step. */
   heldStep: object | undefined = undefined
-  readonly input = new FieldInput(this)
+  private readonly ownInput = new FieldInput(this)
+
+  override get input(): FieldInput {
+    return this.ownInput
+  }
 
   get text(): CPdfFieldContent | undefined {
     return this.shown.content

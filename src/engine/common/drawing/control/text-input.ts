@@ -1,4 +1,5 @@
 import { ContainerInput } from '../../../word/blocks/container-input'
+import type { KeyPress } from '../../../word/blocks/text-keys'
 import type { CAsYouTypeCorrector } from '../../../word/text/typing/as-you-type-corrector'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../input/text-input/input-target'
 import type { GraphicObjectsController } from './controller'
@@ -30,8 +31,8 @@ export class DrawingInput implements TextInputTarget {
     return controller.selectedDrawings.length > 0 ? 'keys' : 'none'
   }
 
-  keyDown(event: KeyboardEvent): boolean {
-    return pressDrawingKey(this.controller, event)
+  keyDown(press: KeyPress): boolean {
+    return pressDrawingKey(this.controller, press)
   }
 
   textAroundCaret(max: number): TextAroundCaret {
