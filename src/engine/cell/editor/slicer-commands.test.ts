@@ -5,10 +5,14 @@ import '../../common/binary/xlsy/registrations'
 import '../../common/binary/xlsy/slicer-forms'
 import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
+import { readCopiedSheet, sheetPayload } from '../../common/clipboard/sheet-payload'
+import { groupSelection } from '../../common/drawing/control/group-commands'
+import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+import { clearSelection, selectAll, selectDrawing } from '../../common/drawing/control/selection'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
-import { createWorksheet } from '../model/book/workbook-sheets'
+import { copyWorksheet, createWorksheet } from '../model/book/workbook-sheets'
 import { CellRectangle } from '../model/cell-rectangle'
 import { addFilterOrTable } from '../model/filters/filter-creation'
 import { insertColumns, removeColumns, removeRows } from '../model/structure/insert-delete'
@@ -16,6 +20,8 @@ import { replaceTable } from '../model/tables/table-changes'
 import { Workbook } from '../model/workbook'
 import { describeWorkbook } from '../model/workbook.test-model'
 import { TestUser } from '../view/book/book-view.test-model'
+import { propertiesOfDrawings } from '../view/clipboard/copied-workbook'
+import { pasteDrawings } from '../view/clipboard/paste-drawings'
 import { insertSlicers } from '../view/commands/slicer-insert'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import '../view/filters/slicer-filter'
@@ -175,5 +181,59 @@ describe('slicers of tables', () => {
     const panel = opened.sheets[0]!.drawings.list.find(drawing => drawing instanceof SlicerShape)
     expect(panel?.shown?.slicer.toObject()).toMatchObject({ name: 'Region', caption: 'Where', columnCount: 2 })
     expect(panel?.shown?.values.map(({ text }) => text)).toEqual(['West', 'North', 'East'])
+  })
+
+  test('copies of a sheet filter the copied table; elsewhere they share the cache', () => {
+    const user = new Seller()
+    const { workbook, sheet } = user
+    const before = describeWorkbook(workbook)
+    copyWorksheet(workbook, sheet)
+    const copy = workbook.sheets[1]!
+    expect(copy.slicers.map(({ name, cache }) => [name, cache])).toEqual([
+      ['Region 1', 'Slicer_Region1'],
+      ['Year 1', 'Slicer_Year1'],
+    ])
+    expect(workbook.slicerCaches[2]?.tableCache?.table).toBe(copy.tables[0]?.name)
+    user.drag(0, 'South')
+    expect([user.buttons(0), user.buttons(2)]).toEqual(['east north SOUTH west', 'EAST NORTH SOUTH WEST'])
+    workbook.history.undo()
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+  })
+
+  test('pasted panels get slicers of their own, also after cutting', () => {
+    const user = new Seller(['Region'])
+    const { workbook, sheet, view } = user
+    const objects = drawingObjectsOf(view)
+    const paste = (isCut: boolean): void => {
+      const [panel] = sheet.drawings.list
+      clearSelection(objects.controller)
+      selectDrawing(objects.controller, panel!, 0)
+      const copied = readCopiedSheet(sheetPayload(sheet, [], propertiesOfDrawings(sheet)))!
+      if (isCut) removeSelectedDrawings(objects.controller)
+      pasteDrawings(view, { sheet: copied, range: new CellRectangle(0, 0) })
+    }
+    paste(false)
+    expect(sheet.slicers.map(({ name, cache }) => [name, cache])).toEqual([
+      ['Region', 'Slicer_Region'],
+      ['Region 1', 'Slicer_Region'],
+    ])
+    workbook.history.undo()
+    expect(sheet.slicers).toHaveLength(1)
+    paste(true)
+    expect([sheet.slicers.length, user.buttons(0)]).toEqual([1, 'EAST NORTH SOUTH WEST'])
+  })
+
+  test('a group takes the panels in it along', () => {
+    const user = new Seller()
+    const { workbook, sheet, view } = user
+    const { controller } = drawingObjectsOf(view)
+    selectAll(controller)
+    groupSelection(controller)
+    expect(sheet.drawings.list).toHaveLength(1)
+    removeSelectedDrawings(controller)
+    expect([workbook.slicerCaches, sheet.slicers, sheet.drawings.list]).toEqual([[], [], []])
+    workbook.history.undo()
+    expect(sheet.slicers).toHaveLength(2)
   })
 })

@@ -5,9 +5,11 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
+import { sheetSeams } from '../sheet-seams'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
 import { registerWorkbookSeams } from '../book/workbook-seams'
 import type { Worksheet } from '../worksheet'
@@ -44,6 +46,9 @@ function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
   }
   moveAnchors(drawings, areRows, moved)
   for (const drawing of gone) removeDrawingFromSheet(drawing)
+  const members = gone.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+  const slicers = members.filter(({ kind }) => kind === 'slicer')
+  if (slicers.length > 0) sheetSeams.removeSlicers(sheet.workbook, slicers)
 }
 
 const isSame = (one: LineMarker, other: LineMarker): boolean => one.line === other.line && one.offset === other.offset

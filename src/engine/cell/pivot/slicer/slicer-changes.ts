@@ -10,6 +10,7 @@ import { ZylCH } from '../../model/history/change-kinds'
 import { registerDataRecords } from '../../model/history/data-classes'
 import { changeList, ListChangeData } from '../../model/history/list-change'
 import { registerKind, registerWorkbookKind } from '../../model/history/undo-handlers'
+import { registerSheetPart } from '../../model/sheet-parts'
 import { registerSheetSeams } from '../../model/sheet-seams'
 import { keyOf } from '../../model/tables/table-column-names'
 import { onTableChanged, onTableRemoved } from '../../model/tables/table-changes'
@@ -133,22 +134,51 @@ function addCache(workbook: Workbook, source: SlicerSource): Cache {
   return cache
 }
 
-/** The cache has a free name, under which files look for a defined one as well. */
+/** Files want a defined name for each cache. Nobody sees it. */
+const definedNameOf = ({ name = '' }: Cache) => ({
+  ...{ name, reference: '#N/A' },
+  ...{ isTable: false, isHidden: true, sheetId: undefined },
+})
+
+/** The name of the cache is free, also among the defined ones. */
 export function addSlicerCache(workbook: Workbook, cache: Cache): void {
   replaceSlicerCache(workbook, undefined, cache)
-  const { names } = workbook.dependencyGraph
-  const reference = '#N/A'
-  names.edit(undefined, { name: cache.name ?? '', reference, isTable: false, isHidden: true, sheetId: undefined })
+  workbook.dependencyGraph.names.edit(undefined, definedNameOf(cache))
 }
 
+registerSheetPart({
+  finishOpened({ workbook, index }) {
+    if (index > 0) return
+    const { names } = workbook.dependencyGraph
+    for (const cache of workbook.slicerCaches) {
+      const known = names.findIn(cache.name ?? '', undefined)
+      if (!known) names.load(definedNameOf(cache))
+      else if (known.reference === definedNameOf(cache).reference) known.isHidden = true
+    }
+  },
+})
+
 // Going
+
+interface RemovedSlicer {
+  readonly slicer: Slicer
+  readonly cache: Cache | undefined
+}
+
+/** What was cut can be pasted again, more than once. */
+const removed = new WeakMap<Workbook, Map<string | undefined, RemovedSlicer>>()
+
+export function removedSlicer(workbook: Workbook, name: string | undefined): RemovedSlicer | undefined {
+  return removed.get(workbook)?.get(name)
+}
 
 /** With the last slicer its cache goes too. The drawings are somebody else's. */
 function removeRecords(workbook: Workbook, name: string | undefined): void {
   const { sheet, slicer } = findSlicer(workbook, name) ?? {}
   if (!sheet || !slicer) return
-  replaceSlicer(sheet, slicer, undefined)
   const cache = findSlicerCache(workbook, slicer.cache)
+  removed.set(workbook, (removed.get(workbook) ?? new Map()).set(name, { slicer, cache }))
+  replaceSlicer(sheet, slicer, undefined)
   if (!cache?.name || slicersOfCache(workbook, cache.name).length > 0) return
   replaceSlicerCache(workbook, cache, undefined)
   const defined = workbook.dependencyGraph.names.findIn(cache.name, undefined)
@@ -171,17 +201,17 @@ export function removeSlicers(workbook: Workbook, names: readonly (string | unde
   const gone = new Set(names)
   if (gone.size === 0) return
   workbook.history.runAction(ActionDescription.Unnamed, () => {
-    for (const drawing of drawingsOfSlicers(workbook, gone)) removeDrawing(drawing)
+    for (const drawing of drawingsOfSlicers(workbook, gone)) removeSlicerDrawing(drawing)
     for (const name of gone) removeRecords(workbook, name)
   })
 }
 
 /** Groups that hold nothing any more go too. */
-function removeDrawing(drawing: GraphicObjectBase): void {
+export function removeSlicerDrawing(drawing: GraphicObjectBase): void {
   const { group } = drawing
   if (group) {
     removeFromGroup(group, drawing)
-    if (group.spTree.length === 0) removeDrawing(group)
+    if (group.spTree.length === 0) removeSlicerDrawing(group)
     else refitGroup(group)
   } else removeDrawingFromSheet(drawing)
   drawingFields.deleted.set(drawing, true)

@@ -1,3 +1,4 @@
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
 import type { PointerAnswer, PressPlace } from '../../../common/drawing/control/pointer-state'
@@ -10,9 +11,11 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { SheetDrawings } from '../../model/drawings/sheet-drawings'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { Workbook } from '../../model/workbook'
+import { renamePastedSlicer } from './copied-slicers'
 import { type ButtonSelection, drawButtons } from './slicer-buttons'
 import { drawHeader } from './slicer-header'
 import { layOutSlicer, scrollBarOf, scrollToButton, type SlicerLayout } from './slicer-layout'
+import { removeSlicerDrawing } from './slicer-changes'
 import { pressSlicer } from './slicer-press'
 import type { SlicerCacheInfo, SlicerInfo } from './slicer-records'
 import { findSlicedColumn, findSlicer, findSlicerCache, isLostCache } from './slicer-registry'
@@ -118,6 +121,16 @@ export class SlicerShape extends GraphicObjectBase {
 
   override press(controller: GraphicObjectsController, place: PressPlace): PointerAnswer | undefined {
     return pressSlicer(controller, this, place)
+  }
+
+  /** Outside of its workbook, there is nothing to filter. */
+  override onPasted(isFromHere: boolean): void {
+    const { parent } = this
+    const sheet = parent instanceof SheetDrawings ? parent.workbook.sheetsById.get(parent.sheetId) : undefined
+    if (sheet && isFromHere) return renamePastedSlicer(sheet, this)
+    removeSlicerDrawing(this)
+    const { SheetCopyLossError } = c_oZylError.ID
+    sheet?.workbook.eventBus.trigger('zyl_onError', SheetCopyLossError, c_oZylError.Level.Ordinary)
   }
 
   copy(options?: DrawingCopyOptions): SlicerShape {

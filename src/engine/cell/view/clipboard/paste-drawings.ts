@@ -95,7 +95,7 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
     const isFromHere = isCopyOf(model.workbook, sheet.workbook.coreProps.props)
     for (const copy of copies) {
       copy.onPasted?.(isFromHere)
-      selectDrawing(controller, copy, 0)
+      if (!copy.deleted) selectDrawing(controller, copy, 0)
     }
   })
   objects.recalculate()

@@ -232,7 +232,7 @@ function giveFreeNames(workbook: Workbook): void {
   const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
   for (const drawing of drawings.flatMap(each => (each instanceof CShapeGroup ? each.allDrawings : each))) {
     const names = drawing.kind === 'slicer' ? known.get(drawing.props.slicerName) : undefined
-    const [own] = names?.splice(0, names.length > 1 ? 1 : 0) ?? []
+    const own = names && (names.length > 1 ? names.shift() : names[0])
     if (own !== undefined) drawingFields.slicerName.put(drawing, own)
   }
 }

@@ -1,6 +1,6 @@
 import { drawingFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { removeFromGroup, type CShapeGroup } from '../objects/shape-group'
+import { CShapeGroup, removeFromGroup } from '../objects/shape-group'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
@@ -14,7 +14,8 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
   const drawings = [...getSelectedDrawings(controller)]
   const { activeChart } = selectionLevel(controller)
   if (drawings.length === 0 || isObjectProtected(controller)) return false
-  const slicers = drawings.filter(({ kind }) => kind === 'slicer')
+  const members = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+  const slicers = members.filter(({ kind }) => kind === 'slicer')
   const remove = (): void => {
     if (activeChart?.innerSelection?.removeSelected()) return
     clearSelection(controller)

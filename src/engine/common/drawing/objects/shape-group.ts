@@ -141,7 +141,8 @@ export class CShapeGroup extends GraphicObjectBase {
   }
 
   override onPasted(isFromHere: boolean): void {
-    for (const member of this.spTree) member.onPasted?.(isFromHere)
+    // Some leave the group.
+    for (const member of [...this.spTree]) member.onPasted?.(isFromHere)
   }
 
   /** Members have come into the group, or left it. */

@@ -1,0 +1,83 @@
+/** A copied panel gets a slicer of its own, so that each can be set and removed by itself. */
+import { createGuid } from '../../../common/base/guid'
+import { drawingFields } from '../../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+// Copies the drawings of a sheet, before their slicers are looked for.
+import '../../model/drawings/anchor-followers'
+import { type CopiedNames, registerSheetPart } from '../../model/sheet-parts'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { addSlicerCache, removedSlicer, removeSlicerDrawing, replaceSlicer } from './slicer-changes'
+import { SlicedPivotTable, type SlicerCacheInfo, type SlicerInfo } from './slicer-records'
+import { findSlicer, findSlicerCache, freeCacheName, freeSlicerName } from './slicer-registry'
+
+type Cache = Readonly<SlicerCacheInfo>
+
+/** The drawing shows a new slicer of the cache from now on. Part of a step. */
+function giveOwnSlicer(sheet: Worksheet, drawing: GraphicObjectBase, source: Readonly<SlicerInfo>, cache: Cache): void {
+  const name = freeSlicerName(sheet.workbook, cache.sourceName ?? source.name ?? '')
+  const slicer = Object.assign(source.copy(), { name, uid: createGuid(), cache: cache.name })
+  replaceSlicer(sheet, undefined, slicer)
+  drawingFields.slicerName.set(drawing, name)
+}
+
+/** Called for a drawing that was pasted into the workbook it was copied from, perhaps after it was cut there. */
+export function renamePastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase): void {
+  const { workbook } = sheet
+  const { slicerName } = drawing.props
+  const known = findSlicer(workbook, slicerName)?.slicer
+  const cut = removedSlicer(workbook, slicerName)
+  const slicer = known ?? cut?.slicer
+  const cache = findSlicerCache(workbook, slicer?.cache) ?? (known ? undefined : cut?.cache)
+  if (!slicer || !cache) return removeSlicerDrawing(drawing)
+  giveOwnSlicer(sheet, drawing, slicer, findSlicerCache(workbook, cache.name) ?? addCopiedCache(workbook, cache))
+}
+
+function addCopiedCache(workbook: Workbook, source: Cache): Cache {
+  const name = freeCacheName(workbook, source.sourceName ?? '')
+  const cache = Object.assign(source.copy(), { name, uid: createGuid() }).share()
+  addSlicerCache(workbook, cache)
+  return cache
+}
+
+// Copied sheets
+
+/** What filters tables of the copied sheet filters those of the copy; undefined for what is found elsewhere. */
+function cacheForCopy(source: Worksheet, target: Worksheet, cache: Cache, { tables }: CopiedNames): Cache | undefined {
+  const { tableCache, pivotTables = [] } = cache
+  const table = source.tables.some(({ name }) => name === tableCache?.table) && tables.get(tableCache?.table ?? '')
+  if (tableCache && table) {
+    return Object.assign(cache.copy(), { tableCache: Object.assign(tableCache.copy(), { table }) })
+  }
+  const copied = pivotTables.filter(({ sheetId }) => sheetId === source.id)
+  if (copied.length === 0 || source.workbook !== target.workbook) return undefined
+  const references = copied.map(({ name }) => new SlicedPivotTable({ sheetId: target.id, name }))
+  return Object.assign(cache.copy(), { pivotTables: references })
+}
+
+registerSheetPart({
+  copyRecorded(source, target, names) {
+    const { workbook } = target
+    const caches = new Map<Cache, Cache | undefined>()
+    const copies = target.drawings.list.flatMap(each => (each instanceof CShapeGroup ? each.allDrawings : each))
+    for (const drawing of copies.filter(({ kind }) => kind === 'slicer')) {
+      const { slicerName = '' } = drawing.props
+      const { slicer } = findSlicer(source.workbook, slicerName) ?? {}
+      const cache = findSlicerCache(source.workbook, slicer?.cache)
+      if (cache && !caches.has(cache)) {
+        const own = cacheForCopy(source, target, cache, names)
+        const shared = source.workbook === workbook ? cache : undefined
+        caches.set(cache, own ? addCopiedCache(workbook, own) : shared)
+      }
+      const next = cache && caches.get(cache)
+      if (slicer && next) {
+        giveOwnSlicer(target, drawing, slicer, next)
+        names.slicers.set(slicerName, drawing.props.slicerName ?? '')
+      } else {
+        removeSlicerDrawing(drawing)
+        names.hasLostSlicer = true
+      }
+    }
+  },
+})

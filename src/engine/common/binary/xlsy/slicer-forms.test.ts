@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { moveWorksheet } from '../../../cell/model/book/workbook-sheets'
+import { Workbook } from '../../../cell/model/workbook'
+import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
+import { pivotFieldSource } from '../../../cell/pivot/slicer/pivot-slicers'
+import { connectedTables, pivotItemValues } from '../../../cell/pivot/slicer/sliced-field'
+import { addSlicer, addSlicerCache, replaceSlicer } from '../../../cell/pivot/slicer/slicer-changes'
+import { olapRecords, SlicerCacheInfo, SlicerInfo } from '../../../cell/pivot/slicer/slicer-records'
+import { applySelection } from '../../../cell/pivot/slicer/slicer-selection'
+import { SlicerShape } from '../../../cell/pivot/slicer/slicer-shape'
+import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { drawingFields, transformFields } from '../../drawing/objects/drawing-props'
+import { resetEngine } from '../../base/reset-engine'
+import './pivot-records'
+import './registrations'
+import './slicer-forms'
+import { XlsyFileReader } from './xlsy-file-reader'
+import { XlsyFileWriter } from './xlsy-file-writer'
+
+beforeEach(resetEngine)
+
+function reopen(workbook: Workbook): Workbook {
+  const opened = new Workbook()
+  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+  return opened
+}
+
+/** A pivot table with a slicer and its panel. */
+function slicedSheet(): PivotSheet {
+  const pivot = new PivotSheet({ rows: [0] })
+  const { sheet } = pivot
+  const { name } = addSlicer(sheet, pivotFieldSource(sheet, { row: 2, column: 0 }, 'Region')!)
+  const panel = new SlicerShape()
+  drawingFields.slicerName.set(panel, name)
+  transformFields.extX.set(panel, 40)
+  transformFields.extY.set(panel, 40)
+  insertDrawingIntoSheet(sheet, panel)
+  return pivot
+}
+
+test('slicers find their pivot tables after sheets have moved, before and after saving', () => {
+  const { workbook } = slicedSheet()
+  moveWorksheet(workbook, 1, 0)
+  const opened = reopen(workbook)
+  moveWorksheet(opened, 0, 1)
+  const again = reopen(opened)
+  const [cache] = again.slicerCaches
+  expect(connectedTables(again, cache!).map(({ sheet }) => sheet.name)).toEqual(['Report'])
+  const values = pivotItemValues(again, cache!)!
+  expect(values.map(({ text }) => text)).toEqual(['East', 'North', 'South'])
+  applySelection(
+    again,
+    cache!,
+    values.map(value => ({ ...value, visible: value.text === 'North' })),
+  )
+  const panel = again.sheets[1]!.drawings.list[0]
+  expect(panel instanceof SlicerShape && panel.shown?.isFiltered).toBe(true)
+})
+
+test('what is set of cubes comes back as it was, and a cache that is missing keeps its name', () => {
+  const { workbook, sheet } = slicedSheet()
+  const { OlapData, OlapItem, OlapLevel, OlapRange, OlapSelection, OlapSelections } = olapRecords
+  const items = [new OlapItem({ n: '[2024]', c: '2024', nd: true, parents: ['[All]', '[Years]'] })]
+  const ranges = [new OlapRange({ startItem: 0, items })]
+  const olap = new OlapData({
+    pivotCacheId: 4_000_000_000,
+    levels: [new OlapLevel({ uniqueName: '[Year]', sourceCaption: 'Year', count: 1, sortOrder: 1, ranges })],
+    selections: new OlapSelections({ count: 1, selections: [new OlapSelection({ n: '[2024]', parents: ['[All]'] })] }),
+  })
+  const cube = new SlicerCacheInfo({ name: 'Slicer_Year', sourceName: 'Year', olap, hideList: ['(All)'] }).share()
+  addSlicerCache(workbook, cube)
+  replaceSlicer(sheet, undefined, new SlicerInfo({ name: 'Year', cache: 'Slicer_Year', level: 1 }))
+  replaceSlicer(sheet, undefined, new SlicerInfo({ name: 'Lost', cache: 'Slicer_Lost' }))
+  const opened = reopen(workbook)
+  expect(opened.slicerCaches.find(({ name }) => name === 'Slicer_Year')?.isEqual(cube)).toBe(true)
+  expect(opened.sheets[1]!.slicers.map(({ name, cache }) => [name, cache])).toEqual([
+    ['Region', 'Slicer_Region'],
+    ['Year', 'Slicer_Year'],
+    ['Lost', 'Slicer_Lost'],
+  ])
+  expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
+})
+
+test('two slicers of one name get two, and their drawings with them', () => {
+  const { workbook, sheet } = slicedSheet()
+  const panel = new SlicerShape()
+  drawingFields.slicerName.set(panel, 'Region')
+  insertDrawingIntoSheet(sheet, panel)
+  workbook.history.withoutRecording(() => (sheet.slicers = [sheet.slicers[0]!, sheet.slicers[0]!]))
+  const [, report] = reopen(workbook).sheets
+  expect(report!.slicers.map(({ name }) => name)).toEqual(['Region', 'Region 1'])
+  expect(report!.drawings.list.map(({ props }) => props.slicerName)).toEqual(['Region', 'Region 1'])
+})
