@@ -9,12 +9,11 @@ import { wholeSheet } from '../model/cell-rectangle'
 import { changeCondFormatRule, findCondFormatRule } from '../model/conditional/cond-format-list'
 import type { CondFormatRule } from '../model/conditional/cond-format-rule'
 import { CondDataBar, DataBarAxisPosition, DataBarDirection } from '../model/conditional/data-bar'
-import { CondIcon, CondIconSet } from '../model/conditional/icon-set'
+import { CondIconSet } from '../model/conditional/icon-set'
 import { putSide } from './border-names'
 import {
   axisNames,
   directionNames,
-  iconNamed,
   nameIn,
   operatorNames,
   periodNames,
@@ -24,6 +23,7 @@ import {
 import { asksForText, modifyRule, setRuleRanges, setRuleText } from './condition-rules'
 import { ApiFont, type FontOwner } from './font'
 import { HeldCells } from './held-cells'
+import { ApiIconCriterion } from './icon-criterion'
 import { change, reportApiError } from './script-change'
 import { placeOf } from './script-values'
 
@@ -210,31 +210,5 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
   GetIconCriterion(place: unknown): ApiIconCriterion | null {
     const index = (placeOf(place) ?? 0) - 1
     return this.icons?.valueObjects?.[index] ? new ApiIconCriterion(this, index) : null
-  }
-}
-
-/** What an icon stands for. */
-export class ApiIconCriterion extends ScriptObject {
-  private readonly condition: ApiFormatCondition
-  private readonly index: number
-
-  constructor(condition: ApiFormatCondition, index: number) {
-    super()
-    this.condition = condition
-    this.index = index
-  }
-
-  /** "xl3Arrows.2" is the second icon of that set. Only where the rule has icons of its own choice. */
-  SetIcon(name: unknown): void {
-    const icon = typeof name === 'string' ? iconNamed(name) : undefined
-    const { index, condition } = this
-    if (!icon || !condition.icons?.customIcons) return
-    condition.changeIcons(icons => {
-      const { customIcons = [] } = icons
-      const padded = Array.from({ length: Math.max(customIcons.length, index + 1) }, (_, i) => {
-        return customIcons[i] ?? new CondIcon()
-      })
-      icons.customIcons = padded.with(index, new CondIcon(icon))
-    })
   }
 }

@@ -9,19 +9,31 @@ export interface FunctionDescription {
   readonly result: string | undefined
 }
 
-const comments = /\/\*\*([\s\S]*?)\*\/\s*(?:(?:async\s+)?function\s*\*?\s*([\w$]+))?/g
+const functionBehind = /\s*(?:async\s+)?function\s*(?:\*\s*)?([\w$]+)/y
 
 /** Of each comment with the tag `@function`, in the order of the script. */
 export function readDescriptions(code: string): FunctionDescription[] {
-  return Array.from(code.matchAll(comments)).flatMap(([, comment = '', functionName = '']) => {
-    const tag = /@function\b[^\S\n]*([\w$.]*)/.exec(comment)
-    if (!tag) return []
-    return {
-      name: tag[1] || functionName,
-      params: Array.from(comment.matchAll(/@param\b[^\S\n]*(?:\{([^}\n]*)\})?/g), ([, type = '']) => type),
-      result: /@returns\b[^\S\n]*\{([^}\n]*)\}/.exec(comment)?.[1],
-    }
-  })
+  const descriptions: FunctionDescription[] = []
+  for (let start = code.indexOf('/**'); start >= 0; start = code.indexOf('/**', start)) {
+    const end = code.indexOf('*/', start + 3)
+    if (end < 0) break
+    functionBehind.lastIndex = end + 2
+    const description = readComment(code.slice(start, end), functionBehind.exec(code)?.[1])
+    if (description) descriptions.push(description)
+    start = end + 2
+  }
+  return descriptions
+}
+
+/** `functionName`: that of the function behind the comment. */
+function readComment(comment: string, functionName = ''): FunctionDescription | undefined {
+  const tag = /@function\b[^\S\n]*([\w$.]*)/.exec(comment)
+  if (!tag) return undefined
+  return {
+    name: tag[1] || functionName,
+    params: Array.from(comment.matchAll(/@param\b[^\S\n]*(?:\{([^{}\n]*)\})?/g), ([, type = '']) => type),
+    result: /@returns\b[^\S\n]*\{([^{}\n]*)\}/.exec(comment)?.[1],
+  }
 }
 
 const typeIn = (value: unknown): string => {

@@ -1,10 +1,17 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { FunctionGroups } from '../formula/function-registry'
 import { TestScreens } from '../editor/spreadsheet.test-model'
 import { runInSheet } from './scripts.test-model'
 
 beforeAll(() => realScriptEngine())
+
+// However slow the machine is, only a function that never ends takes so many looks at the clock.
+beforeEach(() => {
+  let now = 0
+  platform.elapsed = () => (now += 0.05)
+})
 
 const refusal = 'Invalid parameters type in JSDOC or options.'
 const add = 'const functions = Api.GetCustomFunctions();'

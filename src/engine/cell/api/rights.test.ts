@@ -66,3 +66,18 @@ test('who may not edit runs nothing, and a failed run leaves nothing', async () 
   expect((await runInSheet(screens, 'at("A1").SetValue(5)')).error?.message).toBe('The document can not be edited')
   expect(isSame()).toBe(true)
 })
+
+test('a protected range belongs to the user who runs the script, and to those that he adds', async () => {
+  const screens = await TestScreens.open({ Data: ['1'] })
+  screens.editor.user = { id: 'ann', name: 'Ann' }
+  const code =
+    'const range = sheet.AddProtectedRange("Mine", "A1"); range.AddUser("bob", "Bob", "CanView"); range.AddUser("cy", "Cy", "canview")'
+  await runInSheet(screens, code)
+  const [range] = screens.sheet.userAccessRanges
+  expect(range?.users?.map(user => user.toObject())).toEqual([
+    { id: 'ann', name: 'Ann' },
+    { id: 'bob', name: 'Bob', access: RangeAccess.view },
+    { id: 'cy', name: 'Cy' },
+  ])
+  expect(['ann', 'bob', 'cy', 'dan'].map(id => range?.hasUser(id))).toEqual([true, false, true, false])
+})

@@ -152,7 +152,14 @@ test.for<Case>([
 
   // Structure and looks
   [
-    'at("A1:C1").Delete(); at("A1:A2").Delete("LEFT"); at("A1:B2").GetValue()',
+    'at("A1,A3").Delete("LEFT"); sheet.GetRows(2).Delete(); at("A1:B2").GetValue()',
+    [
+      [1, 2],
+      [3, 6],
+    ],
+  ],
+  [
+    'at("A1:C1").Delete(); at("A1:A2").Delete(); at("A1:B2").GetValue()',
     [
       [2, 4],
       [3, 5],

@@ -1,0 +1,119 @@
+/** What the cells of a range hold, all at once. */
+import { filledPart } from '../../common/charts/data/range-grid'
+import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
+import { cellSeams } from '../model/cells/cell-seams'
+import { displayedText } from '../model/cells/displayed-text'
+import { emptyCells } from '../model/range/cell-removal'
+import type { Range } from '../model/range/range'
+import type { Worksheet } from '../model/worksheet'
+import type { HeldCells } from './held-cells'
+import { change, readSheet, refuseUnless, reportApiError } from './script-change'
+import { putValue, type ScriptValue, textOf, valueOfCell } from './script-values'
+
+/** So many cells are read or written in one call, which nothing could interrupt. */
+const mostCells = lastSheetRow + 1
+
+function isTooLarge(areas: readonly CellRectangle[]): boolean {
+  const isLarge = areas.reduce((sum, { width, height }) => sum + width * height, 0) > mostCells
+  if (isLarge) reportApiError('This range has too many cells.')
+  return isLarge
+}
+
+export type RangeValue = ScriptValue | readonly (readonly ScriptValue[])[]
+
+/** A list of rows for several cells. Whole rows and columns end with the last cell of the sheet. */
+export function readValue({ sheet, rectangle }: HeldCells): RangeValue | null {
+  if (rectangle.isOneCell()) return readSheet(sheet, () => sheet.visitCell(rectangle.r1, rectangle.c1, valueOfCell))
+  const cells = filledPart(sheet, rectangle)
+  if (isTooLarge([cells])) return null
+  return readSheet(sheet, () => {
+    const rows = Array.from({ length: cells.height }, () => Array<ScriptValue>(cells.width).fill(''))
+    sheet.visitExistingCells(cells, (cell, row, column) => {
+      rows[row - cells.r1]![column - cells.c1] = valueOfCell(cell)
+    })
+    return rows
+  })
+}
+
+const isMissing = (value: unknown): boolean => value === undefined || value === null || value === ''
+
+/** One value for all cells, or a list of rows. False when nothing has changed. */
+export function writeValue({ sheet, areas }: HeldCells, value: unknown): boolean {
+  const isList = Array.isArray(value)
+  if (!isList && !isMissing(value) && isTooLarge(areas)) return false
+  return change(sheet, areas, ['contents'], false, () => {
+    for (const area of areas) {
+      if (isList) putRows(sheet, area, value)
+      else if (isMissing(value)) emptyCells(sheet, area)
+      else putEverywhere(sheet, area, value)
+    }
+    return true
+  })
+}
+
+/** Of a merged area, only the first cell can be seen, and typed in. */
+function coveredCells(sheet: Worksheet, area: CellRectangle): (row: number, column: number) => boolean {
+  if (sheet.merges.meeting(area).length === 0) return () => false
+  return (row, column) => {
+    const { r1 = row, c1 = column } = sheet.getMergedArea(row, column) ?? {}
+    return r1 !== row || c1 !== column
+  }
+}
+
+function putEverywhere(sheet: Worksheet, area: CellRectangle, value: unknown): void {
+  const isCovered = coveredCells(sheet, area)
+  sheet.visitEveryCell(area, (cell, row, column) => {
+    if (!isCovered(row, column)) refuseUnless(putValue(cell, value))
+  })
+}
+
+/** What lies outside of the area is left out. A flat list is a row. */
+function putRows(sheet: Worksheet, area: CellRectangle, rows: readonly unknown[]): void {
+  const { r1, c1, width, height } = area
+  const isCovered = coveredCells(sheet, area)
+  const lines = rows.some(Array.isArray) ? rows : [rows]
+  lines.slice(0, height).forEach((line, i) => {
+    const values: readonly unknown[] = Array.isArray(line) ? line : [line]
+    values.slice(0, width).forEach((value, j) => {
+      const [row, column] = [r1 + i, c1 + j]
+      if (!isCovered(row, column)) refuseUnless(sheet.changeCell(row, column, cell => putValue(cell, value)))
+    })
+  })
+}
+
+/** One formula for all cells together; of a merged area, for its first cell. */
+export function writeArrayFormula(cells: Range, value: unknown): boolean {
+  const { sheet } = cells
+  const merged = cells.getMergedArea()
+  const target = merged ? sheet.getRangeByIndexes(merged.r1, merged.c1) : cells
+  const { rectangle } = target
+  if (isTooLarge([rectangle])) return false
+  return change(sheet, [rectangle], ['contents'], false, () => {
+    if (typeof value === 'number' || typeof value === 'boolean') {
+      putEverywhere(sheet, rectangle, value)
+      if (typeof value === 'number') target.setNumberFormat('General')
+    } else {
+      const text = isMissing(value) ? '' : textOf(value)
+      refuseUnless(target.setValueText(text, { arrayRange: rectangle, isScripted: true }))
+    }
+    return true
+  })
+}
+
+/** The formula or the text that all cells have in common; null when there is none. */
+export function readArrayFormula(cells: Range): string | null {
+  const { sheet, rectangle } = cells
+  return readSheet(sheet, () => {
+    const { isFormula, formula, valueText, arrayRange } = cells.getCellFormulaInfo()
+    if (arrayRange?.contains(rectangle)) return formula
+    const common = isFormula ? formula : valueText
+    let count = 0
+    const differs = sheet.visitExistingCells(rectangle, cell => {
+      count++
+      const own = cell.formula ? `=${cellSeams.getFormulaText(cell, 'stored')}` : ''
+      return (isFormula ? own : displayedText(cell)) === common ? undefined : true
+    })
+    const hasBlanks = count < rectangle.width * rectangle.height
+    return differs || (hasBlanks && common !== '') ? null : common
+  })
+}
