@@ -50,9 +50,10 @@ export function drawingCursorAt(book: BookView, point: Point): string | undefine
   return cursor === undefined || cursor === 'text' || objects.canEdit ? cursor : 'default'
 }
 
-/** What a finger that goes down there moves of the drawings, in place of the sheet. */
+/** What a finger that goes down there moves of the drawings, in place of the sheet. While a cell is edited, only pens draw. */
 export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undefined {
-  const place = book.cellEditor.isOpen ? undefined : placeOnDrawings(book, point)
+  const isForCells = book.cellEditor.isOpen && drawingObjectsOf(book).controller.isIdle
+  const place = isForCells ? undefined : placeOnDrawings(book, point)
   if (!place) return undefined
   prepareHits(place.area, true)
   return takesFinger(place.objects.controller, { x: place.x, y: place.y, page: 0 })
