@@ -7,6 +7,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { addScripts, FormUser, textForm } from './form.test-model'
+import type { CPdfField } from './field'
 import { WrittenField } from './written-field'
 
 beforeEach(() => {
@@ -298,4 +299,28 @@ test('fields are written in the font that comes with the file, unless that is da
   }
   expect(widths[0]).toBeGreaterThan(5)
   expect(widths[1]).toBeGreaterThan(widths[0]!)
+})
+
+test('what the screens offer comes in the form that the field asks for', async () => {
+  const format = { K: 'AFDate_KeystrokeEx("dd.mm.yyyy");', F: 'AFDate_FormatEx("dd.mm.yyyy");' }
+  const file = await textForm({ day: format })
+  const list = file.getForm().createDropdown('list')
+  list.setOptions(['one', 'two'])
+  list.enableEditing()
+  list.addToPage(file.getPage(0), { x: 50, y: 50, width: 80, height: 20 })
+  const user = await FormUser.open(file)
+  const asked: unknown[] = []
+  user.editor.zyl_registerCallback('zyl_onShowPDFFormsActions', ({ choice }) => asked.push(choice))
+  const [day, other] = ['day', 'list'].map(name => user.field(name).widgets[0]!) as [CPdfField, CPdfField]
+  user.editor.zyl_setControlDate(day.id, '2024-03-09')
+  expect([user.value('day'), day.choice]).toEqual([
+    '09.03.2024',
+    { type: 'date', obj: { id: day.id, day: '2024-03-09' } },
+  ])
+  user.editor.zyl_setControlText(other.id, 'three')
+  user.tap('list')
+  expect(asked).toEqual([])
+  const { right, top } = other.bounds
+  user.form.fieldTapped(other, { x: right - 2, y: top + 2 })
+  expect(asked).toMatchObject([{ type: 'list', obj: { text: 'three', isComboBox: true } }])
 })
