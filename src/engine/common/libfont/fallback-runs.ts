@@ -1,4 +1,5 @@
-import { EmojiSelector, getFallbackFamily } from './selection/fallback-fonts'
+import { EmojiSelector, getFallbackFamily, getSerifFallbackFamily } from './selection/fallback-fonts'
+import { findInstalledFont } from './selection/installed-fonts'
 import { noteTextChars } from './font-loader'
 import { fontsVersion, keepUntilFontsChange } from './fonts-version'
 import { openStyle } from './open-face'
@@ -19,13 +20,19 @@ export function findFace(face: StyledFace, codePoint: number): StyledFace {
 
 function findFallbackFace(base: StyledFace, codePoint: number): StyledFace | undefined {
   const version = fontsVersion()
-  const family = getFallbackFamily(codePoint)
+  const family = hasSerifs(base.family) ? getSerifFallbackFamily(codePoint) : getFallbackFamily(codePoint)
   // Should this family lack it too, then the next is loaded before the view is refreshed.
   if (family) noteTextChars(String.fromCodePoint(codePoint))
   const face = family && openStyle(family, base.style)
   if (face?.has(codePoint)) return face
   // The file has come at once and lacks the character: the next family is asked.
   return fontsVersion() === version ? undefined : findFallbackFace(base, codePoint)
+}
+
+/** In IBM's classes of fonts: from old styles to slabs. */
+function hasSerifs(family: string): boolean {
+  const { familyClass = 0 } = findInstalledFont(family) ?? {}
+  return familyClass >= 0x100 && familyClass < 0x600
 }
 
 /** Neighbouring characters that one face shows. */

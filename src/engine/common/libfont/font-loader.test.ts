@@ -104,7 +104,7 @@ test('a font that is needed while drawing comes late, and the view is refreshed'
 })
 
 test.each([
-  ['SimSun', 'ł', 'Arial'],
+  ['SimSun', 'ł', 'Times New Roman'],
   ['Calibri', 'ש', 'Arial'],
   // Neither the font for signs nor the other Latin ones have these.
   ['Arial', 'Ⅳ', 'Monoplex KR'],

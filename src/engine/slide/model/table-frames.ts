@@ -28,7 +28,7 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
  * the usual width of tables.
  */
 export function fitColumns(table: Table, slideWidth: number, usualWidth: number): number {
-  const widths = computeGrid(table, { width: slideWidth, base: slideWidth })
+  const widths = computeGrid(table, { width: slideWidth, base: slideWidth, beyond: 0 })
   const own = widths.reduce((sum, width) => sum + width, 0)
   const total = own > 0 && own < slideWidth ? own : usualWidth
   runWithoutHistory(() => {

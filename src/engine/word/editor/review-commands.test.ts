@@ -159,9 +159,9 @@ test('the screens hear where a change stands, and when only its place is another
   editor.zyl_setPageSetup({ top: 20 })
   editor.zyl_SetTrackRevisions(true)
   editor.zyl_enterText('new')
-  expect(hearAfter(() => editor.zyl_GetPrevRevisionsChange())).toEqual([1, 20])
+  expect(hearAfter(() => editor.zyl_GetPrevRevisionsChange())).toEqual([1, expect.closeTo(20)])
   expect(hearAfter(() => editor.zyl_setPageSetup({ left: 25 }))).toEqual([])
-  expect(hearAfter(() => editor.zyl_setPageSetup({ top: 30 }))).toEqual([30])
+  expect(hearAfter(() => editor.zyl_setPageSetup({ top: 30 }))).toEqual([expect.closeTo(30)])
 })
 
 test.each([2, 8, 14, 25, 56])(

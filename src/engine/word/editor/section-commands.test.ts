@@ -289,15 +289,18 @@ test('page set-up keeps what is not given, and turns the page when only its orie
   const editor = editorWith(1)
   const size = () => {
     const { width, height } = editor.zyl_getSectionSettings()
-    return [width, height]
+    return [width, height].map(Math.round)
   }
   editor.zyl_setPageSetup({ width: 100 })
   expect(size()).toEqual([100, 60])
   editor.zyl_setPageSetup({ orientation: 0 })
   expect(size()).toEqual([60, 100])
-  const before = editor.history.canRedo()
-  editor.zyl_setPageSetup({ orientation: 0, left: 5.0005 })
-  expect([size(), editor.zyl_getSectionSettings().margins.left, before]).toEqual([[60, 100], 5, false])
+  editor.zyl_setPageSetup({ left: 7 })
+  const { left } = editor.zyl_getSectionSettings().margins
+  // Files have twentieths of a point.
+  expect((left! * 1440) / 25.4).toBeCloseTo(397, 6)
+  editor.zyl_setPageSetup({ orientation: 0, left: left! + 0.0005 })
+  expect([size(), editor.zyl_getSectionSettings().margins.left]).toEqual([[60, 100], left])
   editor.zyl_setNoteSettings('endnotes', { pos: 'sectEnd', numStart: 3 }, false)
   expect(editor.zyl_getSectionSettings().endnotes).toMatchObject({ pos: 'sectEnd', numStart: 3 })
   editor.zyl_setLineNumbers('document', {})

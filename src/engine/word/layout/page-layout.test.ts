@@ -25,6 +25,8 @@ import {
   type SectionType,
 } from '../sections/section-settings'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { CFramePr, DropCap, FrameAnchor } from '../text/props/frame-props'
+import { removeSelected } from '../blocks/enter-and-delete'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { CFootnoteReference } from '../text/run/note-references'
 import type { CRunElement } from '../text/run/run-element'
@@ -80,6 +82,33 @@ test('sections begin on a new page, below, or in the next column; columns above 
   document.lastSection.settings = settings(2, 'nextColumn')
   finishLayout(document)
   expect(columns(document)).toEqual(['0,0,0,3', '1,0,4,9', '1,1,10,19'])
+})
+
+test('an empty paragraph that ends a section below a full page makes no page of its own', () => {
+  const document = lines(12)
+  moveCursorToEnd(document)
+  enterText(document, '\n\nnext')
+  endSection(document, 12, settings())
+  finishLayout(document)
+  expect(columns(document)).toEqual(['0,0,0,12', '1,0,13,13'])
+})
+
+test('the text beside a drop cap follows its width when a letter comes and goes', () => {
+  const document = lines(3)
+  const [cap, text] = document.content.filter(isParagraph)
+  paragraphFields.FramePr.set(cap!, new CFramePr({ DropCap: DropCap.Drop, Lines: 1, HAnchor: FrameAnchor.Text }))
+  const left = () => {
+    layOutChanges(document)
+    finishLayout(document)
+    return text!.lines[0]!.ranges[0]!.x
+  }
+  const before = left()
+  moveCursorToElement(document, cap!)
+  cap!.moveCursorToEnd()
+  enterText(document, 'W')
+  expect(left()).toBeGreaterThan(before + 1)
+  removeSelected(document, 'backwards')
+  expect(left()).toBeCloseTo(before)
 })
 
 test('what is kept together goes on together, unless it fills a column', () => {

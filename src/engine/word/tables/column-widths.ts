@@ -15,6 +15,8 @@ export interface TableRoom {
   readonly width: number
   /** What widths in per cent are parts of. */
   readonly base: number
+  /** So much wider than the text are tables in per cent, by the older rules: see `getLeftEdgeShift`. */
+  readonly beyond: number
 }
 
 /**
@@ -88,7 +90,7 @@ function targetWidth(table: Table, room: TableRoom): number | undefined {
   const { TableW: width } = getTableProps(table)
   if (width?.Type !== MeasureType.Pct) return lengthOf(width) || undefined
   const share = validLength(width.W)
-  return share ? (room.base * share) / 100 : undefined
+  return share ? ((room.base + room.beyond) * share) / 100 : undefined
 }
 
 function sum(widths: readonly number[]): number {

@@ -84,13 +84,15 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
 /** The columns are only computed again when what they are computed from has changed. */
 function updateGrid(table: Table, room: TableRoom): void {
   const { layout } = table
-  const isSameRoom = layout.room?.width === room.width && layout.room.base === room.base
+  const { width, base, beyond } = room
+  const { room: before } = layout
+  const isSameRoom = before?.width === width && before.base === base && before.beyond === beyond
   const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
   // The table around asks for the bounds too, and has new ones computed before this table is laid out.
   const isSameContent = isFixed || (keepsGrid(table) && layout.bounds === layout.gridBounds)
   if (isSameRoom && layout.gridVersion === layout.version && isSameContent) return
   layout.gridVersion = layout.version
-  layout.room = { width: room.width, base: room.base }
+  layout.room = { width, base, beyond }
   const grid = computeGrid(table, room)
   layout.gridBounds = layout.bounds
   const { grid: old } = layout

@@ -6,7 +6,7 @@ import type { ContainerDocument, ContainerKind } from '../blocks/container-owner
 import { enterText } from '../blocks/container-typing'
 import { across, down } from '../text/floating/positions.test-model'
 import type { LineInterval } from '../text/item-contract'
-import { BorderValue, CBorder } from '../text/props/shading-border-measure'
+import { BorderValue, CBorder, CTableMeasure, MeasureType } from '../text/props/shading-border-measure'
 import { CTableBorders, TableLayout } from '../text/props/table-props'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { rowFields } from './row-cell-changes'
@@ -77,6 +77,19 @@ describe('edges', () => {
       expect.closeTo(left),
       expect.closeTo(right),
     ])
+  })
+
+  test('by the older rules, a table of 100 % is so wide that its text ends with the text around it', () => {
+    for (const [compatibilityMode, width] of [
+      [CompatibilityMode.LastOlder, 103],
+      [CompatibilityMode.Newest, 100],
+    ] as const) {
+      const table = inDocument(['a;b'], { compatibilityMode })
+      setTableCellMargins(table, 1.5, 0, 1.5, 0)
+      tableFields.TableW.set(table, new CTableMeasure({ Type: MeasureType.Pct, W: 100 }))
+      layOut(table)
+      expect(table.layout.edges.at(-1)).toBeCloseTo(width)
+    }
   })
 
   test.each([

@@ -53,10 +53,11 @@ function outerRoom(table: Table, side: typeof Side.Left | typeof Side.Right): nu
 /** The room for the columns, and where the table stands when it has made way for what floats at the edges of the text. */
 export function tableRoom(table: Table, given: ElementPlacement): TableRoom & { readonly placement: ElementPlacement } {
   const placement = besideFloats(table, given)
-  const width = placement.xLimit - placement.x
+  const beyond = getRightEdgeExtension(table) - getLeftEdgeShift(table)
   return {
     placement,
-    width: Math.max(width - getLeftEdgeShift(table) + getRightEdgeExtension(table), 0),
+    width: Math.max(placement.xLimit - placement.x + beyond, 0),
+    beyond,
     base: given.textWidth ?? given.xLimit - given.x,
   }
 }

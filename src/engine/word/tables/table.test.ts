@@ -1,6 +1,10 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { paragraphsOf } from '../blocks/container-selection'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { CParagraphSpacing } from '../text/props/indent-spacing'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
 import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from '../blocks/container-cursor'
 import { recalculateContainer } from '../blocks/container-layout'
@@ -102,6 +106,22 @@ describe('borders', () => {
       [1, 3],
     ])
   })
+})
+
+test('automatic space above and below the text of a cell is none, as in web pages', () => {
+  const table = textTable(['a'])
+  const { content } = table.rows[0]!.cells[0]!
+  const heightWith = (spacing: CParagraphSpacing) => {
+    for (const paragraph of paragraphsOf(content)) paragraphFields.Spacing.set(paragraph, spacing)
+    layOut(table)
+    return table.rows[0]!.parts[0]!.height
+  }
+  const none = heightWith(new CParagraphSpacing())
+  const automatic = new CParagraphSpacing({ BeforeAutoSpacing: true, AfterAutoSpacing: true })
+  expect(heightWith(automatic)).toBeCloseTo(none)
+  moveCursorToEnd(content)
+  enterText(content, '\nb')
+  expect(heightWith(automatic)).toBeCloseTo(2 * none + 14 * millimetresPerPoint, 0)
 })
 
 describe('merged cells', () => {

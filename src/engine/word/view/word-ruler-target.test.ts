@@ -127,7 +127,7 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
       return context.kind === RULER_OBJECT_TYPE_COLUMNS && rounded(context.columns.columns)
     }
     expect(columns()).toEqual([
-      { left: 20, right: 103 },
+      { left: 20, right: 102 },
       { left: 113, right: 195 },
     ])
     dragAcross([112.5, 3], 117.5)

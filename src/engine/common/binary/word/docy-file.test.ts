@@ -34,6 +34,8 @@ import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { insertContentItems, runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
+import { CFramePr } from '../../../word/text/props/frame-props'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import { CTableRowProps } from '../../../word/text/props/row-props'
 import { BorderValue, CBorder, CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
@@ -507,8 +509,8 @@ test('tick boxes of older forms are shown, and keep their data when they are cop
 
   finishLayout(again)
   let [lines, crosses] = [0, 0]
-  const drawHorizontalLine = () => void lines++
-  const stroke = () => void crosses++
+  const drawHorizontalLine = () => (lines += 1)
+  const stroke = () => (crosses += 1)
   drawDocumentPage(again, 0, silentRenderer({ drawHorizontalLine, stroke }))
   expect([lines, crosses]).toEqual([6, 1])
   const [small = 0, , large = 0] = found.map(({ width }) => width)
@@ -516,6 +518,15 @@ test('tick boxes of older forms are shown, and keep their data when they are cop
   moveCursorToEnd(again)
   removeSelected(again, 'backwards')
   expect(boxesOf(firstParagraph(again))).toHaveLength(2)
+})
+
+test('an empty frame in the defaults of a file puts no paragraph into a frame', () => {
+  const document = textDocument('a|')
+  const props = document.styles.props.copy()
+  props.ParaPr = new CParagraphProps({ FramePr: new CFramePr(), KeepLines: true })
+  document.styles.props = props.share()
+  const { ParaPr } = open(writeDocyFile(document)).styles.props
+  expect([ParaPr.FramePr, ParaPr.KeepLines]).toEqual([undefined, true])
 })
 
 /** The numbers of footnotes, and name, owner and value of the compatibility settings, as a saved file has them. */

@@ -113,8 +113,15 @@ export function readStyles(state: DocyReadState): void {
   styles.props = new CStyleDefaults().share()
   const read: WordStyle[] = []
   reader.readRecords(stream.left, (type, length) => {
-    if (type === StylesRecord.Defaults) styles.props = storedDefaults.read(stream, length).share()
-    else if (type === StylesRecord.Style) {
+    if (type === StylesRecord.Defaults) {
+      const defaults = storedDefaults.read(stream, length)
+      // Some programs write an empty one, and all paragraphs would stand in it.
+      const ofParagraphs = defaults.ParaPr.copy()
+      ofParagraphs.FramePr = undefined
+      defaults.ParaPr = ofParagraphs
+      styles.props = defaults.share()
+    }
+    if (type === StylesRecord.Style) {
       const stored = storedStyle.read(stream, length)
       const style = new WordStyle(takeFields(CWordStyleProps, stored))
       if (stored.Id !== undefined) {

@@ -42,7 +42,8 @@ const familiesOfBlock: readonly (readonly [first: number, last: number, families
 ]
 
 /** Asked last: they have the letters of nearly all European languages and Hebrew, and many signs. */
-const widestFamilies = ['Arial', 'Times New Roman']
+const serifFamily = 'Times New Roman'
+const widestFamilies = ['Arial', serifFamily]
 /** East Asian fonts have numbers in circles, Roman ones and more of mathematics; the smaller file goes first. */
 const widestSignFamilies = [...widestFamilies, 'Monoplex KR', 'SimSun']
 const isSign = (codePoint: number) => codePoint >= 0x2100 && codePoint <= 0x2bff
@@ -50,21 +51,36 @@ const isSign = (codePoint: number) => codePoint >= 0x2100 && codePoint <= 0x2bff
 /** The family from which a character is taken that a font lacks; its file may still have to be loaded. */
 export const getFallbackFamily = keepUntilFontsChange(findFallbackFamily)
 
+/** The same for letters in a font with serifs: they get some too, unless a family is known for their script. */
+export const getSerifFallbackFamily = keepUntilFontsChange((codePoint: number) => {
+  const category = getGeneralCategory(codePoint)
+  const isLetter = GeneralCategory.Ll <= category && category <= GeneralCategory.Lu
+  return (
+    (isLetter && listedFamilies(codePoint).length === 0 ? servedFamily([serifFamily], codePoint) : undefined) ??
+    getFallbackFamily(codePoint)
+  )
+})
+
 /** The name of that family in the registry. */
 export function getFallbackFontName(codePoint: number): string | undefined {
   return getFallbackFamily(codePoint)?.name
 }
 
 function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
-  const served = (names: readonly string[]) =>
-    names.map(name => fontRegistry.findFamily(name)).find(family => family && mayHave(family, codePoint))
   return (
-    served(listedFamilies(codePoint)) ??
+    servedFamily(listedFamilies(codePoint), codePoint) ??
     fontRegistry.families.find(
       family => (family.findLoadedStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0,
     ) ??
-    (isVisible(codePoint) ? served(isSign(codePoint) ? widestSignFamilies : widestFamilies) : undefined)
+    (isVisible(codePoint)
+      ? servedFamily(isSign(codePoint) ? widestSignFamilies : widestFamilies, codePoint)
+      : undefined)
   )
+}
+
+/** The first of these that the page can load. */
+function servedFamily(names: readonly string[], codePoint: number): FontFamilyInfo | undefined {
+  return names.map(name => fontRegistry.findFamily(name)).find(family => family && mayHave(family, codePoint))
 }
 
 /** The families that are known for the script or the block of a character. */

@@ -1,30 +1,39 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { fitColumns } from '../../sections/section-columns'
 import { sectionFields, setPageMargins } from '../../sections/section-changes'
-import { CPageMargins, CPageSize, PageOrientation, type CSectionColumns } from '../../sections/section-settings'
+import {
+  CPageMargins,
+  CPageSize,
+  CSectionColumn,
+  PageOrientation,
+  type CSectionColumns,
+} from '../../sections/section-settings'
 import type { Document } from '../document'
 import { settingFields } from '../document-settings'
 import { currentSection } from './current-section'
 
+const lengths = ['width', 'height', 'left', 'top', 'right', 'bottom', 'header', 'footer', 'gutter'] as const
+
 /** What screens give; what is missing stays. Lengths are in mm. */
-export interface PageSetup {
-  readonly width?: number
-  readonly height?: number
+export interface PageSetup extends Readonly<Partial<Record<(typeof lengths)[number], number>>> {
   readonly orientation?: PageOrientation
-  readonly left?: number
-  readonly top?: number
-  readonly right?: number
-  readonly bottom?: number
-  readonly header?: number
-  readonly footer?: number
-  readonly gutter?: number
   readonly isGutterOnRight?: boolean
   /** These two hold for the whole document. */
   readonly mirrorMargins?: boolean
   readonly gutterAtTop?: boolean
 }
 
+/** As files hold it, in twentieths of a point: lines are the same when the document is opened again. */
+function storable(length: number): number {
+  return Math.round(length / twip) * twip
+}
+
+const twip = millimetresPerPoint / 20
+
 /** Changes the pages of the current section. */
-export function applyPageSetup(document: Document, setup: PageSetup): void {
+export function applyPageSetup(document: Document, given: PageSetup): void {
+  const setup = { ...given }
+  for (const name of lengths) if (setup[name] !== undefined) setup[name] = storable(setup[name])
   const section = currentSection(document)
   const size = new CPageSize().setDefaults().merge(section.settings.pgSz)
   const { width = size.w, height = size.h, orientation, isGutterOnRight } = setup
@@ -66,6 +75,10 @@ export function setSectionColumns(document: Document, columns: Readonly<CSection
   const section = currentSection(document)
   const fitted = fitColumns(columns, section.getTextWidth())
   fitted.sep ??= section.settings.cols.sep
+  if (fitted.space !== undefined) fitted.space = storable(fitted.space)
+  fitted.cols = fitted.cols?.map(
+    ({ w = 0, space = 0 }) => new CSectionColumn({ w: storable(w), space: storable(space) }),
+  )
   if (!fitted.isEqual(section.settings.cols)) sectionFields.cols.set(section, fitted)
 }
 

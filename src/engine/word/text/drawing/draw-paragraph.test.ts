@@ -17,17 +17,29 @@ import { listRef } from '../props/list-ref'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { allFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
-import { BorderValue, CBorder, CShading, ShdClear } from '../props/shading-border-measure'
+import { BorderValue, CBorder, CShading, ShadingKind, ShdClear } from '../props/shading-border-measure'
 import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
 import { addItem } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { TextMatcher } from '../text-matcher'
 import { drawParagraphPage } from './draw-paragraph'
+import { shadingColor } from './text-colors'
 import { registerTextMarks } from './text-marks'
 
 beforeAll(() => {
   installTestFonts('gg')
   layOut(textParagraph('Hello'))
+})
+
+test.each([
+  ['pct5', {}, 242],
+  ['pct12', {}, 223],
+  ['pct95', {}, 13],
+  ['solid', {}, 0],
+  ['pct50', { Color: new CDocColor({ r: 200, g: 200, b: 200 }), Fill: new CDocColor({ r: 100, g: 100, b: 100 }) }, 150],
+  ['diagCross', { Fill: new CDocColor({ r: 100, g: 100, b: 100 }) }, 100],
+] as const)('shading of the kind %s, with %j, has so much red', (kind, colors, red) => {
+  expect(shadingColor(new CShading({ Value: ShadingKind[kind], ...colors }), {})?.R).toBe(red)
 })
 
 type RunLook = ConstructorParameters<typeof CRunProps>[0]

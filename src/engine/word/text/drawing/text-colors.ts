@@ -6,7 +6,7 @@ import { RGBA } from '../../../common/drawing/format/rgba'
 import type { CDocColor } from '../props/doc-color'
 import type { CReviewInfo } from '../props/review-info'
 import type { CRunProps } from '../props/run-props'
-import { ShdNil, type CBorder, type CShading } from '../props/shading-border-measure'
+import { ShadingKind, ShdNil, type CBorder, type CShading } from '../props/shading-border-measure'
 
 export const black: Readonly<RGBA> = Object.freeze(new RGBA(0, 0, 0))
 export const white: Readonly<RGBA> = Object.freeze(new RGBA(255, 255, 255))
@@ -32,13 +32,47 @@ export function isLight({ R, G, B }: Readonly<RGBA>): boolean {
   return 0.299 * R + 0.587 * G + 0.114 * B >= 128
 }
 
-/** What is painted; undefined without shading, and where its colour is automatic. Hatches show their ground. */
+/**
+ * What is painted; undefined without shading, and where its colour is automatic. Dots in per cent are mixed with their ground,
+ * other hatches show that alone.
+ */
 export function shadingColor(shading: Readonly<CShading> | undefined, context: ColorContext): RGBA | undefined {
   if (!shading || (shading.Value ?? ShdNil) === ShdNil) return undefined
+  const share = dotShares.get(shading.Value)
+  if (share !== undefined) return dottedColor(shading, share, context)
   const fill = shading.ThemeFill ?? (shading.Fill ? undefined : shading.Unifill)
   if (fill) return fillColor(fill, context)
   const color = shading.Fill ?? shading.Color
   return color && !color.Auto ? docColor(color) : undefined
+}
+
+/** How much of the ground dots cover. */
+const dotShares: ReadonlyMap<ShadingKind | undefined, number> = new Map([
+  ...Object.entries(ShadingKind).flatMap(([name, kind]): readonly (readonly [ShadingKind, number])[] => {
+    const percent = Number(/^pct(\d+)$/.exec(name)?.[1])
+    if (!percent) return []
+    // 12, 37, 62 and 87 stand for eighths.
+    return [[kind, (percent % 5 === 2 ? percent + 0.5 : percent) / 100]]
+  }),
+  [ShadingKind.solid, 1],
+])
+
+function dottedColor(
+  { Color, ThemeColor, Unifill, Fill, ThemeFill }: Readonly<CShading>,
+  share: number,
+  context: ColorContext,
+): RGBA {
+  const colorOf = (
+    theme: Readonly<CFillSpec> | undefined,
+    color: Readonly<CDocColor> | undefined,
+  ): RGBA | undefined => {
+    if (theme) return fillColor(theme, context)
+    return color && !color.Auto ? docColor(color) : undefined
+  }
+  const dots = colorOf(ThemeColor ?? Unifill, Color) ?? black
+  const ground = colorOf(ThemeFill, Fill) ?? white
+  const mix = (a: number, b: number): number => Math.round(a * share + b * (1 - share))
+  return new RGBA(mix(dots.R, ground.R), mix(dots.G, ground.G), mix(dots.B, ground.B))
 }
 
 /** The colour of letters; undefined where it is automatic. */

@@ -32,7 +32,8 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
     offset += length
     // The others know it themselves.
     if (element instanceof LinePiece && !element.isLast) continue
-    const canEndLine = (breaks.has(offset) || inWords?.has(offset) === true) && !isBesideSlash(read, offset)
+    const canBreak = breaks.has(offset) || inWords?.has(offset) === true || isBehindHyphenInNumbers(read, offset)
+    const canEndLine = canBreak && !isBesideSlash(read, offset)
     if (element.canEndLine !== canEndLine) walker.putLook(element.withLineEnd(canEndLine))
   }
   return { start, end }
@@ -42,6 +43,11 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
 function isBesideSlash(text: string, offset: number): boolean {
   const [before, behind] = [text.charAt(offset - 1), text.charAt(offset)]
   return before === '/' || before === '\\' || (behind === '\\' && before.trim() !== '')
+}
+
+/** Word processors part "2014-2018" too, where Unicode's rules keep numbers together. */
+function isBehindHyphenInNumbers(text: string, offset: number): boolean {
+  return text.charAt(offset - 1) === '-' && /^\d-\d$/.test(text.slice(offset - 2, offset + 1))
 }
 
 /** What the rules see of the text from one place up to another. */

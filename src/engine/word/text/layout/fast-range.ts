@@ -23,6 +23,8 @@ export function recalculateFastRange(paragraph: CParagraph): number {
   if (!memory || memory.nextPage >= 0 || lines.at(-1)?.isLast !== true) return -1
   const isSame =
     memory.props === compiledProps(paragraph).ParaPr &&
+    // A frame is as wide as its text, and others stand beside it.
+    memory.props.FramePr === undefined &&
     memory.fontsVersion === fontsVersion() &&
     !memory.text.hasMarks &&
     !haveEdgesChanged(paragraph) &&

@@ -36,7 +36,9 @@ export function placeLines(
     const mustFit = isTop && index === page.firstLine
     const isRequested = index >= requestedEnd
     // The first line of a page stays whatever its container says, but its notes have to be placed.
-    const hasRoom = mustFit || (!isRequested && bottom <= page.yLimit + positionTolerance)
+    // An empty paragraph that ends a section makes no page of its own.
+    const fits = bottom <= page.yLimit + positionTolerance || paragraph.isEmptySectionEnd
+    const hasRoom = mustFit || (!isRequested && fits)
     const isTaken = hasRoom && isAccepted(state, line, bottom)
     if (!isTaken && !mustFit) {
       if (isRequested) paragraph.parent!.recalcInfo!.request!.isDone = true

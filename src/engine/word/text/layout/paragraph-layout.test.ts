@@ -59,6 +59,7 @@ test.each<[string, number, readonly string[]]>([
   ['Supercalifragilistic', 20, ['Supercalif', 'ragilistic']],
   ['Spaces          hang', 17, ['Spaces          ', 'hang']],
   ['well-known', 15, ['well-', 'known']],
+  ['in 2014-2018', 18, ['in 2014-', '2018']],
   ['no\u00a0break here', 17, ['no\u00a0break ', 'here']],
   ['中文，标点', 9, ['中', '文，', '标点']],
   ['W', 1, ['W']],

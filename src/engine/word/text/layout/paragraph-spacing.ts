@@ -84,7 +84,12 @@ function spaceTowards(
   if (neighbour && isContextual && paragraph.pr.PStyle === neighbour.pr.PStyle) return 0
   if (!spacing[`${side}AutoSpacing`]) return Math.max(finite(spacing[side]), 0)
   const isInList = props.NumPr !== undefined && props.NumPr.NumId === neighbourProps?.NumPr?.NumId
-  return isInList ? 0 : automaticSpace
+  const isAtEdge = (side === 'Before' ? paragraph.previous : paragraph.next) === undefined
+  return isInList || (isAtEdge && isInCell(paragraph)) ? 0 : automaticSpace
+}
+
+function isInCell({ parent }: CParagraph): boolean {
+  return parent?.isLastCellOfRow() !== undefined
 }
 
 function shown(border: Readonly<CBorder> | undefined): Readonly<CBorder> | undefined {

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { platform } from '../../../common/base/platform'
 import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { zyl_CColor } from '../../../common/drawing/format/interface-colors'
@@ -22,6 +23,7 @@ import {
 import { CListNumberingCalc } from './numbering-calc'
 import { NumberingFormat } from './numbering-format'
 import { CNumberingTable } from './numbering-table'
+import { shapeMarker } from './shaped-marker'
 import { autoNumberText, computeBulletRunProps, drawBullet, measureBullet } from './shape-bullets'
 
 beforeAll(() => installTestFonts())
@@ -119,6 +121,11 @@ test.each(['Symbol', 'Wingdings', 'Wingdings 2', 'Wingdings 3', 'Webdings', 'Ari
     expect(drawn.length).toBeGreaterThan(200)
   },
 )
+
+test('bullets of a font of signs are no higher than text, though what stands in for it is', () => {
+  const { ascent } = shapeMarker(textOf('Wingdings'), [{ text: '\uf0a7', isNumber: false }])
+  expect(ascent).toBeCloseTo(0.9 * 20 * millimetresPerPoint)
+})
 
 test('numbers are written in the font that their first sign takes', () => {
   const list = createList([{ Format: NumberingFormat.chineseCounting, LvlText: [0, '、'] }])

@@ -1,4 +1,5 @@
 import { codePointsOf } from '../../../common/base/code-points'
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { findFace } from '../../../common/libfont/fallback-runs'
 import { mapFontName } from '../../../common/libfont/selection/font-selector'
@@ -61,9 +62,18 @@ export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerP
       }
     }
   }
-  measurer.setFont(fontOfSlot(props, FontSlot.Latin, scale))
-  return { width: x, ascent: measurer.getAscent(), clusters }
+  return { width: x, ascent: ascentOf(fontOfSlot(props, FontSlot.Latin, scale)), clusters }
 }
+
+/** What stands in for a font of signs is higher than that font: lines with bullets are as high as all others. */
+function ascentOf(font: FontRecord): number {
+  if (mapFontName(font.name, styleOf(font))?.remapping) return signAscent * font.size * millimetresPerPoint
+  measurer.setFont(font)
+  return measurer.getAscent()
+}
+
+/** Of the font size. */
+const signAscent = 0.9
 
 /** In the brush colour, with the left end of its baseline at (x, y). */
 export function drawShapedMarker({ clusters }: ShapedMarker, renderer: MarkerRenderer, x: number, y: number): void {

@@ -44,7 +44,8 @@ interface Under {
 function underDocumentText({ styles, numbering, tableStyle }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
   const ofStyle = compileStyleProps(styles, own.PStyle, StyleType.Paragraph, tableStyle)
   const ParaPr = ofStyle.ParaPr.copy()
-  const reference = own.NumPr ?? ParaPr.NumPr
+  // Its own reference can name the level alone.
+  const reference = new CParagraphProps({ NumPr: ParaPr.NumPr }).merge(new CParagraphProps({ NumPr: own.NumPr })).NumPr
   const level = numbering?.findList(reference)?.getLevel(reference?.Lvl ?? 0)
   if (level) {
     ParaPr.merge(level.ParaPr)

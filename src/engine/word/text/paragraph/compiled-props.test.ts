@@ -4,8 +4,9 @@ import { themeFields } from '../../../common/drawing/format/theme'
 import { CThemeFontCollection, CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 import type { CListInstance } from '../numbering/list-instance'
 import { setListLevel } from '../numbering/numbering-changes'
+import { CFramePr } from '../props/frame-props'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
-import { listRef, noList } from '../props/list-ref'
+import { CListRef, listRef, noList } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { CRunFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
@@ -57,6 +58,20 @@ describe('text of documents', () => {
     expect(indents({ PStyle: derived, NumPr: listRef(list.id, 1) })).toEqual([30, -6, true])
     expect(indents({ PStyle: derived, NumPr: listRef(list.id, 1), Ind: indent(4) })).toEqual([4, -6, true])
     expect(indents({ PStyle: derived, NumPr: noList })).toEqual([3, 1, false])
+  })
+
+  test('a style or a paragraph can name the level alone, or some fields of a frame', () => {
+    const FramePr = new CFramePr({ W: 30, H: 5 })
+    const naming = container.addStyle({ Name: 'one', ParaPr: props({ NumPr: listRef(list.id, 0), FramePr }) })
+    const NumPr = new CListRef({ Lvl: 1 })
+    const second = container.addStyle({ Name: 'two', BasedOn: naming, ParaPr: props({ NumPr }) })
+    const look = (given: ConstructorParameters<typeof CParagraphProps>[0]) => {
+      const { Ind, NumPr: reference, FramePr: frame } = compiledProps(paragraph(given)).ParaPr
+      return [reference?.NumId, reference?.Lvl, Ind.Left, frame?.W, frame?.H]
+    }
+    expect(look({ PStyle: second })).toEqual([list.id, 1, 30, 30, 5])
+    const own = { NumPr, FramePr: new CFramePr({ H: 9 }) }
+    expect(look({ PStyle: naming, ...own })).toEqual([list.id, 1, 30, 30, 9])
   })
 
   test('changed styles, lists and themes show at once, and so does their undo', () => {

@@ -56,10 +56,10 @@ export class CParagraphProps extends record({
   Brd: part(CParagraphBorders).notFor(Review),
   WidowControl: bool.default(true),
   Tabs: tabStops.default([]),
-  NumPr: nested(CListRef),
+  NumPr: layered(CListRef),
   /** The id of a paragraph style. */
   PStyle: string,
-  FramePr: nested(CFramePr).notFor(Format, Review),
+  FramePr: layered(CFramePr).notFor(Format, Review),
   ExtraParaValue: outlineLevel.notFor(Format, Review),
   /** In shapes: lies under the properties of the runs. */
   DefaultRunPr: layered(CRunProps).aside.notFor(Format, Review),
