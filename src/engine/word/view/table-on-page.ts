@@ -20,6 +20,8 @@ export class TableOnPage implements TableStage {
 
   get table(): TableMarkup | undefined {
     const { ruler, caret, editor } = this.view
+    // The first caret of a document is nobody's wish, and dots would cover its text.
+    if (this.page.touch?.wasTouched === false) return undefined
     const isShown = caret && editor.permits('edit') && !editor.isFillingForms && !isDrawingToolInUse(editor.document)
     return isShown && ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.table : undefined
   }

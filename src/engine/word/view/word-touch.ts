@@ -58,6 +58,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
 
   override pointerDown(_event: PointerEvent, point: Point): void {
     const { view, editor, touch } = this.page
+    if (touch) touch.wasTouched = true
     const place = view.toPage(point)
     if (!place || this.page.marks.press(point)) return
     const isResting = touch?.mode === TouchMode.LongPressDrag
@@ -227,6 +228,9 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
 
 /** The fingers on a text document. */
 export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouchDelegate> {
+  /** A finger has been on the text since it was opened. */
+  wasTouched = false
+
   constructor(page: WordEditorPage) {
     super(page, new WordTouchDelegate(page))
   }
