@@ -47,6 +47,7 @@ import '../../engine/common/binary/xlsy/registrations'
 import { createHarvestChart, harvestRows } from './sample-charts'
 import { fillOrderForm } from './sample-order-form'
 import { fillSalesReport } from './sample-pivots'
+import { fillSlicedSales } from './sample-slicers'
 import { fillReceivedSheet } from './sample-received'
 
 const money = '#,##0.00'
@@ -311,6 +312,8 @@ const form = (): Workbook =>
 
 const sales = (): Workbook => newWorkbook('Sales', fillSalesReport)
 
+const slicers = (): Workbook => newWorkbook('Sales', fillSlicedSales)
+
 const received = (): Workbook => newWorkbook('Areas', (_workbook, sheet) => fillReceivedSheet(sheet))
 
 const order = (): Workbook => newWorkbook('Order', fillOrderForm)
@@ -326,5 +329,6 @@ export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Objec
     received,
     order,
     sales,
+    slicers,
   }).map(([name, build]) => [name, () => new XlsyFileWriter(build()).write()]),
 )

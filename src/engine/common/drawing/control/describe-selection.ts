@@ -53,6 +53,7 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
   if (look) for (const other of others) keepCommon(look, other)
   return Object.assign(new zyl_CImgProperty(), {
     ...describeFrame(drawing),
+    IsSlicer: drawing.kind === 'slicer' || undefined,
     ImageUrl: drawing.kind === 'shape' ? undefined : getPictureFill(drawing)?.rasterImageId,
     ShapeProperties: look && Object.assign(look, describeFrame(drawing)),
   })

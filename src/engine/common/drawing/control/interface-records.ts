@@ -130,6 +130,8 @@ export class zyl_CImgProperty extends interfaceRecord({
   /** Only written. */
   Order: field<DrawingOrder>(),
   ShapeProperties: field<zyl_CShapeProperty>(),
+  /** Its look comes from a style of its own, without fill and line. Only read. */
+  IsSlicer: field<boolean>(),
 
   // Only in text documents
 

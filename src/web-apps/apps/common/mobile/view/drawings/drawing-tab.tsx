@@ -22,6 +22,7 @@ export function DrawingTab() {
   const drawings = useSelectedDrawings()
   if (!drawings) return null
   const { described, editor } = drawings
+  if (described.value.IsSlicer) return <ArrangeRows />
   const isPicture = described.kind === 'image'
   const isLocked = described.value.Locked === true
   const replaceFrom = (address: string) => {
