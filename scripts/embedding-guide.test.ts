@@ -35,6 +35,7 @@ const parameter = /\b(?:params|queryParams|parameters)\.get\('(\w+)'\)/g
 /** Commands that the editor does not hear yet. */
 const waiting = namesInSource('web-apps/apps/api/documents/frame-messages.ts', /^  (\w+): '/gm)
 const heardCommand = new RegExp(`readonly (\\w+) = this\\.#command\\('(?!${waiting.join('|')})`, 'g')
+const plugins = 'engine/common/plugins'
 const appInfo = new AppInfo('')
 const standIn = new NativeStandIn({} as Phone, createNativeEntryPoints(appInfo))
 
@@ -54,6 +55,26 @@ test.each<[heading: string, names: string[]]>([
       ...namesInSource('web-apps/apps/api/documents/editor-commands.ts', heardCommand),
       ...['openDocument', 'grabFocus', 'destroyEditor'],
     ],
+  ],
+  [
+    'What describes a plugin',
+    namesInSource(`${plugins}/plugin-descriptor.ts`, /[mM]ember\([\w.]+, '((?!isConnector)\w+)'/g),
+  ],
+  [
+    'What plugins hear',
+    namesInSource(`${plugins}/plugin{s-manager,-requests}.ts`, /(?:type: |send\(run, |answer\()'(\w+)'/g),
+  ],
+  ['What plugins say', namesInSource(`${plugins}/plugin-requests.ts`, /type === '(\w+)'/g)],
+  [
+    'Methods for plugins',
+    namesInSource(
+      'engine/{word/editor/plugin,common/editor/embedded-object}-methods.ts',
+      /^ +(?:async )?(\w+(?:Fields|Objects?))[:(]/gm,
+    ),
+  ],
+  [
+    'Events for plugins',
+    [...namesInSource(`${plugins}/editor-events.ts`, /sendPluginEvent\('(\w+)'/g), 'onDocumentContentReady'],
   ],
   ['Parameters of the PDF page', namesInSource('pdf_editor/web/*.ts', parameter)],
   ['What the PDF page asks of the app', namesInSource('pdf_editor/web/*[!t].ts', /\.call\('(\w+)'/g)],
