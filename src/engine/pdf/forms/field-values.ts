@@ -48,13 +48,13 @@ export function putValue(field: CPdfField, given: FieldValue): boolean {
 function putText(holder: CPdfField, text: string): void {
   dataFields.indexes.set(holder, undefined)
   dataFields.values.set(holder, undefined)
-  dataFields.value.set(holder, text)
+  dataFields.value.set(holder, text || undefined)
 }
 
 export function chooseOptions(holder: CPdfField, indexes: readonly number[]): void {
   const { options = [] } = holder.data
   const values = indexes.map(index => exportValueOf(options[index]!))
-  dataFields.value.set(holder, values.length > 1 ? undefined : (values[0] ?? ''))
+  dataFields.value.set(holder, values.length > 1 ? undefined : values[0] || undefined)
   dataFields.values.set(holder, values.length > 1 ? values : undefined)
   dataFields.indexes.set(holder, indexes.length > 0 ? indexes : undefined)
 }

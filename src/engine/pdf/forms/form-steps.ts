@@ -151,7 +151,8 @@ function formatFields(form: CPdfForm, fields: Iterable<CPdfField>): void {
       const text = widget.valueText
       const create = () => new FormEvent('Format', field, { value: text, willCommit: true })
       const event = hasActions(field, PdfTriggerType.Format) ? ask(form, PdfTriggerType.Format, create) : undefined
-      dataFields.formatted.set(field, event && textOfValue(event.value))
+      const formatted = event && textOfValue(event.value)
+      dataFields.formatted.set(field, formatted === text ? undefined : formatted)
       dataFields.isFormattedRed.set(field, event?.isRed || undefined)
     }
   } finally {

@@ -73,7 +73,7 @@ function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect
   const value = (name: string) => dictionary.lookup(key(name))
   switch (nameOf(value('S'))) {
     case 'JavaScript':
-      return new CPdfAction({ trigger, kind: PdfActionType.Script, script: scriptOf(value('JS')) }).share()
+      return new CPdfAction({ trigger, kind: PdfActionType.Script, script: longTextOf(value('JS')) }).share()
     case 'ResetForm': {
       const flags = value('Flags')
       const isExcluding = flags instanceof PDFNumber && (flags.asNumber() & 1) === 1
@@ -100,9 +100,9 @@ function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect
   }
 }
 
-function scriptOf(value: unknown): string {
-  if (value instanceof PDFRawStream) return decodeText(decodePDFRawStream(value).decode())
-  return textOf(value) ?? ''
+/** Long ones can stand in streams. */
+export function longTextOf(value: unknown): string | undefined {
+  return value instanceof PDFRawStream ? decodeText(decodePDFRawStream(value).decode()) : textOf(value)
 }
 
 /** As other texts of PDF files: some begin with the mark of their coding. */

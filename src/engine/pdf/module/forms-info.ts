@@ -1,10 +1,10 @@
 /** What a file says of its form (ISO 32000-1, 12.7). What makes no sense is left out, and the rest works. */
-import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRawStream, PDFRef, decodePDFRawStream } from '@cantoo/pdf-lib'
+import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
 import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
 import { CPdfBorder } from '../annotations/annotation-props'
 import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from '../forms/field-props'
 import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, textOf } from './annotation-values'
-import { readActions } from './field-actions-info'
+import { longTextOf, readActions } from './field-actions-info'
 import { readDefaultAppearance } from './default-appearance'
 import { metaKey } from './annotations-info'
 import { PdfButtonLayout, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfHighlight, PdfScaleWhen } from './pdf-codes'
@@ -206,11 +206,9 @@ function readData(place: FieldPlace, type: PdfFieldType): Readonly<CPdfFieldData
 const fieldDictionary = ({ levels }: FieldPlace): PDFDict =>
   (levels.find(({ dictionary }) => dictionary.lookup(key('T')) !== undefined) ?? levels[0]!).dictionary
 
-/** Line ends as "\r". */
+/** Line ends as "\r". Undefined for an empty one, too. */
 function valueOf(value: unknown): string | undefined {
-  const text =
-    value instanceof PDFRawStream ? new TextDecoder('latin1').decode(decodePDFRawStream(value).decode()) : textOf(value)
-  return text?.replaceAll(/\r\n|\n/g, '\r') ?? nameOf(value)
+  return longTextOf(value)?.replaceAll(/\r\n|\n/g, '\r') || nameOf(value)
 }
 
 function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
