@@ -57,6 +57,8 @@ const generators: readonly Generator[] = [
     output: 'src/editor91/debug/samples/texts',
     inputs: [
       'src/editor91/debug/sample-texts.ts',
+      'src/editor91/debug/text-builder.ts',
+      'src/editor91/debug/sample-received-text.ts',
       'src/editor91/debug/sample-report.ts',
       'src/editor91/debug/sample-invitation.ts',
       'src/editor91/debug/sample-yearbook.ts',

@@ -13,6 +13,7 @@ import invitation from './samples/texts/invitation.docy?url&no-inline'
 import form from './samples/texts/form.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
 import formulas from './samples/texts/formulas.docy?url&no-inline'
+import receivedText from './samples/texts/received.docy?url&no-inline'
 import report from './samples/texts/report.docy?url&no-inline'
 import animations from './samples/talks/animations.ppty?url&no-inline'
 import album from './samples/talks/album.ppty?url&no-inline'
@@ -41,6 +42,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Yearbook', documentType: 'word', fileType: 'docx', address: yearbook },
   { name: 'Form', documentType: 'word', fileType: 'docx', address: form },
   { name: 'Formulas', documentType: 'word', fileType: 'docx', address: formulas },
+  { name: 'Made elsewhere', documentType: 'word', fileType: 'docx', address: receivedText },
   { name: 'Report', documentType: 'word', fileType: 'docx', address: report },
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },

@@ -16,6 +16,7 @@ import { Document } from '../../engine/word/document/document'
 import { selectBodyRange } from '../../engine/word/document/document-selection'
 import type { BlockElement } from '../../engine/word/text/block-element'
 import { getText } from '../../engine/word/text/paragraph/paragraph-text'
+import { createReceivedText } from './sample-received-text'
 import { createContract, createLetter } from './sample-texts'
 
 beforeEach(() => {
@@ -33,6 +34,8 @@ const open = (bytes: Uint8Array): Document => {
 test.each([
   ['letter', createLetter],
   ['contract', createContract],
+  // An empty frame in the defaults is read by nobody.
+  ['text of another program', () => open(writeDocyFile(createReceivedText()))],
 ])('the %s is the same after it was saved and opened', (_, create) => {
   const document = create()
   const { props } = document.coreProps
