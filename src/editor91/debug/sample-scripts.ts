@@ -102,7 +102,8 @@ rule.GetFont().SetBold(true)`,
 if (table) {
   const [first, second] = table.GetPivotFields()
   table.AddFields({ rows: second.GetName(), columns: first.GetName() })
-  table.GetDataFields().forEach(field => field.SetFunction('Average'))
+  const [sums] = table.GetDataFields()
+  second.AutoSort('xlDescending', sums.GetName())
 }
 table ? table.GetTableRange().Address : 'There is no pivot table in this workbook.'`,
 }

@@ -119,10 +119,11 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     const { sheet } = this.cells
     const { row, column } = sheet.selection.activeCell
     const table = scope === 'xlFieldsScope' ? sheet.getPivotTableAt(row, column)?.location?.ref : undefined
+    if (scope === 'xlFieldsScope' && !table) return
     this.change(rule => {
       rule.pivot = table !== undefined
-      if (scope === 'xlDataFieldScope') setRuleRanges(rule, [wholeSheet])
-      else if (table) setRuleRanges(rule, [table])
+      const cells = scope === 'xlDataFieldScope' ? wholeSheet : table
+      if (cells) setRuleRanges(rule, [cells])
     })
   }
 
