@@ -1,6 +1,7 @@
 import { isRecord, textMember } from '../base/read-member'
 import { runObjectsCommand } from '../drawing/control/command-protocol'
 import type { GraphicObjectsController } from '../drawing/control/controller'
+import { refitGroup } from '../drawing/control/grouping'
 import { getOwnerDrawings, getSelectedDrawings } from '../drawing/control/selection'
 import type { CEmbeddedObjectShape } from '../drawing/objects/embedded-object'
 import { bringPicturesFrom } from '../page/picture-upload'
@@ -31,7 +32,10 @@ export function embeddedObjectMethods<Editor extends EditorBase>(
           const drawings = controller ? getOwnerDrawings(controller) : []
           const object = drawings.flatMap(embeddedObjectsIn).find(({ id }) => id === internalId)
           if (!controller || !object || !editor.permits('edit')) return
-          const step = (): void => object.update(readUpdate(object, update, imageUrl))
+          const step = (): void => {
+            object.update(readUpdate(object, update, imageUrl))
+            if (object.group) refitGroup(object.group)
+          }
           isDone = runObjectsCommand(controller, step, [object]) === true
         }
         const address = textMember(update, 'imageUrl')

@@ -7,7 +7,9 @@ export interface PluginPage {
   readonly address: string
   /** From now on `listener` hears of the frames, whoever has opened them. */
   listen(listener: PluginFrameListener): void
-  /** Opens a web page in a frame that nobody sees. */
+  /** Frames show web pages only. */
+  mayOpen(address: string): boolean
+  /** Opens a frame that nobody sees. */
   openFrame(frameId: string, address: string): void
   /** Takes away a frame that was opened so. */
   removeFrame(frameId: string): void

@@ -163,11 +163,13 @@ export class PluginsManager implements PluginFrameListener {
     if (!plugin || !variation?.supports(editor.kind) || this.running.has(guid)) return
     if (!variation.isViewer && canOnlyBeRead(editor)) return
     const isVisual = variation.get_Visual()
+    const hasFrame = isVisual || variation.get_Url() !== ''
+    const address = `${plugin.get_BaseUrl()}${variation.get_Url()}`
+    if (hasFrame && !page.mayOpen(address)) return
     if (isVisual && shown) {
       this.pendingStart = { guid, variationIndex, data }
       return this.buttonClick(CANCEL, shown.guid)
     }
-    const hasFrame = isVisual || variation.get_Url() !== ''
     const frameId = hasFrame ? `plugin-${++this.frameCount}` : undefined
     const run = new PluginRun(plugin, { variationIndex, variation, frameId, data })
     this.running.set(guid, run)
@@ -179,7 +181,7 @@ export class PluginsManager implements PluginFrameListener {
     } else if (isVisual) {
       this.shown = run
       editor.raise('zyl_onPluginShow', plugin, variationIndex, frameId)
-    } else page.openFrame(frameId, `${plugin.get_BaseUrl()}${variation.get_Url()}`)
+    } else page.openFrame(frameId, address)
   }
 
   close(guid: string): void {

@@ -22,6 +22,7 @@ class StandInPage implements PluginPage {
   private awaited = 0
   private arrived = (): void => {}
   listen = (listener: PluginFrameListener): void => void (this.listener = listener)
+  mayOpen = (address: string): boolean => address.startsWith('https:')
   openFrame = (frameId: string, address: string): void => void this.frames.set(frameId, address)
   removeFrame = (frameId: string): void => void this.frames.delete(frameId)
   postToHost = (message: PluginMessage): void => this.postToFrame('host', message)
@@ -108,8 +109,9 @@ test('plugins of the system start at once, others when the host says so, and non
   const editor = editorWith('|')
   editor.setAutostartPlugins(['auto', 'other'])
   const sheets = unseen('sheets', { type: 'system', EditorsSupport: ['cell'] })
+  const local = { ...unseen('local', { type: 'system' }), baseUrl: 'file:///' }
   const auto = { ...unseen('auto'), autostart: true }
-  await withPlugins(editor, unseen('system', { type: 'system' }), auto, unseen('other'), sheets, { name: 'no guid' })
+  await withPlugins(editor, unseen('system', { type: 'system' }), auto, unseen('other'), sheets, local, { name: 'no guid' })
   expect([...page.frames.values()]).toEqual(['https://a.test/system.html', 'https://a.test/auto.html'])
 })
 

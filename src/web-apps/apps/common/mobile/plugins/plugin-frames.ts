@@ -27,8 +27,11 @@ export class PluginFrames implements PluginPage {
     })
   }
 
+  mayOpen(address: string): boolean {
+    return isWebPage(address)
+  }
+
   openFrame(frameId: string, address: string): void {
-    if (!isWebPage(address)) return
     const frame = document.createElement('iframe')
     Object.assign(frame, { id: frameId, name: 'pluginFrameEditor', hidden: true, src: address })
     frame.setAttribute('sandbox', pluginSandbox)

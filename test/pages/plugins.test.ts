@@ -1,0 +1,169 @@
+import type { Frame, Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+import type { PluginsManager } from '../../src/engine/common/plugins/plugins-manager'
+import { test } from './page-test'
+
+type Message = Readonly<Record<string, unknown>>
+
+/** A plugin's page: keeps what it hears, and answers its beginning. */
+const pluginPage = `<script>
+  const heard = []
+  const say = message => parent.postMessage(JSON.stringify(message), '*')
+  onmessage = ({ data }) => {
+    heard.push(JSON.parse(data))
+    if (heard.at(-1).type === 'init') say({ type: 'ready' })
+  }
+</script>`
+
+const pluginSite = 'https://plugins.example/'
+const buttons = [{ text: 'For writers', isViewer: false }, { text: 'OK' }]
+const descriptions = ['first', 'second'].map(guid => ({
+  guid,
+  variations: [{ url: `${pluginSite}${guid}.html`, visual: true, size: [300, 100], buttons }],
+}))
+
+const samples = { word: 'texts/letter.docy', cell: 'budget.xlsy', slide: 'talks/talk.ppty' } as const
+
+class PluginUser {
+  readonly page: Page
+  private readonly editor: Frame
+
+  constructor(page: Page, editor: Frame) {
+    this.page = page
+    this.editor = editor
+  }
+
+  /** Opens a sample in a host's page with plugins of another site, once they can be started. */
+  static async open(openPage: (address: string) => Promise<Page>, kind: keyof typeof samples): Promise<PluginUser> {
+    const page = await openPage('about:blank')
+    const pluginsData = descriptions.map(
+      description => `data:application/json,${encodeURIComponent(JSON.stringify(description))}`,
+    )
+    const config = {
+      type: 'mobile',
+      documentType: kind,
+      document: { url: '/sample' },
+      editorConfig: { plugins: { pluginsData } },
+    }
+    const host = `<div id="place"></div><script src="/web-apps/apps/api/documents/api.js"></script>
+      <script>new DocsAPI.DocEditor('place', ${JSON.stringify(config)})</script>`
+    const site = inject('siteAddress')
+    await page.route(/example\//, route => route.fulfill({ body: pluginPage, contentType: 'text/html' }))
+    await page.route(new URL('sample', site).href, route =>
+      route.fulfill({ path: `src/editor91/debug/samples/${samples[kind]}` }),
+    )
+    await page.route(new URL('plugins.json', site).href, route => route.fulfill({ json: {} }))
+    await page.route(new URL('host.html', site).href, route => route.fulfill({ body: host, contentType: 'text/html' }))
+    await page.goto(new URL('host.html', site).href)
+    const editor = (await (await page.waitForSelector('iframe')).contentFrame())!
+    await editor.waitForFunction('window.g_zyl_plugins')
+    return new PluginUser(page, editor)
+  }
+
+  async start(guid: string): Promise<void> {
+    await this.editor.evaluate(
+      name => (window as unknown as { g_zyl_plugins: PluginsManager }).g_zyl_plugins.run(name),
+      guid,
+    )
+  }
+
+  ask(expression: string): Promise<unknown> {
+    return this.editor.evaluate(expression)
+  }
+
+  tap(text: string): Promise<void> {
+    return this.editor.getByText(text, { exact: true }).tap()
+  }
+
+  /** The page of a plugin that runs. */
+  async frameOf(guid: string): Promise<Frame> {
+    const find = () => this.page.frames().find(frame => frame.url().endsWith(`${guid}.html`))
+    await expect.poll(find).toBeDefined()
+    return find()!
+  }
+}
+
+const say = (frame: Frame, message: Message) => frame.evaluate(`say(${JSON.stringify(message)})`)
+
+/** Waits for a message of this type; answers the last one. */
+async function hears(frame: Frame, type: string): Promise<Message> {
+  const message = await frame.waitForFunction(`heard.findLast(message => message.type === '${type}')`)
+  return (await message.jsonValue()) as Message
+}
+
+const scripts = {
+  word: { write: "Api.GetDocument().GetItem(0).AddText('Ada', 0)", read: 'Api.GetDocument().GetItem(0).GetText()' },
+  cell: { write: "Api.GetRange('H2').SetValue('Ada')", read: "Api.GetRange('H2').GetValue()" },
+  slide: {
+    write: "Api.GetPresentation().GetItem(0).GetItem(0).GetContent().GetItem(0).AddText('Ada')",
+    read: 'Api.GetPresentation().GetItem(0).GetItem(0).GetContent().GetItem(0).GetText()',
+  },
+} as const
+
+test.for(['word', 'cell', 'slide'] as const)(
+  'a plugin of another site writes into a document (%s), and one undo takes it back',
+  async (kind, { openPage }) => {
+    const user = await PluginUser.open(openPage, kind)
+    const { write, read } = scripts[kind]
+    await user.start('first')
+    const plugin = await user.frameOf('first')
+    expect(await hears(plugin, 'init')).toMatchObject({ guid: 'first', editorType: kind })
+    await user.tap('OK')
+    expect(await hears(plugin, 'button')).toMatchObject({ button: '1' })
+    const before = await user.ask(`g_zyl_plugins.runInternal(\`${read}\`)`)
+    await say(plugin, { type: 'command', code: `${write}; ${read}` })
+    expect((await hears(plugin, 'onCommandCallback'))['commandReturnData']).toContain('Ada')
+    await user.ask('Zyl.editor.zyl_undo()')
+    expect(await user.ask(`g_zyl_plugins.runInternal(\`${read}\`)`)).toBe(before)
+  },
+)
+
+test('the back key hides a plugin, and another one gets the dialog when it has left', async ({ openPage }) => {
+  const user = await PluginUser.open(openPage, 'word')
+  const dialog = user.page.frameLocator('iframe').getByRole('dialog')
+  await user.start('first')
+  const first = await user.frameOf('first')
+  await hears(first, 'init')
+  await say(first, { type: 'resize', width: 100, height: 150 })
+  await expect.poll(async () => (await dialog.locator('iframe').boundingBox())?.height).toBe(150)
+  expect(await user.ask('MirvaleExt.pop_tryClose()')).toBe(1)
+  expect(await hears(first, 'button')).toMatchObject({ button: '-1' })
+  await dialog.waitFor({ state: 'hidden' })
+  await user.start('second')
+  await say(first, { type: 'close' })
+  await dialog.waitFor()
+  await hears(await user.frameOf('second'), 'init')
+  expect(await user.ask('MirvaleExt.pop_tryClose()')).toBe(1)
+})
+
+test('only plugins are heard, each for itself, and only on their own site', async ({ openPage }) => {
+  const user = await PluginUser.open(openPage, 'word')
+  const text = () => user.ask('Zyl.editor.zyl_getDocumentHead(6)')
+  const write = { type: 'command', code: scripts.word.write }
+  await user.ask(
+    `document.body.append(Object.assign(document.createElement('iframe'), { src: '${pluginSite}other.html' }))`,
+  )
+  const other = await user.frameOf('other')
+  await other.waitForFunction('typeof say === "function"')
+  await say(other, { ...write, guid: 'first' })
+
+  await user.start('first')
+  const plugin = await user.frameOf('first')
+  await hears(plugin, 'init')
+  await say(plugin, { type: 'close', guid: 'second' })
+  await expect.poll(() => user.ask("g_zyl_plugins.getRun('first') === undefined")).toBe(true)
+
+  await user.start('second')
+  const moved = await user.frameOf('second')
+  await hears(moved, 'init')
+  await moved.goto('https://elsewhere.example/second.html')
+  await say(moved, write)
+  await user.ask("g_zyl_plugins.buttonClick(0, 'second')")
+  // What was asked for before would have been done by now.
+  await user.ask("g_zyl_plugins.runInternal('1')")
+  expect([await text(), await moved.evaluate('heard.length'), await other.evaluate('heard.length')]).toEqual([
+    'Ms Joa',
+    0,
+    0,
+  ])
+})
