@@ -6,6 +6,7 @@ import type { PivotCacheField } from '../cache/cache-field'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import { findCacheOfSlicers, findPivotTable } from '../pivot-store'
 import { textOfValue } from '../table/item-texts'
+import type { PivotField } from '../table/pivot-field'
 import type { PivotTable } from '../table/pivot-table'
 import { CrossFilter, type SlicerCacheInfo } from './slicer-records'
 
@@ -41,13 +42,36 @@ export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cac
   return cache && field && { cache, field, place }
 }
 
+interface KnownValues {
+  readonly field: Readonly<PivotCacheField>
+  readonly table: Readonly<PivotTable>
+  readonly values: readonly AutoFilterValueItem[]
+}
+
+/** Each frame asks for them. */
+const knownValues = new WeakMap<Cache, KnownValues>()
+
 /** The buttons. A value is the place of a shared item, as in the menu of the field. */
 export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
   const found = findSlicedField(workbook, cache)
   const [connected] = connectedTables(workbook, cache)
-  const shared = found?.field.items
-  if (!found || !connected || !shared) return undefined
-  const { items = [], numFmt = found.field.numFmt } = connected.table.pivotFields?.[found.place] ?? {}
+  if (!found?.field.items || !connected) return undefined
+  const { field, place } = found
+  const { table } = connected
+  const known = knownValues.get(cache)
+  if (known?.field === field && known.table === table) return known.values
+  const values = valuesOf(cache, field, table.pivotFields?.[place])
+  knownValues.set(cache, { field, table, values })
+  return values
+}
+
+function valuesOf(
+  cache: Cache,
+  field: Readonly<PivotCacheField>,
+  { items = [], numFmt = field.numFmt }: Partial<Readonly<PivotField>> = {},
+): readonly AutoFilterValueItem[] {
+  const shared = field.items
+  if (!shared) return []
   const names = new Map(items.map(({ x, n }) => [x, n]))
   const { crossFilter } = cache.options
   const values = (cache.tabular?.items ?? []).flatMap(({ x = -1, s: visible = false, nd = false }) => {

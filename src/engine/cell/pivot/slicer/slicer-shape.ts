@@ -15,6 +15,7 @@ import { renamePastedSlicer } from './copied-slicers'
 import { type ButtonSelection, drawButtons } from './slicer-buttons'
 import { drawHeader } from './slicer-header'
 import { layOutSlicer, scrollBarOf, scrollToButton, type SlicerLayout } from './slicer-layout'
+import { connectedTables } from './sliced-field'
 import { removeSlicerDrawing } from './slicer-changes'
 import { pressSlicer } from './slicer-press'
 import type { SlicerCacheInfo, SlicerInfo } from './slicer-records'
@@ -87,7 +88,7 @@ export class SlicerShape extends GraphicObjectBase {
     return {
       ...{ workbook, slicer, values },
       isFiltered: values.some(({ visible }) => !visible),
-      isDisabled: !found || column?.sheet.isForbidden('autoFilter') === true,
+      isDisabled: !found || (column ? column.sheet.isForbidden('autoFilter') : isPivotForbidden(workbook, cache)),
       isReading: found === 'reading',
     }
   }
@@ -169,6 +170,9 @@ export class SlicerShape extends GraphicObjectBase {
     if (bar) drawScrollBar(renderer, bar, this.pressedBarPart)
   }
 }
+
+const isPivotForbidden = (workbook: Workbook, cache: Readonly<SlicerCacheInfo> | undefined): boolean =>
+  cache !== undefined && connectedTables(workbook, cache).some(({ sheet }) => sheet.isForbidden('pivotTables'))
 
 /** The alpha of the black over slicers that can't be used. */
 const disabledShade = 51
