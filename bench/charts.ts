@@ -129,6 +129,23 @@ for (const pointCount of [10_000, 100_000]) {
   })
 }
 
+for (const [name, type, seriesCount, pointCount] of [
+  ['20 x 50 columns in space', ChartType.columnClustered3D, 20, 50],
+  ['a surface of 100 x 100', ChartType.surface, 100, 100],
+  ['10,000 cells of a treemap', ChartType.treemap, 1, 10_000],
+] as const) {
+  const shown = chartOnSheet(type, seriesCount, pointCount)
+  measure(`lay out ${name}`, () => shown.renderer.recalculate(shown), 5)
+  measure(
+    `lay out and draw ${name}`,
+    () => {
+      shown.renderer.recalculate(shown)
+      paint(shown)
+    },
+    5,
+  )
+}
+
 // Cells
 
 /** So many charts of the cells A1:A1000 of a sheet. */

@@ -12,6 +12,8 @@ import { drawBox } from './shown-boxes'
 /** Around the text, in mm. */
 const inset = 0.5
 const mostLabels = 1000
+/** Where that has no room, no text is measured. */
+const leastLabel = { width: 2, height: 2, position: undefined }
 
 /** A label with the box that it stands in. */
 class BoxedText implements ShownText {
@@ -51,6 +53,7 @@ export function placeExtendedLabels(
   const [series] = region.series
   if (!series?.props.dataLabels || !namesPoints(painter)) return
   series.pointLabels = painter.points.slice(0, mostLabels).flatMap((point, place) => {
+    if (!painter.getDataLabelPosition(0, place, leastLabel)) return []
     const label = getExtendedLabel(series, point.index, point)
     if (!label?.text) return []
     const { position, settings } = label

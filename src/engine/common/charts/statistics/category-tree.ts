@@ -68,12 +68,7 @@ function branchPlaces(series: CExtendedSeries): ReadonlyMap<string, number> {
   return places
 }
 
-/** The names of the outermost branches, in their order in the data. */
-export function branchesOf(series: CExtendedSeries): readonly string[] {
-  return [...branchPlaces(series).keys()]
-}
-
-/** In which of them the point stands. */
+/** In which of the outermost branches the point stands. */
 export function branchPlaceOf(series: CExtendedSeries, index: number): number {
   const points = treePointsOf(series)
   // Only points without room are left out, so the one that is wanted lies near its index.

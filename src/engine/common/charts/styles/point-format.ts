@@ -216,7 +216,7 @@ interface KnownFormats {
   readonly varies: boolean
   /** All points look alike. */
   readonly isUniform: boolean
-  /** Of points that have nothing of their own, and of the others by their index. */
+  /** Of points that have nothing of their own, and of the others by their index; below 0 those of branches. */
   common: PointFormat | undefined
   readonly byIndex: Map<number, PointFormat>
 }
@@ -264,16 +264,19 @@ function formatIn(
   drawing: CChartDrawing,
   index: number,
 ): PointFormat {
-  const found = formats.byIndex.get(index)
-  if (found) return found
   const point = formats.points.get(index)
+  // All points of a branch look alike.
+  const isInBranch = !point && series instanceof CExtendedSeries && isTree(series)
+  const key = isInBranch ? -1 - (branchPlaceOf(series, index) % branchColors.length) : index
+  const found = formats.byIndex.get(key)
+  if (found) return found
   const hasOwn = point !== undefined || formats.varies
   if (!hasOwn && formats.common) return formats.common
   const created =
     series instanceof CExtendedSeries
       ? createExtendedFormat(series, drawing, index, point)
       : createFormat(series, drawing, index, point)
-  if (hasOwn) formats.byIndex.set(index, created)
+  if (hasOwn) formats.byIndex.set(key, created)
   else formats.common = created
   return created
 }

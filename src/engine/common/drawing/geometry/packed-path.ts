@@ -94,11 +94,12 @@ export class CPackedPath {
       this.offset = buffer.length
       for (let at = offset; at < end; at++) buffer.push(buffer[at] ?? 0)
     }
-    for (const number of numbers) buffer.push(number)
+    const { length } = numbers
+    for (let i = 0; i < length; i++) buffer.push(numbers[i]!)
     buffer[this.offset] = buffer.length - this.start
-    if (numbers.length > 1) {
-      this.lastX = numbers.at(-2) ?? 0
-      this.lastY = numbers.at(-1) ?? 0
+    if (length > 1) {
+      this.lastX = numbers[length - 2]!
+      this.lastY = numbers[length - 1]!
     }
   }
 

@@ -1,7 +1,7 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import type { CChartRenderer } from '../../layout/chart-renderer'
 import { ChartExLayout } from '../../model/chart-codes'
-import { branchesOf, treePointsOf, type TreePoint } from '../../statistics/category-tree'
+import { treePointsOf, type TreePoint } from '../../statistics/category-tree'
 import { shownSeriesOf } from '../../statistics/extended-statistics'
 import { buildTreemapRows } from '../../statistics/treemap-rows'
 import type { CExtendedSeries } from '../../model/parts/extended-parts'
@@ -15,13 +15,18 @@ interface Cell {
   readonly height: number
 }
 
+/** No legend has room for more. */
+const mostNames = 100
+
 /** The branches of a treemap or sunburst: each has a colour for all that is in it. */
 export function branchNamesOf(series: CExtendedSeries | undefined): readonly LegendName[] {
-  if (!series) return []
-  const points = treePointsOf(series)
-  const first = new Map<string, number>()
-  for (const { index, path } of points) if (!first.has(path[0] ?? '')) first.set(path[0] ?? '', index)
-  return branchesOf(series).map(text => ({ series, text, index: first.get(text) ?? 0 }))
+  const names = new Map<string, LegendName>()
+  for (const { index, path } of series ? treePointsOf(series) : []) {
+    const text = path[0] ?? ''
+    if (series && !names.has(text)) names.set(text, { series, text, index })
+    if (names.size === mostNames) break
+  }
+  return [...names.values()]
 }
 
 /** Cells whose areas are the values; those of a branch stand together. */
@@ -77,12 +82,18 @@ export class CTreemapPainter implements ExtendedPainter {
 
 /** The greatest branch first, in it the greatest leaf. */
 function inBranches(points: readonly TreePoint[]): readonly TreePoint[] {
-  const sums = new Map<string, number>()
-  const branchOf = ({ path }: TreePoint): string => path[0] ?? ''
-  for (const point of points) sums.set(branchOf(point), (sums.get(branchOf(point)) ?? 0) + point.value)
-  const order = new Map([...sums].sort(([, a], [, b]) => b - a).map(([name], place) => [name, place]))
-  const placeOf = (point: TreePoint): number => order.get(branchOf(point)) ?? 0
-  return points.toSorted((a, b) => placeOf(a) - placeOf(b) || b.value - a.value)
+  const branches = new Map<string, { sum: number; readonly points: TreePoint[] }>()
+  for (const point of points) {
+    const name = point.path[0] ?? ''
+    const branch = branches.get(name)
+    if (branch) {
+      branch.sum += point.value
+      branch.points.push(point)
+    } else branches.set(name, { sum: point.value, points: [point] })
+  }
+  return [...branches.values()]
+    .sort((a, b) => b.sum - a.sum)
+    .flatMap(branch => branch.points.sort((a, b) => b.value - a.value))
 }
 
 /** Rows of cells, one after the other from the upper left corner on. */

@@ -2,7 +2,7 @@ import type { Point } from '../../../graphics/matrix-2d'
 import type { ChartSpace, Point3D } from '../../layout/chart-space'
 import { distanceAlong, isFaceVisible } from '../../layout/space/visible-faces'
 import type { ChartSeries } from '../../model/parts/series'
-import { Light, type ShadedFaces } from './shaded-faces'
+import { Light, type BodyFace } from './shaded-faces'
 
 /** A bar, or its piece in a stack. Places are those of a flat chart. */
 export interface Body {
@@ -60,62 +60,55 @@ const square: Section = [
 /** Of the sides that begin at these corners. */
 const lights = [Light.full, Light.side, Light.full, Light.side]
 
-const corners = 32
-const circle: Section = Array.from({ length: corners }, (_, index) => {
-  const angle = (index / corners) * 2 * Math.PI
+const roundCorners = 32
+const circle: Section = Array.from({ length: roundCorners }, (_, index) => {
+  const angle = (index / roundCorners) * 2 * Math.PI
   return [Math.cos(angle), Math.sin(angle)]
 })
 
-/** Adds the faces that turn towards the viewer. */
-export function addBody(faces: ShadedFaces, space: ChartSpace, body: Body): void {
-  const { apex, back, base, end, foot, front, index, isRound, isTurned, series, start, tip } = body
-  const { viewer } = space
+/** The faces that turn towards the viewer. */
+export function visibleFacesOf(space: ChartSpace, body: Body): readonly BodyFace[] {
+  const { apex, back, base, end, foot, front, isRound, isTurned, start, tip } = body
   const [middle, half] = [(start + end) / 2, (end - start) / 2]
   const [deepMiddle, deepHalf] = [(front + back) / 2, (back - front) / 2]
   const thicknessAt = (along: number): number =>
     apex === undefined || apex === foot ? 1 : Math.max(0, 1 - (along - foot) / (apex - foot))
   const at = (across: number, along: number, z: number): Point3D =>
     isTurned ? { x: along, y: across, z } : { x: across, y: along, z }
-  const ringAt = (along: number): readonly Point3D[] => {
+  const ringAt = (along: number): Ring => {
     const thickness = thicknessAt(along)
-    const section = isRound ? circle : square
-    return section.map(([across, deep]) =>
+    const corners = (isRound ? circle : square).map(([across, deep]) =>
       at(middle + across * half * thickness, along, deepMiddle + deep * deepHalf * thickness),
     )
+    return { corners, seen: corners.map(({ x, y, z }) => space.project(x, y, z)), isPoint: thickness === 0 }
   }
   const inside = at(middle, (base + tip) / 2, deepMiddle)
   const [low, high] = [ringAt(base), ringAt(tip)]
-  const see = ({ x, y, z }: Point3D): Point => space.project(x, y, z)
-  const [seenLow, seenHigh] = [low.map(see), high.map(see)]
+  const isSeen = (a?: Point3D, b?: Point3D, c?: Point3D): boolean =>
+    a !== undefined && b !== undefined && c !== undefined && isFaceVisible([a, b, c], inside, space.viewer)
+  const ends = [low, high]
+    .filter(({ corners: [a, b, c], isPoint }) => !isPoint && isSeen(a, b, c))
+    .map(({ seen }): BodyFace => ({ light: Light.end, points: seen }))
+  if (base === tip) return ends
 
-  for (const [ring, seen, along] of [
-    [low, seenLow, base],
-    [high, seenHigh, tip],
-  ] as const) {
-    const [a, b, c] = [ring[0]!, ring[1]!, ring[2]!]
-    if (thicknessAt(along) > 0 && isFaceVisible([a, b, c], inside, viewer)) faces.add(series, index, Light.end, seen)
+  const nextOf = (corner: number): number => (corner + 1) % low.corners.length
+  const sides = low.corners.flatMap((corner, index) =>
+    isSeen(corner, low.corners[nextOf(index)], high.corners[index]) ? [index] : [],
+  )
+  const sideAt = (from: number, count = 1): readonly Point[] => {
+    const run = Array.from({ length: count + 1 }, (_, i) => (from + i) % low.corners.length)
+    const along = ({ seen }: Ring): readonly Point[] => run.flatMap(index => seen[index] ?? [])
+    return [...along(low), ...along(high).toReversed()]
   }
-  // At a point, the corner of the other end says which way a side turns.
-  const isPointed = thicknessAt(tip) === 0
-  const count = low.length
-  const visible = low.map((corner, i) => {
-    const next = (i + 1) % count
-    return isFaceVisible([corner, low[next]!, isPointed ? high[0]! : high[i]!], inside, viewer)
-  })
-  if (base === tip) return
-  if (!isRound) {
-    visible.forEach((isSeen, i) => {
-      const next = (i + 1) % count
-      if (isSeen) {
-        faces.add(series, index, lights[i] ?? Light.full, [seenLow[i]!, seenLow[next]!, seenHigh[next]!, seenHigh[i]!])
-      }
-    })
-    return
-  }
+  if (!isRound) return [...ends, ...sides.map(index => ({ light: lights[index] ?? Light.full, points: sideAt(index) }))]
   // The near half of a round body is one face.
-  const first = visible.findIndex((isSeen, i) => isSeen && !visible[(i + count - 1) % count])
-  const seenSides = visible.filter(isSeen => isSeen).length
-  if (seenSides === 0) return
-  const run = Array.from({ length: seenSides + 1 }, (_, i) => (Math.max(first, 0) + i) % count)
-  faces.add(series, index, Light.full, [...run.map(i => seenLow[i]!), ...run.toReversed().map(i => seenHigh[i]!)])
+  const first = sides.find(index => !sides.includes((index + circle.length - 1) % circle.length)) ?? 0
+  return sides.length > 0 ? [...ends, { light: Light.full, points: sideAt(first, sides.length) }] : ends
+}
+
+/** One end of a body. */
+interface Ring {
+  readonly corners: readonly Point3D[]
+  readonly seen: readonly Point[]
+  readonly isPoint: boolean
 }

@@ -7,7 +7,7 @@ import type { ChartPlot } from '../../model/parts/plots'
 import { computeBars, within, type SeriesBars } from '../bar-places'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'
 import { keepInChart } from '../label-places'
-import { addBody, farthestFirst, type Body } from './bar-body'
+import { farthestFirst, visibleFacesOf, type Body } from './bar-body'
 import { ShadedFaces } from './shaded-faces'
 
 const roundShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.coneToMax, BarShape.cylinder])
@@ -52,7 +52,9 @@ export class BarsInSpace implements CChartPainter {
         bodies.push({ series, index, isRound, isTurned, start, end, base, tip, ...depth, ...apex })
       })
     })
-    for (const body of farthestFirst(bodies, space.viewer, isTurned)) addBody(this.faces, space, body)
+    for (const body of farthestFirst(bodies, space.viewer, isTurned)) {
+      this.faces.addBody(body.series, body.index, visibleFacesOf(space, body))
+    }
   }
 
   /** Nothing stands beyond the ends of the value axis. */

@@ -47,6 +47,13 @@ interface Face {
   readonly index: number
   readonly light: Light
   readonly path: ChartPath
+  /** What lies below hides the seams around it already. */
+  readonly isOnBody: boolean
+}
+
+export interface BodyFace {
+  readonly light: Light
+  readonly points: readonly Point[]
 }
 
 /** The faces of bodies in space, each painted over those before it. */
@@ -60,16 +67,25 @@ export class ShadedFaces {
 
   /** A polygon that belongs to a point of the series. */
   add(series: ChartSeries, index: number, light: Light, points: readonly Point[]): void {
-    if (!points.every(({ x, y }) => Number.isFinite(x + y))) return
-    const path = this.renderer.createPath()
-    points.forEach(({ x, y }, place) => (place === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
-    path.closePath()
-    this.faces.push({ series, index, light, path })
+    this.addBody(series, index, [{ light, points }])
+  }
+
+  /** All faces of a body that can be seen. The first one is painted under the others, too, so that no seam shows what is behind. */
+  addBody(series: ChartSeries, index: number, faces: readonly BodyFace[]): void {
+    const shown = faces.filter(({ points }) => points.every(({ x, y }) => Number.isFinite(x + y)))
+    shown.forEach(({ light, points }, place) => {
+      const path = this.renderer.createPath()
+      for (const outline of place === 0 ? shown.map(face => face.points) : [points]) {
+        outline.forEach(({ x, y }, corner) => (corner === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
+        path.closePath()
+      }
+      this.faces.push({ series, index, light, path, isOnBody: place > 0 })
+    })
   }
 
   draw(): void {
     const formats = new Map<ChartSeries, ReturnType<typeof pointFormatsOf>>()
-    for (const { series, index, light, path } of this.faces) {
+    for (const { series, index, light, path, isOnBody } of this.faces) {
       let formatOf = formats.get(series)
       if (!formatOf) formats.set(series, (formatOf = pointFormatsOf(series)))
       const { brush, pen } = formatOf(index)
@@ -80,7 +96,8 @@ export class ShadedFaces {
         continue
       }
       const look = lookOf(this.renderer, fill, light)
-      this.renderer.paint(path, look.brush, brush && isVisible(pen?.fill) ? pen : look.pen)
+      const ofPoint = brush && isVisible(pen?.fill) ? pen : undefined
+      this.renderer.paint(path, look.brush, ofPoint ?? (isOnBody ? undefined : look.pen))
     }
   }
 }

@@ -50,12 +50,25 @@ function cutAt(outline: readonly SurfacePoint[], value: number, side: 1 | -1): r
   })
 }
 
-/** The part of a flat piece, or of a line, between two heights; undefined where there is none. */
+/** The part of a line between two heights; undefined where there is none. */
+export function cutLine(
+  from: SurfacePoint,
+  to: SurfacePoint,
+  low: number,
+  high: number,
+): readonly [SurfacePoint, SurfacePoint] | undefined {
+  if (Math.max(from.value, to.value) < low || Math.min(from.value, to.value) > high) return undefined
+  const within = (point: SurfacePoint): SurfacePoint =>
+    point.value < low ? crossing(from, to, low) : point.value > high ? crossing(from, to, high) : point
+  return [within(from), within(to)]
+}
+
+/** The part of a flat piece between two heights; undefined where there is none. */
 export function cutBand(
   outline: readonly SurfacePoint[],
   low: number,
   high: number,
 ): readonly SurfacePoint[] | undefined {
   const cut = cutAt(cutAt(outline, low, 1), high, -1)
-  return cut.length > 1 ? cut : undefined
+  return cut.length > 2 ? cut : undefined
 }

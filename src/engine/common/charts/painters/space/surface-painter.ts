@@ -1,6 +1,8 @@
 import { CLineSpec } from '../../../drawing/format/lines'
+import type { Point } from '../../../graphics/matrix-2d'
 import { ChartKind } from '../../layout/chart-metrics'
 import type { CChartRenderer } from '../../layout/chart-renderer'
+import type { Point3D } from '../../layout/chart-space'
 import { distanceAlong } from '../../layout/space/visible-faces'
 import { getValueTexts } from '../../layout/value-labels'
 import { axesOf } from '../../model/main-axes'
@@ -9,14 +11,21 @@ import { bandFillOf } from '../../styles/band-format'
 import type { PointFormat } from '../../styles/point-format'
 import { registerChartPainter, type CChartPainter, type LegendName } from '../chart-painter'
 import type { ChartPath } from '../paint-path'
-import { cutBand, piecesOf, type SurfacePoint } from './surface-bands'
+import { cutBand, cutLine, piecesOf, type SurfacePoint } from './surface-bands'
 
-/** In EMU: of a net, and of what covers the seams between cells. */
-const [netWidth, seamWidth] = [9525, 6000]
+/** Of a net, in EMU. */
+const netWidth = 9525
+/** By how much a band reaches below the next one, which is painted over it, as a share of its height: no seam stays free. */
+const overlap = 0.03
 
 interface BandPath {
   readonly band: number
   readonly path: ChartPath
+}
+
+/** A point of the net, and where it is seen. */
+interface NetPoint extends SurfacePoint {
+  readonly seen: Point
 }
 
 /** Heights over a net of categories and series, with a colour for each interval of the value axis. */
@@ -54,7 +63,7 @@ export class CSurfacePainter implements CChartPainter {
   private formatOf(band: number): PointFormat {
     const fill = bandFillOf(this.plot, band, this.bandCount)
     const isNet = this.plot.props.wireframe === true
-    const pen = fill && new CLineSpec({ w: isNet ? netWidth : seamWidth, fill }).share()
+    const pen = isNet && fill ? new CLineSpec({ w: netWidth, fill }).share() : undefined
     return { brush: isNet ? undefined : fill, pen, marker: undefined }
   }
 
@@ -64,7 +73,7 @@ export class CSurfacePainter implements CChartPainter {
   }
 
   /** The points of each series; those without a value lie at 0. */
-  private buildNet(): readonly (readonly SurfacePoint[])[] {
+  private buildNet(): readonly (readonly NetPoint[])[] {
     const { plot, renderer } = this
     const { category, value } = renderer.axesOf(plot)
     const { depth = 0 } = renderer.space ?? {}
@@ -76,82 +85,104 @@ export class CSurfacePainter implements CChartPainter {
       const z = behind?.positionOf(place + 1) ?? (depth * place) / Math.max(plot.series.length - 1, 1)
       return Array.from(to, (given, index) => {
         const at = Math.min(Math.max(Number.isFinite(given) ? given : 0, low), high)
-        return { x: category.positionOf(index + 1), y: value.positionOf(at), z, value: at }
+        const [x, y] = [category.positionOf(index + 1), value.positionOf(at)]
+        return { x, y, z, value: at, seen: this.see({ x, y, z }) }
       })
     })
   }
 
-  private add(path: ChartPath, outline: readonly SurfacePoint[]): void {
-    outline.forEach(({ x, y, z }, index) => {
-      const seen = this.renderer.space?.project(x, y, z) ?? { x, y }
-      if (index === 0) path.moveTo(seen.x, seen.y)
-      else path.lineTo(seen.x, seen.y)
-    })
+  private see({ x, y, z }: Point3D): Point {
+    return this.renderer.space?.project(x, y, z) ?? { x, y }
   }
 
-  /** Calls with each band that the outline reaches into, and its part there. */
-  private forBands(
-    outline: readonly SurfacePoint[],
-    visit: (band: number, part: readonly SurfacePoint[]) => void,
-  ): void {
+  /** What hides something from a viewer above is higher than that, so bands can be painted one after the other. */
+  private get farthestFirst(): readonly number[] {
+    const { value } = this.renderer.axesOf(this.plot)
+    const { y = 0 } = this.renderer.space?.viewer ?? {}
+    const marks = this.marks.map(mark => value?.positionOf(mark) ?? 0)
+    const distance = (band: number): number => distanceAlong(marks[band] ?? 0, marks[band + 1] ?? 0, y)
+    return Array.from({ length: this.bandCount }, (_, band) => band).sort((a, b) => distance(b) - distance(a))
+  }
+
+  private traceCells(net: readonly (readonly NetPoint[])[]): readonly BandPath[] {
     const { marks } = this
-    const [least, most] = [
-      Math.min(...outline.map(({ value }) => value)),
-      Math.max(...outline.map(({ value }) => value)),
-    ]
-    for (let band = 0; band < marks.length - 1; band++) {
-      const [low = 0, high = 0] = [marks[band], marks[band + 1]]
-      // What lies on a mark belongs to the band above it.
-      const isLast = band === marks.length - 2
-      if (most < low || least > high || (least === high && !isLast) || (most === low && least < low)) continue
-      const part = cutBand(outline, low, high)
-      if (part) visit(band, part)
-    }
-  }
-
-  /** From back to front. Neighbours of one colour are one path. */
-  private traceCells(net: readonly (readonly SurfacePoint[])[]): readonly BandPath[] {
-    const { viewer = { x: 0, y: 0, z: 0 } } = this.renderer.space ?? {}
-    const farthestFirst = (ends: readonly number[], at: number): readonly number[] => {
-      const distance = (place: number): number => distanceAlong(ends[place] ?? 0, ends[place + 1] ?? 0, at)
-      return [...ends.keys()].slice(0, -1).sort((a, b) => distance(b) - distance(a))
-    }
-    const rows = net.map(row => row[0]?.z ?? 0)
-    const columns = net[0]?.map(({ x }) => x) ?? []
-    const order = farthestFirst(columns, viewer.x)
-    const paths: BandPath[] = []
-    for (const row of farthestFirst(rows, viewer.z)) {
-      for (const column of order) {
-        const [a, b] = [net[row]?.[column], net[row + 1]?.[column]]
-        const [c, d] = [net[row]?.[column + 1], net[row + 1]?.[column + 1]]
+    const order = this.farthestFirst
+    const outlines = order.map((): (readonly Point[])[] => [])
+    const isLater = (band: number, than: number): boolean => order.indexOf(band) > order.indexOf(than)
+    const ends = order
+      .toSorted((a, b) => a - b)
+      .map(band => {
+        const [low = 0, high = 0] = [marks[band], marks[band + 1]]
+        const reach = (high - low) * overlap
+        return {
+          ...{ low, high },
+          from: isLater(band - 1, band) ? low - reach : low,
+          to: isLater(band + 1, band) ? high + reach : high,
+        }
+      })
+    const bandAt = (value: number): number =>
+      Math.max(
+        0,
+        ends.findLastIndex(({ low }) => value >= low),
+      )
+    for (let row = 0; row + 1 < net.length; row++) {
+      const [nearer = [], farther = []] = [net[row], net[row + 1]]
+      // Neighbours of one colour that are seen from the same side are one outline.
+      let strip: { readonly band: number; readonly isUpright: boolean; readonly first: number } | undefined
+      const endStrip = (column: number): void => {
+        if (!strip) return
+        const { band, first } = strip
+        const edge = (points: readonly NetPoint[]) => points.slice(first, column + 1).map(({ seen }) => seen)
+        outlines[band]?.push([...edge(nearer), ...edge(farther).toReversed()])
+        strip = undefined
+      }
+      for (let column = 0; column + 1 < nearer.length; column++) {
+        const [a, b, c, d] = [nearer[column], farther[column], nearer[column + 1], farther[column + 1]]
         if (!a || !b || !c || !d) continue
+        const first = bandAt(Math.min(a.value, b.value, c.value, d.value))
+        const last = bandAt(Math.max(a.value, b.value, c.value, d.value))
+        if (first === last) {
+          const isUpright = areaOf([a.seen, c.seen, d.seen, b.seen]) > 0
+          if (strip?.band !== first || strip.isUpright !== isUpright) {
+            endStrip(column)
+            strip = { band: first, isUpright, first: column }
+          }
+          continue
+        }
+        endStrip(column)
         for (const piece of piecesOf({ a, b, c, d })) {
-          this.forBands(piece, (band, part) => {
-            let last = paths.at(-1)
-            if (last?.band !== band) paths.push((last = { band, path: this.renderer.createPath() }))
-            this.add(last.path, part)
-            last.path.closePath()
-          })
+          for (let band = first; band <= last; band++) {
+            const { from = 0, to = 0 } = ends[band] ?? {}
+            const part = cutBand(piece, from, to)
+            if (part) outlines[band]?.push(part.map(point => this.see(point)))
+          }
         }
       }
+      endStrip(nearer.length - 1)
     }
-    return paths
+    return order.map(band => {
+      const path = this.renderer.createPath()
+      for (const outline of outlines[band] ?? []) traceUpright(path, outline)
+      return { band, path }
+    })
   }
 
-  private traceNet(net: readonly (readonly SurfacePoint[])[]): readonly BandPath[] {
-    const lines = Array.from({ length: this.bandCount }, (): (readonly SurfacePoint[])[] => [])
-    const addLine = (from: SurfacePoint | undefined, to: SurfacePoint | undefined): void => {
-      if (from && to) this.forBands([from, to], (band, part) => void lines[band]?.push(part))
-    }
-    net.forEach((row, place) => {
-      row.forEach((point, index) => {
-        addLine(point, row[index + 1])
-        addLine(point, net[place + 1]?.[index])
-      })
-    })
-    return lines.map((parts, band) => {
+  private traceNet(net: readonly (readonly NetPoint[])[]): readonly BandPath[] {
+    const { marks } = this
+    const lines = net.flatMap((row, place) =>
+      row.flatMap((point, index) =>
+        [row[index + 1], net[place + 1]?.[index]].flatMap(other => (other ? [[point, other] as const] : [])),
+      ),
+    )
+    return this.farthestFirst.map(band => {
       const path = this.renderer.createPath(false)
-      for (const part of parts) this.add(path, part)
+      for (const [start, end] of lines) {
+        const part = cutLine(start, end, marks[band] ?? 0, marks[band + 1] ?? 0)
+        const [from, to] = part?.map(point => this.see(point)) ?? []
+        if (!from || !to) continue
+        path.moveTo(from.x, from.y)
+        path.lineTo(to.x, to.y)
+      }
       return { band, path }
     })
   }
@@ -167,6 +198,24 @@ export class CSurfacePainter implements CChartPainter {
   getDataLabelPosition(): undefined {
     return undefined
   }
+}
+
+/** Twice the area; negative for outlines that run the other way round. */
+function areaOf(outline: readonly Point[]): number {
+  let area = 0
+  let before = outline.at(-1)
+  for (const point of outline) {
+    if (before) area += before.x * point.y - point.x * before.y
+    before = point
+  }
+  return area
+}
+
+/** All outlines of a path run the same way round, or they would leave holes where they overlap. */
+function traceUpright(path: ChartPath, outline: readonly Point[]): void {
+  const points = areaOf(outline) < 0 ? outline.toReversed() : outline
+  points.forEach(({ x, y }, index) => (index === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
+  path.closePath()
 }
 
 registerChartPainter(ChartKind.Surface, (plot, renderer) => new CSurfacePainter(plot, renderer), true)
