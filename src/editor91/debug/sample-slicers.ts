@@ -4,6 +4,7 @@ import { createWorksheet } from '../../engine/cell/model/book/workbook-sheets'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { DrawingAnchor } from '../../engine/cell/model/drawings/drawing-anchor'
 import { insertDrawingIntoSheet } from '../../engine/cell/model/drawings/sheet-drawings'
+import { applyToColumn } from '../../engine/cell/model/filters/filter-apply'
 import { addFilterOrTable } from '../../engine/cell/model/filters/filter-creation'
 import type { Workbook } from '../../engine/cell/model/workbook'
 import type { Worksheet } from '../../engine/cell/model/worksheet'
@@ -49,6 +50,33 @@ export function addPivotPanels(workbook: Workbook): void {
     const slicer = addSlicer(report, first)
     for (const { join } of others) join?.(findSlicerCache(workbook, slicer.cache)!)
     addPanel(report, slicer, { x: 60, y: 8 + 48 * i, height: 42 })
+  })
+}
+
+/** A panel in each of the styles that every workbook has, with a button for every state. */
+export function fillSlicerStyles(sheet: Worksheet): void {
+  const rows = ['Item|Kind', 'Selected|A', 'Other|A', 'Selected, empty|B', 'Other, empty|B'].map(row => row.split('|'))
+  for (const [r, row] of rows.entries()) {
+    for (const [c, text] of row.entries()) sheet.getRangeByIndexes(r, c).setValueText(text)
+  }
+  addFilterOrTable(sheet, new CellRectangle(0, 0, 1, 4), 'TableStyleMedium2', { displayName: 'Items' })
+  const [table] = sheet.tables
+  if (!table) return
+  const shown = (texts: readonly string[]) => ({ values: texts.map((text, i) => ({ text, isShown: i % 2 === 0 })) })
+  applyToColumn(sheet, 'Items', 'A1', shown(['selected', 'other', 'selected, empty', 'other, empty']))
+  applyToColumn(sheet, 'Items', 'B1', shown(['a', 'b']))
+  const names = ['Light1', 'Light2', 'Light3', 'Light4', 'Light5', 'Light6', 'Other1']
+  ;[names, names.map(name => name.replace('Light', 'Dark').replace('Other1', 'Other2'))].forEach((column, x) => {
+    for (const [y, name] of column.entries()) {
+      const slicer = addSlicer(sheet, tableColumnSource(table, 'Item'))
+      const styled = Object.assign(slicer.copy(), {
+        caption: name,
+        style: `SlicerStyle${name}`,
+        columnCount: 2,
+      }).share()
+      replaceSlicer(sheet, slicer, styled)
+      addPanel(sheet, styled, { x: 3 + 45 * x, y: 18 + 28 * y, height: 26 })
+    }
   })
 }
 

@@ -1,4 +1,4 @@
-/** For developers: slicers of a table, or with #pivots those of pivot tables, with a list of the fields that new ones can filter, and a form for those that are selected. */
+/** For developers: slicers of a table, with #pivots those of pivot tables, with #styles one in each style, with a list of the fields that new ones can filter, and a form for those that are selected. */
 import { installPlatform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
@@ -9,7 +9,7 @@ import '../../engine/cell/editor/slicer-commands'
 import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import { element } from './page-element'
 import { fillSalesReport } from './sample-pivots'
-import { addPivotPanels, fillSlicedSales } from './sample-slicers'
+import { addPivotPanels, fillSlicedSales, fillSlicerStyles } from './sample-slicers'
 
 installPlatform(pagePlatform)
 setMetricsMode('plain')
@@ -24,7 +24,8 @@ workbook.history.withoutRecording(() => {
   if (location.hash === '#pivots') {
     fillSalesReport(workbook, workbook.sheets[0]!)
     addPivotPanels(workbook)
-  } else fillSlicedSales(workbook, workbook.sheets[0]!)
+  } else if (location.hash === '#styles') fillSlicerStyles(workbook.sheets[0]!)
+  else fillSlicedSales(workbook, workbook.sheets[0]!)
   workbook.activeSheetIndex = 0
 })
 

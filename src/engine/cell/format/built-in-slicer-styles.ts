@@ -14,7 +14,7 @@ type BuiltInSlicerLook = Readonly<Record<(typeof items)[number], Readonly<CellFo
 
 const { lt1, dk1, accent1 } = CellThemeSlot
 const accentCount = 6
-const grey = new RgbColor({ rgb: 0x959595 }).share()
+const grey = new RgbColor({ rgb: 0x7a7a7a }).share()
 
 /** Half of the way to white. */
 const weaker = (tint: number): number => (1 + tint) / 2
