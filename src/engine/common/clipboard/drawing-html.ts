@@ -20,17 +20,21 @@ export function pictureLength(count: number): number {
   return Math.min(longestPicture, roomForPictures / count)
 }
 
-/** The drawing as a picture, as it looks: turned, cropped, with its text. Sizes are in mm. */
+/** The drawing as a picture, as it looks: turned, cropped, with its text. Its size, in mm, is that on the page if none is given. */
 export function drawingHtml(
   drawing: GraphicObjectBase,
-  { Width = drawing.extX, Height = drawing.extY }: Partial<Readonly<CDrawingExtent>> = {},
+  { Width, Height }: Partial<Readonly<CDrawingExtent>> = {},
   longest = longestPicture,
 ): CopyHtmlElement | undefined {
-  const canvas = renderDrawingToPicture(renderer => drawing.draw(renderer))?.canvas
+  const { canvas, bounds } = renderDrawingToPicture(renderer => drawing.draw(renderer)) ?? {}
   const src = canvas && pictureData(canvas, longest)
-  if (!src) return undefined
-  const pixels = (length: number): string => String(Math.max(1, Math.round(length / millimetresPerPixel)))
-  return new CopyHtmlElement('img', { width: pixels(Width), height: pixels(Height), src })
+  if (!src || !bounds) return undefined
+  const pixels = (length: number | undefined, seen: number): string => {
+    const side = length === undefined ? seen / platform.screen.pixelRatio : length / millimetresPerPixel
+    return String(Math.max(1, Math.round(side)))
+  }
+  const [width, height] = [pixels(Width, bounds.r - bounds.x), pixels(Height, bounds.b - bounds.y)]
+  return new CopyHtmlElement('img', { width, height, src })
 }
 
 /** Each of them as it looks, in one line. */

@@ -4,6 +4,8 @@ import { ClipboardDataType, CopiedData } from '../../../common/clipboard/clipboa
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
 import { getEditedText } from '../../../common/drawing/control/text-target'
+import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
+import { writeFrame } from '../../../common/drawing/control/written-frame'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { paragraphsOf, selectAll } from '../../../word/blocks/container-selection'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
@@ -81,4 +83,17 @@ test('a host that copies by itself gets the payload, and the addresses of pictur
   expect(editor.copyForNativeHost()).toMatchObject({ images: [undefined, 'host:a.png'] })
   editor.isCopyingAllowed = false
   expect(editor.copyForNativeHost()).toBe(false)
+})
+
+test('the picture of a copied shape that was turned upright is higher than wide', async () => {
+  const { editor, sheet } = await TestScreens.open({ Sheet1: [] })
+  editor.zyl_addShapeOnSheet('rect')
+  const shape = sheet.drawings.list[0]!
+  sheet.workbook.history.runAction(0, () =>
+    writeFrame(shape, { ...copyFrame(shape), extX: 60, extY: 20, rot: Math.PI / 2 }),
+  )
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, ClipboardDataType.Html)
+  const [, width = 0, height = 0] = /width="(\d+)" height="(\d+)"/.exec(copied.html ?? '')?.map(Number) ?? []
+  expect([width / 10, height / 10]).toEqual([expect.closeTo(7.7, 0), expect.closeTo(22.8, 0)])
 })

@@ -5,8 +5,12 @@ import '../../../common/binary/xlsy/registrations'
 import '../../../common/binary/xlsy/form-controls'
 import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
+import { PayloadPrefix } from '../../../common/clipboard/payloads'
+import { readSheetPayload, sheetPayload } from '../../../common/clipboard/sheet-payload'
+import { selectDrawing } from '../../../common/drawing/control/selection'
 import { pointerState } from '../../../common/input/pointer-state'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { copyWorksheet } from '../../model/book/workbook-sheets'
 import '../../model/controls/copied-controls'
 import { isFormControl } from '../../model/controls/control-fields'
@@ -15,10 +19,13 @@ import type { CFormControlShape } from '../../model/controls/control-shape'
 import { checkStateOf, chosenEntry, isOptionChosen, valueOf } from '../../model/controls/control-values'
 import { addFormControl } from '../../model/controls/form-controls.test-model'
 import { buildLinkedCellPackage } from '../../model/controls/linked-cell-package'
+import { anchorOf } from '../../model/drawings/sheet-drawings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { insertRows } from '../../model/structure/insert-delete'
 import { Workbook } from '../../model/workbook'
 import { TestUser } from '../book/book-view.test-model'
+import { propertiesOfDrawings } from '../clipboard/copied-workbook'
+import { pasteDrawings } from '../clipboard/paste-drawings'
 import { pressDrawings } from './drawing-gestures'
 import './linked-cell-rights'
 import { drawingAreas } from './sheet-drawing-area'
@@ -269,4 +276,20 @@ test('a package has the cell of a control, and nothing of the workbook', () => {
   expect([name, linked?.range.rectangle.toA1(), linked?.range.getValueText()]).toEqual(['Sheet1', 'D3', '1'])
   expect([linked?.sheet.cellColumnCount, user.workbook.sheets.length]).toEqual([4, 1])
   expect(buildLinkedCellPackage(add(Spin, 'A9:A9', { fmlaLink: 'no cell' }), user.workbook).size).toBe(0)
+})
+
+test('a copied control is pasted with its cell, and undone', () => {
+  const [linked, other] = [add(CheckBox, 'B2:C2', { fmlaLink: '$E$1', caption: 'Gift' }), add(Label, 'B4:C4')]
+  const { controller } = drawingObjectsOf(user.view)
+  selectDrawing(controller, linked, 0)
+  const payload = sheetPayload(user.sheet, [], propertiesOfDrawings(user.sheet))
+  const pasted = readSheetPayload(payload.slice(PayloadPrefix.xls.length))!
+  expect(pasted.sheet.drawings.list).toHaveLength(1)
+  user.sheet.selection.reset(new CellRectangle(1, 9))
+  pasteDrawings(user.view, pasted)
+  const [, , copy] = user.sheet.drawings.list
+  expect(isFormControl(copy!) && [copy.formProps.fmlaLink, anchorOf(copy).coords.fromRow]).toEqual(['$E$1', 9])
+  expect(controller.selectedDrawings).toEqual([copy])
+  user.workbook.history.undo()
+  expect(user.sheet.drawings.list).toEqual([linked, other])
 })
