@@ -7,8 +7,8 @@ const scripts: Readonly<Record<string, string>> = {
   word: `const paragraph = Api.CreateParagraph()
     paragraph.AddText(name)
     Api.GetDocument().InsertContent([paragraph], true)`,
-  cell: "Api.GetActiveSheet().GetRange('H2').SetValue(name)",
-  slide: `const shape = Api.CreateShape('rect', 3600000, 1200000, Api.CreateSolidFill(255, 230, 153))
+  cell: "Api.GetActiveSheet().GetRange('A2').SetValue(name)",
+  slide: `const shape = Api.CreateShape('rect', 3600000, 1200000, Api.CreateSolidFill(31, 78, 121))
     shape.GetContent().GetItem(0).AddText(name)
     Api.GetPresentation().GetCurrentSlide().AddItem(shape)`,
 }

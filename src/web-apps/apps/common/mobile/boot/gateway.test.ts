@@ -85,6 +85,18 @@ test.each<[(gateway: HostGateway) => void, unknown]>([
   expect([targetOrigin, more]).toEqual(['https://host.test', []])
 })
 
+test('the host can speak as a plugin, and is answered', () => {
+  const { gateway, posted, deliver } = openFrame('https://host.test')
+  gateway.on('onExternalPluginMessage', data => commands.push([data]))
+  const message = { type: 'register', guid: 'host' }
+  deliver(JSON.stringify({ type: 'onExternalPluginMessage', data: message }))
+  deliver(JSON.stringify({ type: 'onExternalPluginMessage', data: message }), { source: {} })
+  expect(commands).toEqual([[message]])
+  gateway.sendPluginMessage(message)
+  const answer = JSON.stringify({ type: 'onExternalPluginMessageCallback', data: message })
+  expect(posted).toEqual([{ message: answer, targetOrigin: 'https://host.test' }])
+})
+
 test('the bytes of a document travel as an object', () => {
   const { gateway, posted } = openFrame('https://host.test')
   const data = new Uint8Array([1, 2])
