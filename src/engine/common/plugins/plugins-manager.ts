@@ -341,5 +341,8 @@ export function createPluginsManager(editor: PluginEditor, options: ManagerOptio
   if (manager) return manager
   manager = new PluginsManager(editor, options)
   editor.raise('zyl_onPluginsStarted', manager)
+  // The desktop application has plugins of its own, and brings them now.
+  const update: unknown = Reflect.get(globalThis, 'UpdateSystemPlugins')
+  if ('ZylDesktopEditor' in globalThis && typeof update === 'function') Reflect.apply(update, undefined, [])
   return manager
 }
