@@ -169,7 +169,9 @@ export function formatLoaded(form: CPdfForm): void {
 /** What is done by an action of a field: its scripts can set others. */
 export function runScript(form: CPdfForm, script: string, create: () => FormEvent): void {
   const changes = form.scripts.run(script, create())
-  if (changes && changes.values.size + changes.steps.length > 0) changeValues(form, put => applyChanges(changes, put))
+  if (!changes) return
+  if (changes.values.size + changes.steps.length > 0) changeValues(form, put => applyChanges(changes, put))
+  if (changes.focus?.isFillable) form.enter(changes.focus)
 }
 
 /** The named fields, all but them, or without names all. */

@@ -1,3 +1,4 @@
+import { PDFName, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
@@ -62,3 +63,19 @@ test('a script that takes all the memory is gone, and the others go on with anot
     expect(user.value('count')).toBe(String(next + 1))
   }, 20_000)
 }, 30_000)
+
+test('a button can lead to a field, and what a script sets is one step', async () => {
+  const file = await textForm({ input: {}, other: {} })
+  const button = file.getForm().createButton('go')
+  button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
+  const script =
+    'var f = getField("other"); f.value = "x"; f.textColor = color.red; f.display = display.noPrint; f.setFocus()'
+  const action = file.context.obj({ S: 'JavaScript', JS: PDFString.of(script) })
+  button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), action)
+  const user = await FormUser.open(file)
+  user.tap('go')
+  const [other] = user.field('other').widgets
+  expect([user.value('other'), other?.props.textColor, other?.isActive]).toEqual(['x', [1, 0, 0], true])
+  user.editor.zyl_undo()
+  expect([user.value('other'), other?.props.display]).toEqual(['', 0])
+})

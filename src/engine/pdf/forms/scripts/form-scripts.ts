@@ -23,6 +23,8 @@ export async function loadFormEngine(): Promise<void> {
 class ScriptChanges {
   readonly values = new Map<CPdfField, string | readonly string[]>()
   readonly steps: (() => void)[] = []
+  /** The field that gets what is typed next. */
+  focus: CPdfField | undefined = undefined
 }
 
 /** Runs the scripts of one form. They set fields, and nothing else. */

@@ -184,7 +184,10 @@ export class CPdfScriptField extends ScriptObject {
     })
   }
 
-  setFocus(): void {}
+  setFocus(): void {
+    const [widget] = this.field.widgets
+    this.form.scripts.changes.focus = widget
+  }
 }
 
 export class CPdfScriptTextField extends CPdfScriptField {}
