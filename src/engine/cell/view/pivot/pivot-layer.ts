@@ -124,6 +124,11 @@ registerSheetLayer({
     return hasSign ? signRoom : 0
   },
 
+  buttonCells: (view, range) =>
+    tablesIn(view, range).flatMap(table =>
+      fieldButtons(table).filter(({ row, column }) => range.containsCell(row, column)),
+    ),
+
   draw(view: SheetGridView, pane: SheetPane, context: DrawingContext) {
     // Paper has no use for buttons.
     const tables = view.bookView.isPrintPreview ? [] : tablesIn(view, pane.range)

@@ -43,6 +43,8 @@ interface SheetLayer {
   readonly level: SheetLayerLevel
   /** How far the layer keeps the text of a cell from where it would begin, in pixels at zoom 1 and 96 pixels an inch. */
   textStart?(view: SheetGridView, row: number, column: number): number
+  /** The cells on which it draws filter buttons: captions begin beside these. */
+  buttonCells?(view: SheetGridView, range: CellRectangle): readonly CellPosition[]
   /** Draws what lies in the pane, cut off at its clip, on the grid or on a page that is printed. */
   draw?(view: SheetGridView, pane: SheetPane, context: DrawingContext): void
   /** The last row and column that it reaches: a printed sheet goes so far. */

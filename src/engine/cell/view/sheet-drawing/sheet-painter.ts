@@ -92,7 +92,8 @@ export function drawCells(
   drawGridLines(area, options.gridLines)
   if (colors) drawConditionMarks(area)
   const buttons = (options.tableMarks ?? context === view.cellCanvas) ? filterButtons(view, range) : undefined
-  area.buttons = buttons?.map(button => drawnButtonArea(area, button)) ?? []
+  const ofLayers = buttons && sheetLayers.flatMap(layer => layer.buttonCells?.(view, range) ?? [])
+  area.buttons = [...(buttons ?? []), ...(ofLayers ?? [])].map(cell => drawnButtonArea(area, cell))
   context.collectLetters(() => drawTexts(area))
   if (buttons) drawTableMarks(area, range, buttons)
   drawBorders(area)

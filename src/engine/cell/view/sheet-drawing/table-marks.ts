@@ -1,5 +1,6 @@
 /** Marks of tables and filters on cells: filter buttons, and the corner that changes the size of a table. */
 import { CellRectangle } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
 import { columnWithId, type FilterOwner, isButtonHidden } from '../../model/filters/auto-filter-manager'
 import { rangeArea } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -64,8 +65,8 @@ export function filterButtonArea(
 }
 
 /** The button is as high as a line of text, in the corner of what a finger hits: titles stay readable. */
-export function drawnButtonArea({ view, context, offsetX, offsetY }: GridArea, button: ButtonMark): PixelArea {
-  const { left, right, bottom } = filterButtonArea(view, button, { offsetX, offsetY })
+export function drawnButtonArea({ view, context, offsetX, offsetY }: GridArea, cell: CellPosition): PixelArea {
+  const { left, right, bottom } = filterButtonArea(view, cell, { offsetX, offsetY })
   const line = view.roundedSize(plainRowHeight(view) * view.zoom) - context.lineWidth(1)
   const size = Math.min(right - left, line)
   return { left: right - size, top: bottom - size, right, bottom }
