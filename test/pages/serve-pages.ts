@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
@@ -65,6 +65,8 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
       throw error
     },
   )
+  // The list of a host without plugins. Browsers report files that are missing, and tests fail by that.
+  await writeFile(join(directory, 'plugins.json'), '{}')
   const server = await preview({
     configFile: false,
     root: workFolder,
