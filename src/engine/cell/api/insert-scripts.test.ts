@@ -46,6 +46,11 @@ test.for<Case>([
     true,
     ['Shape 1: 0+0 0+0 1x30', 'Chart 1: 0+0 0+0 1 1'],
   ],
+  [
+    'const text = sheet.AddShape(null, "Hello", "rect").GetContent(); const first = text.GetItem(0); first.AddText("!"); first.SetHighlight("red"); first.GetRange(0, 2).SetColor(255, 0, 0); [text.GetText(), first.AddComment("no", "Ann"), first.AddCaption("no"), first.AddHyperlink("example.com") !== null]',
+    ['Hello!\r\n', null, false, true],
+    ['Shape 1: 0+0 0+0 51x51'],
+  ],
 ])('%s', async ([code, expected, drawings, ...messages]) => {
   const screens = await TestScreens.open({ Data: ['Fruit|Sold', 'Apples|3', 'Pears|5', 'Plums|2'] })
   const bytes = (): string => new XlsyFileWriter(screens.editor.workbook).write({ form: 'raw' }).join()
