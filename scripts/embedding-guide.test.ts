@@ -62,7 +62,10 @@ test.each<[heading: string, names: string[]]>([
   ],
   [
     'What plugins hear',
-    namesInSource(`${plugins}/plugin{s-manager,-requests}.ts`, /(?:type: |send\(run, |answer\()'(\w+)'/g),
+    namesInSource(
+      `${plugins}/{plugins-manager,plugin-requests,event-listeners}.ts`,
+      /(?:type: |send\(run, |answer\()'(\w+)'/g,
+    ),
   ],
   ['What plugins say', namesInSource(`${plugins}/plugin-requests.ts`, /type === '(\w+)'/g)],
   [

@@ -21,7 +21,7 @@ export class PluginRun {
   /** Carries the guid, and all that the plugin was told at its beginning. */
   readonly message: PluginMessage
   /** Names of the events that it hears. */
-  readonly events: Set<string>
+  readonly events = new Set<string>()
   isInitSent = false
   /** It has answered its beginning. */
   isReady = false
@@ -42,7 +42,6 @@ export class PluginRun {
     this.frameId = frameId
     this.data = data
     this.message = new PluginMessage({ guid: plugin.guid })
-    this.events = new Set(variation.events)
   }
 
   get guid(): string {

@@ -2,6 +2,7 @@ import { onResetEngine } from '../base/reset-engine'
 import { type CallableMethods, CommandQueue } from './command-queue'
 import { takeConnectorMessage } from './connector'
 import { forwardEditorEvents } from './editor-events'
+import { EventListeners, type EventOptions } from './event-listeners'
 import { canOnlyBeRead, fillInitAttributes, initDataOf, type PluginEditor } from './init-attributes'
 import { pageLanguage } from './page-language'
 import { PluginDescriptor } from './plugin-descriptor'
@@ -36,24 +37,12 @@ interface PluginStart {
   readonly data: string | undefined
 }
 
-interface EventOptions {
-  /** The only plugins that may hear of it. */
-  readonly guids?: readonly string[]
-  /** The first one that is ready keeps it from the others. */
-  readonly stopsAtFirst?: boolean
-  /** Nobody is told. */
-  readonly onlyChecks?: boolean
-}
-
 /** The index of a dialog's cancel button. */
 const CANCEL = -1
 
 /** How long a plugin has to close itself, and how long a delayed one waits for its start, in milliseconds. */
 const closingTime = 5000
 const startDelay = 100
-
-/** What has happened by the time that plugins come, and does not happen again: they hear of it all the same. */
-const pastEvents: readonly string[] = ['onDocumentContentReady']
 
 /**
  * Runs small programs of the host beside the editor. They live in frames of their own, or in the host's page. Messages tell them
@@ -69,17 +58,14 @@ export class PluginsManager implements PluginFrameListener {
   options: ReadonlyMap<string, unknown> = new Map()
   /** The guids of those that start with the document, if they can. */
   autostartPlugins: ReadonlySet<unknown> = new Set()
+  private readonly listeners = new EventListeners((run, ...message) => this.send(run, ...message))
   private readonly page: PluginPage
   private readonly language: string
   private readonly running = new Map<string, PluginRun>()
-  /** Who hears each event. */
-  private listeners: ReadonlyMap<string, readonly PluginRun[]> = new Map()
   /** Whose dialog is open. */
   private shown: PluginRun | undefined
   /** Waits for the dialog. */
   private pendingStart: PluginStart | undefined
-  /** Hears no events: they come of its own command. */
-  private excluded: PluginRun | undefined
   private frameCount = 0
 
   constructor(editor: PluginEditor, { page, methods }: ManagerOptions) {
@@ -87,11 +73,11 @@ export class PluginsManager implements PluginFrameListener {
     this.page = page
     this.language = pageLanguage(page.address)
     const whileRunning = async <Result>(run: PluginRun | undefined, step: () => Promise<Result>): Promise<Result> => {
-      this.excluded = run
+      this.listeners.excluded = run
       try {
         return await step()
       } finally {
-        this.excluded = undefined
+        this.listeners.excluded = undefined
       }
     }
     this.queue = new CommandQueue(editor, { methods, whileRunning })
@@ -173,8 +159,7 @@ export class PluginsManager implements PluginFrameListener {
     const frameId = hasFrame ? `plugin-${++this.frameCount}` : undefined
     const run = new PluginRun(plugin, { variationIndex, variation, frameId, data })
     this.running.set(guid, run)
-    this.updateListeners()
-    for (const name of pastEvents) if (run.events.has(name)) run.holdEvent(name, undefined)
+    this.listeners.add(run)
     if (frameId === undefined) {
       run.isInitSent = true
       this.becomeReady(run)
@@ -191,7 +176,7 @@ export class PluginsManager implements PluginFrameListener {
     clearTimeout(run.closeTimer)
     run.isClosed = true
     running.delete(guid)
-    this.updateListeners()
+    this.listeners.remove(run)
     if (this.shown === run) {
       this.shown = undefined
       editor.raise('zyl_onPluginClose', run.plugin, run.variationIndex)
@@ -234,39 +219,17 @@ export class PluginsManager implements PluginFrameListener {
   }
 
   /** Answers the guids of those that listen. Who is not ready yet hears of it later. */
-  sendEvent(name: string, data: unknown, options: EventOptions = {}): readonly string[] {
-    const found: string[] = []
-    for (const run of this.listeners.get(name) ?? []) {
-      if (run === this.excluded || options.guids?.includes(run.guid) === false) continue
-      found.push(run.guid)
-      if (!options.onlyChecks) this.tell(run, name, data)
-      if (options.stopsAtFirst && run.isReady) break
-    }
-    return found
-  }
-
-  private tell(run: PluginRun, eventName: string, eventData: unknown): void {
-    if (run.isReady) this.send(run, 'onEvent', { eventName, eventData })
-    else run.holdEvent(eventName, eventData)
+  sendEvent(name: string, data: unknown, options?: EventOptions): readonly string[] {
+    return this.listeners.call(name, data, options)
   }
 
   attachEvent(run: PluginRun, name: string): void {
-    if (run.events.has(name)) return
-    run.events.add(name)
-    this.updateListeners()
-    if (run.plugin.isConnector) this.editor.onPluginEventAttached?.(run.guid, name)
-    if (pastEvents.includes(name)) this.tell(run, name, undefined)
+    const isNew = this.listeners.attach(run, name)
+    if (isNew && run.plugin.isConnector) this.editor.onPluginEventAttached?.(run.guid, name)
   }
 
   detachEvent(run: PluginRun, name: string): void {
-    if (run.events.delete(name)) this.updateListeners()
-  }
-
-  private updateListeners(): void {
-    const listeners = new Map<string, PluginRun[]>()
-    for (const run of this.running.values())
-      for (const name of run.events) listeners.set(name, [...(listeners.get(name) ?? []), run])
-    this.listeners = listeners
+    this.listeners.detach(run, name)
   }
 
   sendThemeChanged(theme: unknown): void {
@@ -319,7 +282,7 @@ export class PluginsManager implements PluginFrameListener {
   /** It has answered its beginning. */
   becomeReady(run: PluginRun): void {
     run.isReady = true
-    for (const { name, data } of run.takeHeldEvents()) this.tell(run, name, data)
+    for (const { name, data } of run.takeHeldEvents()) this.listeners.tell(run, name, data)
   }
 
   /** The host's own page is a plugin too. `address` is that of the page. */
