@@ -100,7 +100,7 @@ element('save').addEventListener('click', () => {
   print()
 })
 
-element('workbook').append(...['budget', 'customers', 'received', 'grid'].map(name => new Option(name)))
+element('workbook').append(...['budget', 'customers', 'received', 'slicers', 'grid'].map(name => new Option(name)))
 element('workbook').addEventListener('change', () => void open())
 for (const id of ['fitted', 'headings']) element(id).addEventListener('change', choose)
 void open()
