@@ -1,10 +1,13 @@
 import type { RendererBase } from '../../graphics/renderer-base'
+import { LabelPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartText } from '../model/chart-text'
 import { getExtendedLabel } from '../model/extended-labels'
 import type { CExtendedPlotArea } from '../model/parts/extended-parts'
 import type { ShownText } from '../model/shown-texts'
 import type { CChartPainter, ExtendedPainter } from '../painters/chart-painter'
+import { getPointFormat } from '../styles/point-format'
+import { readableOn } from '../styles/readable-text'
 import { calculateLook, type ComputedLook } from '../styles/style-numbers'
 import type { ChartTexts } from './chart-texts'
 import { drawBox } from './shown-boxes'
@@ -57,7 +60,10 @@ export function placeExtendedLabels(
     const label = getExtendedLabel(series, point.index, point)
     if (!label?.text) return []
     const { position, settings } = label
-    const text = texts.get(label.text, settings.txPr)
+    // Those of trees and funnels stand on their points.
+    const isOnPoint = position === LabelPosition.ctr && !settings.spPr?.fill
+    const txPr = isOnPoint ? readableOn(chart, settings.txPr, getPointFormat(series, point.index).brush) : settings.txPr
+    const text = texts.get(label.text, txPr)
     const size = { width: text.width + 2 * inset, height: text.height + 2 * inset, position }
     const at = painter.getDataLabelPosition(0, place, size)
     if (!at) return []

@@ -1,0 +1,52 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import '../../../word/text/registrations'
+import { resetEngine } from '../../base/reset-engine'
+import { placed } from '../../drawing/objects/drawings.test-model'
+import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { CChartRenderer } from '../layout/chart-renderer'
+import { ChartType } from '../model/chart-type'
+import { chartOf } from '../model/charts.test-model'
+import { chartModelFields } from '../model/parts/chart-model'
+import { CView3D } from '../model/parts/records'
+import './all-painters'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const { ofPie, regionMap, unknown } = ChartType
+/** Nobody paints these. */
+const kept: ReadonlySet<ChartType> = new Set([ofPie, regionMap, unknown])
+const types = Object.entries(ChartType).filter(([, type]) => !kept.has(type))
+
+const usual = '1 -2 3 40 5 6 7 8'
+const fromAbove = new CView3D({
+  rotX: 90,
+  rotY: 359,
+  rAngAx: false,
+  perspective: 240,
+  depthPercent: 2000,
+  hPercent: 500,
+})
+const fromBelow = new CView3D({ rotX: -90, rotY: 180, rAngAx: true, depthPercent: 20, hPercent: 5 })
+const cases: readonly (readonly [numbers: string, view?: CView3D])[] = [
+  ...['5', '0 0 0', '3 3 3', '-1 -2 -3', '- 4 -', '1e300 -1e300 1e-300'].map(numbers => [numbers] as const),
+  [usual, fromAbove],
+  [usual, fromBelow],
+]
+
+test.each(types)('%s is painted whatever its numbers are', (_, type) => {
+  const context = createCanvas(120, 80).getContext('2d') as unknown as CanvasRenderingContext2D
+  const graphics = new CanvasGraphics(context, { width: 120, height: 80, widthMm: 120, heightMm: 80 })
+  for (const [numbers, view] of cases) {
+    const chart = chartOf(type, ...['A', 'B', 'C', 'D'].map(name => `${name}: ${numbers}`))
+    if (view && chart.chart?.props.view3D) chartModelFields.view3D.set(chart.chart, view)
+    const { renderer } = placed(chart, { width: 120, height: 80 }, new TestSheet())
+    expect(renderer instanceof CChartRenderer && renderer.canDraw(chart)).toBe(true)
+    chart.draw(graphics)
+  }
+})
