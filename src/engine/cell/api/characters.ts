@@ -3,6 +3,7 @@ import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { ScriptObject } from '../../common/scripting/script-object'
 import type { CellFont } from '../format/cell-font'
 import { DefaultStyles } from '../format/style-cache'
+import { CellRectangle } from '../model/cell-rectangle'
 import type { Cell } from '../model/cells/cell'
 import { type CellAccess, CellValueType, TextRun } from '../model/cells/cell-access'
 import { runsForEditing, sliceRuns, type StyledRun, styledRun } from '../model/cells/cell-text-runs'
@@ -27,7 +28,7 @@ interface CellText {
 function textOfCell(cell: CellAccess | undefined): CellText {
   const font = cell?.format?.font ?? DefaultStyles.font
   const isText = cell?.valueType === CellValueType.String && !cell.formula
-  const text = cell ? (isText ? (cell.text ?? '') : displayedText(cell)) : ''
+  const text = isText ? (cell.text ?? '') : cell ? displayedText(cell) : ''
   const runs = runsForEditing({ text, runs: cell?.runs, ownFont: font, shownFont: font })
   const canChange = isText || !cell || (cell.valueType === CellValueType.Empty && !cell.formula)
   return { runs: runs.filter(run => run.text !== ''), font, canChange }
@@ -135,7 +136,7 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
   private changeText(step: (text: CellText, start: number, end: number) => readonly StyledRun[]): void {
     const { sheet, rectangle } = this.cells
     const { r1, c1 } = rectangle
-    change(sheet, [sheet.getRangeByIndexes(r1, c1).rectangle], ['contents'], undefined, () =>
+    change(sheet, [new CellRectangle(c1, r1)], ['contents'], undefined, () =>
       sheet.changeCell(r1, c1, cell => {
         const text = textOfCell(cell)
         if (!text.canChange) return

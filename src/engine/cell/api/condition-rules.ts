@@ -83,8 +83,10 @@ export function modifyRule(
 ): void {
   if (type !== undefined) rule.type = type
   if (operator !== undefined) rule.operator = operator
-  if (asksForText(rule.type)) {
-    if (!textTypes.has(rule.operator)) rule.operator = CondFormatOperator.containsText
+  if (asksForText(rule.type) && (type !== undefined || operator !== undefined)) {
+    // Both say what is asked.
+    const [ownOperator] = Array.from(textTypes).find(([, each]) => each === rule.type) ?? []
+    if (!textTypes.has(rule.operator)) rule.operator = ownOperator
     rule.type = textTypes.get(rule.operator)
   }
   const { ruleElements = [], text } = rule

@@ -89,6 +89,8 @@ export class ApiCustomFunctions extends ScriptObject {
 
   /** `options` take the place of the next description. */
   Add(given?: unknown, options?: unknown): null | undefined {
+    // While formulas are calculated, none is added.
+    if (!currentSheetScript()) return null
     const next = this.descriptions.shift()
     const description = isRecord(options) ? descriptionOf(options) : next
     const declaration =
