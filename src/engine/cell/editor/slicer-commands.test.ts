@@ -11,12 +11,13 @@ import { removeSelectedDrawings } from '../../common/drawing/control/remove-draw
 import { clearSelection, selectAll, selectDrawing } from '../../common/drawing/control/selection'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
-import { copyWorksheet, createWorksheet } from '../model/book/workbook-sheets'
+import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
+import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
+import { copyWorksheet, createWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
 import { CellRectangle } from '../model/cell-rectangle'
 import { addFilterOrTable } from '../model/filters/filter-creation'
 import { insertColumns, removeColumns, removeRows } from '../model/structure/insert-delete'
-import { replaceTable } from '../model/tables/table-changes'
+import { replaceTable, withRange } from '../model/tables/table-changes'
 import { Workbook } from '../model/workbook'
 import { describeWorkbook } from '../model/workbook.test-model'
 import { TestUser } from '../view/book/book-view.test-model'
@@ -26,6 +27,7 @@ import { insertSlicers } from '../view/commands/slicer-insert'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import '../view/filters/slicer-filter'
 import { buttonBox } from '../pivot/slicer/slicer-layout'
+import { addSlicer, tableColumnSource } from '../pivot/slicer/slicer-changes'
 import { setSlicerProperties, SlicerProperties } from '../pivot/slicer/slicer-properties'
 import { SlicerShape } from '../pivot/slicer/slicer-shape'
 
@@ -181,6 +183,40 @@ describe('slicers of tables', () => {
     const panel = opened.sheets[0]!.drawings.list.find(drawing => drawing instanceof SlicerShape)
     expect(panel?.shown?.slicer.toObject()).toMatchObject({ name: 'Region', caption: 'Where', columnCount: 2 })
     expect(panel?.shown?.values.map(({ text }) => text)).toEqual(['West', 'North', 'East'])
+  })
+
+  test('long columns are read in pieces, and the panel waits for them', async () => {
+    const user = new Seller(['Region'])
+    const { sheet, workbook } = user
+    workbook.history.withoutRecording(() => {
+      const table = sheet.tables[0]!
+      const ref = new CellRectangle(0, 0, 2, 12_000)
+      replaceTable(sheet, table, withRange(table, ref))
+    })
+    expect(user.panel(0).shown).toMatchObject({ isReading: true, isDisabled: false })
+    await expect.poll(() => user.buttons(0)).toBe('EAST NORTH SOUTH WEST ')
+    sheet.getRangeByAddress('A2')!.setValueText('Centre')
+    // The old buttons stay meanwhile.
+    expect(user.buttons(0)).toBe('EAST NORTH SOUTH WEST ')
+    await expect.poll(() => user.buttons(0)).toBe('CENTRE EAST NORTH SOUTH WEST ')
+  })
+
+  test('a panel whose table has gone with its sheet waits for undo, and is not saved', () => {
+    const user = new Seller(['Region'])
+    const { sheet, workbook } = user
+    const elsewhere = createWorksheet(workbook)
+    const { name } = addSlicer(elsewhere, tableColumnSource(sheet.tables[0]!, 'Region'))
+    const panel = new SlicerShape()
+    drawingFields.slicerName.set(panel, name)
+    insertDrawingIntoSheet(elsewhere, panel)
+    removeWorksheet(workbook, 0)
+    expect(panel.shown?.isDisabled).toBe(true)
+    const opened = new Workbook()
+    new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+    const [only] = opened.sheets
+    expect([opened.slicerCaches, only!.slicers, only!.drawings.list]).toEqual([[], [], []])
+    workbook.history.undo()
+    expect(panel.shown?.isDisabled).toBe(false)
   })
 
   test('copies of a sheet filter the copied table; elsewhere they share the cache', () => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { moveWorksheet } from '../../../cell/model/book/workbook-sheets'
+import { copyWorksheet, moveWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
 import { pivotFieldSource } from '../../../cell/pivot/slicer/pivot-slicers'
 import { connectedTables, pivotItemValues } from '../../../cell/pivot/slicer/sliced-field'
@@ -55,6 +56,27 @@ test('slicers find their pivot tables after sheets have moved, before and after 
   )
   const panel = again.sheets[1]!.drawings.list[0]
   expect(panel instanceof SlicerShape && panel.shown?.isFiltered).toBe(true)
+})
+
+test('a copied sheet has slicers that filter its own pivot tables', () => {
+  const { workbook, sheet } = slicedSheet()
+  copyWorksheet(workbook, sheet)
+  const copy = workbook.sheets[2]!
+  const [, cache] = workbook.slicerCaches
+  expect(connectedTables(workbook, cache!).map(table => table.sheet)).toEqual([copy])
+  const values = pivotItemValues(workbook, cache!)!
+  const result = applySelection(
+    workbook,
+    cache!,
+    values.map(value => ({ ...value, visible: value.text === 'East' })),
+  )
+  expect(result).toEqual({})
+  const shownIn = ({ drawings }: Worksheet): string[] => {
+    const [panel] = drawings.list
+    const shown = panel instanceof SlicerShape ? panel.shown?.values : undefined
+    return shown?.flatMap(({ text, visible }) => (visible ? text : [])) ?? []
+  }
+  expect([shownIn(sheet), shownIn(copy)]).toEqual([['East', 'North', 'South'], ['East']])
 })
 
 test('what is set of cubes comes back as it was, and a cache that is missing keeps its name', () => {
