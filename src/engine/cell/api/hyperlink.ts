@@ -1,13 +1,11 @@
-import { completeAddress, hasScheme } from '../../common/base/links'
+import { completeAddress, hasScheme, maxHyperlinkLength } from '../../common/base/links'
 import { scanSheetPrefix } from '../formula/text/reference-parser'
-import type { CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle } from '../model/cell-rectangle'
 import { Range } from '../model/range/range'
 import { addHyperlink } from '../model/range/range-hyperlinks'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
 import type { Worksheet } from '../model/worksheet'
 import { change, currentSheetScript, refuseUnless, reportApiError } from './script-change'
-
-const maxHyperlinkLength = 2083
 
 /** Cell, address, place in the workbook, text to show, tip. An address that is none leads to the place. */
 export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false | undefined {
@@ -17,8 +15,9 @@ export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false
     return false
   }
   if (!range || !address) return refuse('Incorrect required parameters')
-  const cell = sheet.getRangeByAddress(range)?.rectangle
-  if (!cell?.isOneCell()) return undefined
+  const named = sheet.getRangeByAddress(range)?.rectangle
+  if (!named?.isOneCell()) return undefined
+  const cell = new CellRectangle(named.c1, named.r1)
   const tooltip = tip || undefined
   const hyperlink = completeAddress(address)
   const isWrong = hyperlink === undefined ? hasScheme(address) : hyperlink.length > maxHyperlinkLength

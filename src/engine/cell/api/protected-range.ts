@@ -1,6 +1,8 @@
 import { createGuid } from '../../common/base/guid'
 import { ScriptObject } from '../../common/scripting/script-object'
 import { choiceOf } from '../../word/api/api-object'
+import { scanSheetPrefix } from '../formula/text/reference-parser'
+import { CellRectangle } from '../model/cell-rectangle'
 import { RangeAccess, RangeUser, UserAccessRange } from '../model/protection/user-access-range'
 import type { Worksheet } from '../model/worksheet'
 import { change, currentSheetScript, reportApiError } from './script-change'
@@ -15,7 +17,7 @@ export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: u
     reportApiError('The title or dataRange is invalid')
     return null
   }
-  const cells = sheet.getRangeByAddress(dataRange.trim())?.rectangle
+  const cells = cellsNamed(sheet, dataRange.trim())
   const { user } = currentSheetScript() ?? {}
   const added =
     cells &&
@@ -30,6 +32,14 @@ export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: u
   if (added) return new ApiProtectedRange(sheet, added)
   reportApiError('Protected range cannot be added.')
   return null
+}
+
+/** An address, perhaps with the name of this sheet in front. */
+function cellsNamed(sheet: Worksheet, text: string): CellRectangle | undefined {
+  const [prefix, start] = scanSheetPrefix(text, 0) ?? []
+  const isElsewhere = prefix && sheet.workbook.getWorksheetByName(prefix.first) !== sheet
+  const named = isElsewhere ? undefined : CellRectangle.fromA1(text.slice(start))
+  return named && new CellRectangle(named.c1, named.r1, named.c2, named.r2)
 }
 
 /** The range as it stands on the sheet; undefined when the user may not do it. */

@@ -71,7 +71,7 @@ test('a protected range belongs to the user who runs the script, and to those th
   const screens = await TestScreens.open({ Data: ['1'] })
   screens.editor.user = { id: 'ann', name: 'Ann' }
   const code =
-    'const range = sheet.AddProtectedRange("Mine", "A1"); range.AddUser("bob", "Bob", "CanView"); range.AddUser("cy", "Cy", "canview")'
+    'const range = sheet.AddProtectedRange("Mine", "data!$A$1"); range.AddUser("bob", "Bob", "CanView"); range.AddUser("cy", "Cy", "canview")'
   await runInSheet(screens, code)
   const [range] = screens.sheet.userAccessRanges
   expect(range?.users?.map(user => user.toObject())).toEqual([

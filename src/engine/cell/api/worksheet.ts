@@ -1,6 +1,7 @@
 import { ScriptObject } from '../../common/scripting/script-object'
 import type { ApiChart } from '../../word/api/chart'
 import type { ApiShape } from '../../word/api/drawing'
+import { splitReferences } from '../formula/text/reference-parser'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { ApiCellRange } from './cell-range'
@@ -8,7 +9,6 @@ import { HeldCells } from './held-cells'
 import { setHyperlink } from './hyperlink'
 import { ApiPivotTable } from './pivot-table'
 import { addProtectedRange, type ApiProtectedRange } from './protected-range'
-import { rectanglesOf } from './references'
 import { isStanding, reportApiError } from './script-change'
 import { placeOf } from './script-values'
 import { addChart, addShape } from './sheet-inserts'
@@ -112,4 +112,10 @@ export class ApiWorksheet extends ScriptObject {
   AddShape(...given: readonly unknown[]): ApiShape | null {
     return addShape(this.sheet, given)
   }
+}
+
+/** Of an address such as "A1:B3", or several with commas between them. Undefined when one is none. */
+function rectanglesOf(text: string): readonly CellRectangle[] | undefined {
+  const areas = splitReferences(text).map(part => CellRectangle.fromA1(part.trim()))
+  return areas.every(area => area !== undefined) ? areas : undefined
 }

@@ -1,6 +1,9 @@
 import { onResetEngine } from './reset-engine'
 import { platform } from './platform'
 
+/** Other programs don't read longer addresses. */
+export const maxHyperlinkLength = 2083
+
 const openSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 
 type PlaceOpener = (place: string) => boolean

@@ -1,4 +1,4 @@
-import { completeAddress, hasScheme } from '../../common/base/links'
+import { completeAddress, hasScheme, maxHyperlinkLength } from '../../common/base/links'
 import { writeInline } from '../../common/json/text/content'
 import { CJsonWriter } from '../../common/json/json-writer'
 import { addHyperlink } from '../text/containers/add-hyperlink'
@@ -10,9 +10,6 @@ import { ApiObject, registerApiClass, textOr, wrapObject } from './api-object'
 import { change } from './script-change'
 import { textOptionsOf } from './text-options'
 import { isItemStanding, removeInlineItem } from './text-places'
-
-/** Longer addresses are no links. */
-const maxHyperlinkLength = 2083
 
 /** What stands in a line of text. */
 export abstract class ApiInlineItem<Item extends ParagraphItem = ParagraphItem> extends ApiObject<Item> {

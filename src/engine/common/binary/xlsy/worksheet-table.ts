@@ -12,6 +12,7 @@ import { FrozenPane, SheetViewRecord } from '../../../cell/model/sheet-view-reco
 import { Sparkline, SparklineGroup } from '../../../cell/model/sparklines/sparkline-group'
 import { insertSheet } from '../../../cell/model/book/workbook-sheets'
 import { Worksheet } from '../../../cell/model/worksheet'
+import { maxHyperlinkLength } from '../../base/links'
 import { objectRegistry } from '../../base/object-registry'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { bool, double, enumeration, int32, nested, record, string } from '../../base/records/records'
@@ -220,8 +221,6 @@ function select(selection: SheetSelection, stored: Readonly<StoredSelection>): v
 
 class StoredHyperlink extends record({ ref: rectangle, address: string, location: string, tooltip: string }) {}
 const hyperlinks = recordsOf(listEntry, recordList(StoredHyperlink, numbered(hyperlinkNumbers, { ref: rectangleText })))
-/** Longer addresses are not read by other programs. */
-const maxHyperlinkLength = 2083
 
 sheetRecords.register(SheetRecord.Hyperlinks, {
   isCopied: true,
