@@ -149,6 +149,6 @@ export class SheetContextMenuController extends SelectionMenu {
       })
       if (answer !== 1) return
     }
-    if (!openLink(address)) await warn(this.services, this.services.translation.t('Main.errorLinkAddress'))
+    if (!openLink(address)) await warn(this.services, this.services.translation.t('Controller.Main.errorLinkAddress'))
   }
 }
