@@ -76,6 +76,8 @@ test('figures become a chart that follows them, is styled, undone, and still fol
   expect(await shownNumbers(user)).toEqual([1900, 1900, 2150, 1900, 1900, 2150])
 
   await user.openPanel('edit')
+  await user.choose('Type', 'Columns in space')
+  await user.choose('Type', 'Pie in space')
   await user.choose('Type', 'Lines')
   await user.choose('Legend', 'Bottom')
   await user.choose('Data labels', 'Top')
@@ -92,7 +94,7 @@ test('figures become a chart that follows them, is styled, undone, and still fol
   await expect.poll(() => shownNumbers(user)).toEqual(changed)
   const saved = Buffer.from(await user.bytes())
 
-  expect(await user.pressAll('undo')).toBe(5)
+  expect(await user.pressAll('undo')).toBe(7)
   await user.select('B5')
   expect((await user.bytes()) === bytes).toBe(true)
 

@@ -117,6 +117,15 @@ export const chartVariants: readonly ChartVariant[] = [
     ),
     change: trend({ trendlineType: TrendlineType.power }),
   },
+  {
+    name: 'trend without a label of its own',
+    type: ChartType.scatter,
+    data: numbersAlong(x, scattered),
+    change: ({ plotArea }) => {
+      const [series] = plotArea?.plots[0]?.series ?? []
+      if (series) addTrendlines(series, [new CChartTrendline(new CChartTrendlineProps({ dispEq: true }))])
+    },
+  },
   { name: 'moving average', type: ChartType.line, change: trend({ trendlineType: TrendlineType.movingAvg }) },
   { name: 'cylinders', type: ChartType.columnStacked3D, change: shaped(BarShape.cylinder) },
   { name: 'cones', type: ChartType.columnClustered3D, change: shaped(BarShape.cone) },

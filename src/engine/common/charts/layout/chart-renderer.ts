@@ -180,10 +180,10 @@ export class CChartRenderer implements ChartRenderer {
       space ? new AxisInSpace(this, space, layout) : new CAxisPainter(this, layout),
     )
     for (const painter of this.painters.values()) painter.recalc()
-    this.extras = createExtras(this)
-    for (const extra of this.extras.values()) extra.recalc(this.painters)
     const half = metrics.standardGap / 2 / metrics.pxPerMm
     this.placeLabels(plotArea.plots, titleHeight > 0 ? titleHeight + half : 0)
+    this.extras = createExtras(this)
+    for (const extra of this.extras.values()) extra.recalc(this.painters)
     const { plotAreaRegion } = plotArea.props
     const painter = plotAreaRegion && this.painters.get(plotAreaRegion)
     if (plotAreaRegion && painter) placeExtendedLabels(chart, plotAreaRegion, painter, texts)

@@ -34,7 +34,7 @@ const fromAbove = new CView3D({
 })
 const fromBelow = new CView3D({ rotX: -90, rotY: 180, rAngAx: true, depthPercent: 20, hPercent: 5 })
 const cases: readonly (readonly [numbers: string, view?: CView3D])[] = [
-  ...['5', '0 0 0', '3 3 3', '-1 -2 -3', '- 4 -', '1e300 -1e300 1e-300'].map(numbers => [numbers] as const),
+  ...['5', '0 0 0', '-1 - -3', '1e300 -1e300 1e-300'].map(numbers => [numbers] as const),
   [usual, fromAbove],
   [usual, fromBelow],
 ]

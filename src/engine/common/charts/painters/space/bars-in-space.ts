@@ -13,6 +13,9 @@ import { ShadedFaces } from './shaded-faces'
 const roundShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.coneToMax, BarShape.cylinder])
 const pointedShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.pyramid])
 
+/** Thinner bars have no sides that could be seen, in pixels. */
+const leastWidth = 1
+
 /** Columns or bars in space: boxes, cylinders, cones and pyramids. */
 export class BarsInSpace implements CChartPainter {
   private readonly plot: ChartPlot
@@ -53,7 +56,8 @@ export class BarsInSpace implements CChartPainter {
       })
     })
     for (const body of farthestFirst(bodies, space.viewer, isTurned)) {
-      this.faces.addBody(body.series, body.index, visibleFacesOf(space, body))
+      const isThin = Math.abs(body.end - body.start) * renderer.metrics.pxPerMm < leastWidth
+      this.faces.addBody(body.series, body.index, visibleFacesOf(space, body), isThin)
     }
   }
 

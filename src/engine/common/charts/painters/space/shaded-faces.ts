@@ -70,16 +70,19 @@ export class ShadedFaces {
     this.addBody(series, index, [{ light, points }])
   }
 
-  /** All faces of a body that can be seen. The first one is painted under the others, too, so that no seam shows what is behind. */
-  addBody(series: ChartSeries, index: number, faces: readonly BodyFace[]): void {
+  /**
+   * All faces of a body that can be seen. The first one is painted under the others, too, so that no seam shows what is behind. Of a
+   * thin body nobody sees more than one colour.
+   */
+  addBody(series: ChartSeries, index: number, faces: readonly BodyFace[], isThin = false): void {
     const shown = faces.filter(({ points }) => points.every(({ x, y }) => Number.isFinite(x + y)))
-    shown.forEach(({ light, points }, place) => {
+    shown.slice(0, isThin ? 1 : undefined).forEach(({ light, points }, place) => {
       const path = this.renderer.createPath()
       for (const outline of place === 0 ? shown.map(face => face.points) : [points]) {
         outline.forEach(({ x, y }, corner) => (corner === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
         path.closePath()
       }
-      this.faces.push({ series, index, light, path, isOnBody: place > 0 })
+      this.faces.push({ series, index, light: isThin ? Light.full : light, path, isOnBody: isThin || place > 0 })
     })
   }
 

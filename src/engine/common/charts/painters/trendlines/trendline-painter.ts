@@ -1,10 +1,13 @@
+import { CTextBodyProps } from '../../../drawing/format/text-body-properties'
 import type { Point } from '../../../graphics/matrix-2d'
 import type { AxisLayout } from '../../layout/axis-layout'
 import { plotAxesOf } from '../../layout/axis-ranges'
 import type { CChartRenderer } from '../../layout/chart-renderer'
 import { isPlacedByHand, keepInside, placeManually } from '../../layout/manual-layout'
 import { TrendlineType } from '../../model/chart-codes'
+import { ChartText, createShownText } from '../../model/chart-text'
 import { layOutPartText } from '../../model/part-text'
+import type { CDataLabel } from '../../model/parts/data-labels'
 import type { ChartPlot } from '../../model/parts/plots'
 import type { ChartSeries } from '../../model/parts/series'
 import type { CChartTrendline } from '../../model/parts/trendline'
@@ -63,20 +66,21 @@ export class CTrendlinePainter implements ChartExtra {
         if (!end || x > end.x) end = { x, y }
       }
     }
-    if (end) this.placeLabel(trendline, curve, end)
+    if (end) this.placeLabel(series, trendline, curve, end)
     return { trendline, path }
   }
 
   /** Above the right end of the curve, inside of the plot. */
-  private placeLabel({ props }: CChartTrendline, curve: TrendCurve, end: Point): void {
+  private placeLabel(series: ChartSeries, { props }: CChartTrendline, curve: TrendCurve, end: Point): void {
     const { dispEq, dispRSqr, trendlineLbl: label, trendlineType = TrendlineType.linear } = props
-    if (!label) return
-    const format = numbersOf(label.props)
+    const format = numbersOf(label?.props ?? { numFmt: undefined })
+    // Without a label, only what is asked for is shown.
+    const isShown = (flag: boolean | undefined): boolean => flag ?? label !== undefined
     const lines = [
-      ...(curve.coefficients && dispEq !== false ? [equationText(trendlineType, curve.coefficients, format)] : []),
-      ...(curve.rSquared !== undefined && dispRSqr !== false ? [`R² = ${format(curve.rSquared)}`] : []),
+      ...(curve.coefficients && isShown(dispEq) ? [equationText(trendlineType, curve.coefficients, format)] : []),
+      ...(curve.rSquared !== undefined && isShown(dispRSqr) ? [`R² = ${format(curve.rSquared)}`] : []),
     ]
-    const text = lines.length > 0 ? layOutPartText(label, lines.join('\n'), createEquationRuns) : undefined
+    const text = lines.length > 0 ? this.createText(series, label, lines.join('\n')) : undefined
     if (!text) return
     const { width, height } = text
     const { chart, metrics } = this.renderer
@@ -87,11 +91,20 @@ export class CTrendlinePainter implements ChartExtra {
       y: Math.max(top, Math.min(end.y, bottom) - height),
     }
     const size = { width: chart.extX, height: chart.extY }
-    const { layout } = label.props
+    const { layout } = label?.props ?? {}
     const { x, y } = isPlacedByHand(layout)
       ? keepInside({ ...placeManually(layout, automatic, size), width, height }, size)
       : automatic
     text.place(chart, x, y)
+  }
+
+  /** Files can ask for an equation and have no label for it: it stands among the labels of the points then. */
+  private createText(series: ChartSeries, label: CDataLabel | undefined, lines: string): ChartText | undefined {
+    if (label) return layOutPartText(label, lines, createEquationRuns)
+    const text = new ChartText(createShownText(this.renderer.chart, lines, undefined, createEquationRuns))
+    text.layOut(new CTextBodyProps(), this.renderer.chart.extX)
+    series.pointLabels = [...series.pointLabels, text]
+    return text
   }
 
   draw(): void {
