@@ -185,6 +185,21 @@ describe('slicers of tables', () => {
     expect(panel?.shown?.values.map(({ text }) => text)).toEqual(['West', 'North', 'East'])
   })
 
+  test('dates have a button each, in their order, and months stand in that of the year', () => {
+    const user = new Seller(['Region', 'Year'])
+    const { sheet } = user
+    const dates = ['3/8/2024', '1/5/2023', '2/7/2024', '2/6/2024', '']
+    const months = ['March', 'January', 'May', 'April', 'Other']
+    dates.forEach((text, i) => sheet.getRangeByIndexes(i + 1, 0).setValueText(text))
+    months.forEach((text, i) => sheet.getRangeByIndexes(i + 1, 1).setValueText(text))
+    expect(user.buttons(0)).toBe('1/5/2023 2/6/2024 2/7/2024 3/8/2024 ')
+    expect(user.buttons(1)).toBe('JANUARY MARCH APRIL MAY OTHER')
+    user.drag(0, '2/6/2024')
+    expect([user.shownRows, user.buttons(1)]).toEqual(['4', 'APRIL (JANUARY) (MARCH) (MAY) (OTHER)'])
+    user.drag(0, '')
+    expect(user.shownRows).toBe('5')
+  })
+
   test('long columns are read in pieces, and the panel waits for them', async () => {
     const user = new Seller(['Region'])
     const { sheet, workbook } = user

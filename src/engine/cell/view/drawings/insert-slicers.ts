@@ -1,5 +1,6 @@
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
-import { drawingFields, transformFields } from '../../../common/drawing/objects/drawing-props'
+import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
+import { drawingFields, nonVisualFields, transformFields } from '../../../common/drawing/objects/drawing-props'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { SlicerShape } from '../../pivot/slicer/slicer-shape'
@@ -23,6 +24,7 @@ export function addSlicerDrawings(objects: SheetDrawingObjects, names: readonly 
   const shapes = names.map((name, i) => {
     const shape = new SlicerShape()
     drawingFields.slicerName.set(shape, name)
+    nonVisualFields.cNvPr.set(shape, new CNvCommonProps({ name }))
     transformFields.offX.set(shape, x + cascadeStep * i)
     transformFields.offY.set(shape, y + cascadeStep * i)
     transformFields.extX.set(shape, size.width)
