@@ -62,11 +62,15 @@ export function dragTextEnd(
   const fixed =
     handle === 1 ? { x: end.x + end.width, y: end.y + end.height / 2 } : { x: start.x, y: start.y + start.height / 2 }
   const anchor = transform ? mapped(fixed, transform) : fixed
-  const selection = new PointerSelection(text)
-  selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y), { presses: 1, extend: false })
+  let selection: PointerSelection | undefined
   return point => {
     const place = view.toPage(point)
     if (!place) return
+    // A tap on the end changes nothing.
+    if (!selection) {
+      selection = new PointerSelection(text)
+      selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y))
+    }
     selection.move(place.x, place.y, columnAt(text, place.x, place.y))
     syncTextCursor(controller)
   }

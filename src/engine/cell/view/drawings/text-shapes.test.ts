@@ -1,8 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { startTextEditOfSelection } from '../../../common/drawing/control/text-editing'
+import { typeText } from '../../../common/drawing/control/text-commands'
+import { selectAll } from '../../../word/blocks/container-selection'
+import { getSelectedText } from '../../../word/blocks/text-queries'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { TestUser } from '../book/book-view.test-model'
+import { dragTextEnd } from './drawing-gestures'
+import { addShapeByPreset } from './insert-drawings'
 import { drawingObjectsOf } from './sheet-drawing-objects'
 import { makeTextShape } from './text-shapes'
 
@@ -27,4 +33,21 @@ test('a shape for a text is as large as that, and no wider than 150 mm', () => {
   expect([long!.shape.x, long!.shape.y]).toEqual([0, 0])
   expect(long!.shape.extY).toBeGreaterThan(2 * short!.shape.extY - 3)
   expect(objects.getDrawings()).toEqual([])
+})
+
+test('a tap on the end of selected text leaves it selected', () => {
+  const { view } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  const { controller } = objects
+  addShapeByPreset(objects, 'textRect')
+  startTextEditOfSelection(controller)
+  typeText(controller, 'some words', 0)
+  const text = objects.getDrawings()[0]!.textContent!
+  selectAll(text)
+  view.canvases.flush()
+  const move = dragTextEnd(view, 2)!
+  expect(getSelectedText(text)).toMatch(/^some words/)
+  const { cellsLeft, cellsTop } = view.activeSheetView
+  move({ x: cellsLeft + 1, y: cellsTop + 1 })
+  expect(getSelectedText(text)).toBe('')
 })
