@@ -183,7 +183,7 @@ export class CChartRenderer implements ChartRenderer {
     const half = metrics.standardGap / 2 / metrics.pxPerMm
     this.placeLabels(plotArea.plots, titleHeight > 0 ? titleHeight + half : 0)
     this.extras = createExtras(this)
-    for (const extra of this.extras.values()) extra.recalc(this.painters)
+    for (const extra of this.extras.values()) extra.recalc()
     const { plotAreaRegion } = plotArea.props
     const painter = plotAreaRegion && this.painters.get(plotAreaRegion)
     if (plotAreaRegion && painter) placeExtendedLabels(chart, plotAreaRegion, painter, texts)

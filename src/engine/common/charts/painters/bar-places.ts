@@ -1,10 +1,7 @@
+import { gapShare, within } from '../layout/bar-gaps'
 import { groupingOf } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartPlot } from '../model/parts/plots'
-
-const usualGapWidth = 150
-
-export const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
 
 /** Where the bars of each series stand, in numbers of categories: the middle of category 1 is 1. */
 interface BarPlaces {
@@ -15,8 +12,8 @@ interface BarPlaces {
 /** Side by side around the middle of their category, or all in one place when they are stacked or stand one behind the other. */
 export function placeBars(plot: ChartPlot, isInSpace = false): BarPlaces {
   const isShared = groupingOf(plot, isInSpace) !== 'normal'
-  const { gapWidth = usualGapWidth, overlap = 0 } = plot.props
-  const gap = within(gapWidth, 0, 500) / 100
+  const { gapWidth, overlap = 0 } = plot.props
+  const gap = gapShare(gapWidth)
   const shared = isShared ? 1 : isInSpace ? 0 : within(overlap, -100, 100) / 100
   const count = isShared ? 1 : plot.series.length
   const span = count - (count - 1) * shared

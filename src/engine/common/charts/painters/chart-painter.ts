@@ -81,7 +81,7 @@ export type PainterMap = ReadonlyMap<PaintedPlot, CChartPainter>
 
 /** What a chart has once, whatever its plots are. */
 export interface ChartExtra {
-  recalc(painters: PainterMap): void
+  recalc(): void
   draw(): void
 }
 

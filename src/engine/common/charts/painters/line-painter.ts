@@ -111,3 +111,5 @@ export class CLinePainter implements CChartPainter {
 }
 
 registerChartPainter(ChartKind.Line, (plot, renderer) => new CLinePainter(plot, renderer))
+// Prices are seen by the lines and bars between the series, which can have lines of their own.
+registerChartPainter(ChartKind.Stock, (plot, renderer) => new CLinePainter(plot, renderer))

@@ -27,6 +27,7 @@ import {
   spreadOutside,
 } from './slice-labels'
 import { placeAtPoint } from './label-places'
+import { findRoundRuns } from './radar-painter'
 import { turnsOf } from './slices'
 import { smoothSegmentPoint } from './smooth-curve'
 
@@ -190,4 +191,38 @@ test('curves run through their points, also where several lie on each other', ()
   expect(smoothSegmentPoint([a, a, b, c], 0)).toEqual(a)
   expect(smoothSegmentPoint([a, a, b, c], 1)).toEqual(b)
   expect(smoothSegmentPoint([b, b, b, b], 0.5)).toEqual(b)
+})
+
+test('radar charts go clockwise from the top, and a line without gaps comes back to its beginning', () => {
+  const { at, renderer } = paint(chartOf(ChartType.radar, 'A: 2 4 4 4'))
+  const { left, right, top, bottom } = renderer.metrics.plotBox
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+  const away = [0, 1, 2, 3].map(point => [(at(0, point)?.x ?? 0) - x, (at(0, point)?.y ?? 0) - y] as const)
+  const radius = away[1]?.[0] ?? 0
+  expect(away.flat().map(distance => Math.round((distance / radius) * 100) / 100 + 0)).toEqual([
+    0, -0.5, 1, 0, 0, 1, -1, 0,
+  ])
+
+  const positions = (...gaps: readonly number[]) => {
+    const places = Float64Array.from({ length: 4 }, (_, index) => (gaps.includes(index) ? NaN : index))
+    return { x: places, y: places }
+  }
+  expect(findRoundRuns(positions(), false)).toEqual([[0, 1, 2, 3, 0]])
+  expect(findRoundRuns(positions(2), false)).toEqual([[3, 0, 1]])
+  expect(findRoundRuns(positions(2), true)).toEqual([[0, 1, 3, 0]])
+})
+
+test('areas of bubbles follow their sizes; those without a size are equal, and 0 has none', () => {
+  const chart = chartOf(ChartType.bubble, 'A: 1 2 3')
+  const [series] = chart.plotArea?.plots[0]?.series ?? []
+  seriesFields.xVal.set(series!, new CDataSource({ cache: NumberCache.of([2, 2, 2]) }))
+  const radii = (): readonly number[] => {
+    const { at, plot, renderer } = paint(chart)
+    const middle = renderer.axesOf(plot).category?.positionOf(2) ?? 0
+    return [0, 1, 2].map(point => (at(0, point)?.x ?? NaN) - middle)
+  }
+  expect(radii().map(radius => radius.toFixed(6))).toEqual(['4.000000', '4.000000', '4.000000'])
+  seriesFields.bubbleSize.set(series!, new CDataSource({ cache: NumberCache.of([4, 1, 0]) }))
+  const [greatest = 0, smallest = 0, none] = radii()
+  expect([(greatest / smallest) ** 2, none]).toEqual([expect.closeTo(4, 6), NaN])
 })

@@ -1,11 +1,9 @@
+import { gapShare } from '../layout/bar-gaps'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartPlot } from '../model/parts/plots'
 import { calculateLook } from '../styles/style-numbers'
-import { within } from './bar-places'
 import type { ChartPath } from './paint-path'
 import { pointAt, type PointPositions } from './series-lines'
-
-const usualGapWidth = 150
 
 /** Boxes between the first and the last series of a plot: one look where the last is higher, another where it is lower. */
 export class UpDownBars {
@@ -18,8 +16,7 @@ export class UpDownBars {
     this.renderer = renderer
     this.plot = plot
     const { category } = renderer.axesOf(plot)
-    const { gapWidth = usualGapWidth } = plot.props.upDownBars ?? {}
-    const half = Math.abs(category?.step ?? 0) / (1 + within(gapWidth, 0, 500) / 100) / 2
+    const half = Math.abs(category?.step ?? 0) / (1 + gapShare(plot.props.upDownBars?.gapWidth)) / 2
     const [first, last] = [positions[0], positions.at(-1)]
     const values = renderer.valuesOf(plot)
     const [opening, closing] = [values[0]?.to, values.at(-1)?.to]

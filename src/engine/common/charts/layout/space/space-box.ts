@@ -1,16 +1,9 @@
 import type { CView3D } from '../../model/parts/records'
 import type { ChartPlot } from '../../model/parts/plots'
+import { gapShare, within } from '../bar-gaps'
 import { groupingOf, type PlotBox } from '../chart-metrics'
 import { BarDirection } from '../../model/chart-codes'
 import type { SpaceBox } from './projector'
-
-/** In per cent of what stands in a row: how much is free around it. */
-const usualGapDepth = 150
-const usualGapWidth = 150
-
-const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value))
-
-const freeDepth = ({ props }: ChartPlot): number => within(props.gapDepth ?? usualGapDepth, 0, 500) / 100
 
 /** The series of the plot stand one behind the other; otherwise all of them share one row. */
 export function hasRows(plot: ChartPlot): boolean {
@@ -37,8 +30,8 @@ export function computeSpaceBox(
   const { series } = plot
   if (hasRows(plot)) return { width, depth: category * series.length * share }
   const isStacked = plot.plotKind !== 'bar' || groupingOf(plot) !== 'normal'
-  const bars = (isStacked ? 1 : series.length) + within(plot.props.gapWidth ?? usualGapWidth, 0, 500) / 100
-  return { width, depth: (category / bars) * (1 + freeDepth(plot)) * share }
+  const bars = (isStacked ? 1 : series.length) + gapShare(plot.props.gapWidth)
+  return { width, depth: (category / bars) * (1 + gapShare(plot.props.gapDepth)) * share }
 }
 
 /** From where to where something reaches into the depth. */
@@ -51,7 +44,7 @@ export interface DepthSpan {
 export function depthSpansOf(plot: ChartPlot, depth: number, isReversed = false): readonly DepthSpan[] {
   const count = hasRows(plot) ? plot.series.length : 1
   const row = depth / Math.max(count, 1)
-  const half = row / (1 + freeDepth(plot)) / 2
+  const half = row / (1 + gapShare(plot.props.gapDepth)) / 2
   return plot.series.map((_, place) => {
     const at = count === 1 ? 0 : isReversed ? count - 1 - place : place
     const middle = (at + 0.5) * row

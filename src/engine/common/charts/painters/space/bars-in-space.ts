@@ -1,13 +1,15 @@
 import type { Point } from '../../../graphics/matrix-2d'
+import { within } from '../../layout/bar-gaps'
 import { ChartKind } from '../../layout/chart-metrics'
 import type { CChartRenderer } from '../../layout/chart-renderer'
-import { seriesDepths, type DepthSpan } from './series-depths'
+import type { DepthSpan } from '../../layout/space/space-box'
 import { BarShape } from '../../model/chart-codes'
 import type { ChartPlot } from '../../model/parts/plots'
-import { computeBars, within, type SeriesBars } from '../bar-places'
+import { computeBars, type SeriesBars } from '../bar-places'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'
 import { keepInChart } from '../label-places'
 import { farthestFirst, visibleFacesOf, type Body } from './bar-body'
+import { seriesDepths } from './series-depths'
 import { ShadedFaces } from './shaded-faces'
 
 const roundShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.coneToMax, BarShape.cylinder])
@@ -40,6 +42,14 @@ export class BarsInSpace implements CChartPainter {
     if (!space) return
     this.bars = computeBars(renderer, plot, true).map(bars => this.cutOff(bars))
     this.depths = seriesDepths(renderer, plot)
+    for (const body of farthestFirst(this.getBodies(), space.viewer, isTurned)) {
+      const isThin = Math.abs(body.end - body.start) * renderer.metrics.pxPerMm < leastWidth
+      this.faces.addBody(body.series, body.index, visibleFacesOf(space, body), isThin)
+    }
+  }
+
+  private getBodies(): readonly Body[] {
+    const { isTurned, plot } = this
     const apexOf = this.findApexes()
     const bodies: Body[] = []
     this.bars.forEach((bars, place) => {
@@ -55,10 +65,7 @@ export class BarsInSpace implements CChartPainter {
         bodies.push({ series, index, isRound, isTurned, start, end, base, tip, ...depth, ...apex })
       })
     })
-    for (const body of farthestFirst(bodies, space.viewer, isTurned)) {
-      const isThin = Math.abs(body.end - body.start) * renderer.metrics.pxPerMm < leastWidth
-      this.faces.addBody(body.series, body.index, visibleFacesOf(space, body), isThin)
-    }
+    return bodies
   }
 
   /** Nothing stands beyond the ends of the value axis. */

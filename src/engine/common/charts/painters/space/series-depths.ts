@@ -4,8 +4,6 @@ import { AxisOrientation } from '../../model/chart-codes'
 import { axesOf } from '../../model/main-axes'
 import type { ChartPlot } from '../../model/parts/plots'
 
-export type { DepthSpan }
-
 /** Where the series of a plot stand behind the front of the chart. */
 export function seriesDepths({ space }: CChartRenderer, plot: ChartPlot): readonly DepthSpan[] {
   const axis = axesOf(plot).find(({ axisKind }) => axisKind === 'series')
