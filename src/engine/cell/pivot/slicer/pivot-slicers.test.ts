@@ -2,8 +2,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { describeWorkbook } from '../../model/workbook.test-model'
+import { sourceOfText } from '../cache/source'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
 import { commitPivotDrafts, runPivotChange } from '../edits/pivot-change'
+import { changeDataSource, refreshCache } from '../edits/source-change'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
 import { PivotDraft } from '../pivot-draft'
 import { findPivotCache } from '../pivot-store'
@@ -92,6 +94,26 @@ test('the slicer and other tables follow what the menu of one table filters', ()
   expect(pivot.products.slice(1)).toEqual(['Bread|20', 'Milk|7', 'Grand Total|27'])
   runPivotChange(pivot.sheet, 'Pivot', clearFilters)
   expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
+})
+
+test('after a refresh there is a button for each new item, which shows as in the tables', () => {
+  const pivot = new SlicedSheet()
+  const { data } = pivot
+  pivot.select(0, 'North')
+  ;['Centre', 'Bread', '2024', '9'].forEach((text, column) => data.getRangeByIndexes(2, column).setValueText(text))
+  runPivotChange(pivot.sheet, 'Pivot', refreshCache)
+  expect(pivot.buttons(0).split(' ').sort()).toEqual(['CENTRE', 'NORTH', 'east', 'south'])
+  pivot.select(0, 'Centre', 'South')
+  expect(pivot.lines.slice(1).sort()).toEqual(['Centre|9', 'Grand Total|16', 'South|7'])
+  expect(pivot.products.at(-1)).toBe('Grand Total|16')
+})
+
+test('a table with data of its own leaves the slicer', () => {
+  const pivot = new SlicedSheet()
+  runPivotChange(pivot.sheet, 'Pivot', draft => changeDataSource(draft, sourceOfText('A1:D5', pivot.data)!))
+  pivot.select(0, 'East')
+  expect(pivot.workbook.slicerCaches[0]?.pivotTables?.map(({ name }) => name)).toEqual(['Products'])
+  expect([pivot.lines.length, pivot.products.at(-1)]).toEqual([5, 'Grand Total|40'])
 })
 
 test('a table that would overwrite cells leaves all as it was', () => {

@@ -18,6 +18,7 @@ import { cachesOfPivotTable } from './slicer-registry'
 import { applySelection, isApplying } from './slicer-selection'
 
 type Cache = Readonly<SlicerCacheInfo>
+type Values = readonly AutoFilterValueItem[]
 
 // New slicers
 
@@ -94,19 +95,32 @@ function withMarks(workbook: Workbook, cache: Cache, tableId: string, marks: Uin
   return Object.assign(cache.copy(), { tabular: Object.assign(tabular.copy(), { items }) }).share()
 }
 
-/** What the field's own menu lets pass; undefined when the slicer says the same. */
-function changedSelection(
-  workbook: Workbook,
-  { tabular }: Cache,
-  table: Readonly<PivotTable>,
-  place: number,
-): readonly AutoFilterValueItem[] | undefined {
+/** What the table shows of the field; undefined for one that lists no items yet. */
+function shownValues(workbook: Workbook, table: Readonly<PivotTable>, place: number): Values | undefined {
   const cache = findPivotCache(workbook, table.cache)
   if (!cache || !table.pivotFields?.[place]?.items) return undefined
   const page = table.pageFields?.find(({ fld }) => fld === place)?.item
-  const values = filterValues({ table: table.copy(), cache: cache.copy() }, place, page)
+  return filterValues({ table: table.copy(), cache: cache.copy() }, place, page)
+}
+
+/** After a refresh, the data may have other items: they stand in the order of the table. */
+function withItemsOf(cache: Cache, values: Values): Cache {
+  const { tabular } = cache
+  const known = new Map(tabular?.items?.map(item => [String(item.x), item]))
+  if (!tabular || (known.size === values.length && values.every(({ val }) => known.has(val)))) return cache
+  const items = values.map(({ val, visible }) => known.get(val) ?? new TabularItem({ x: Number(val), s: visible }))
+  return Object.assign(cache.copy(), { tabular: Object.assign(tabular.copy(), { items }) }).share()
+}
+
+function isSelectedAlike({ tabular }: Cache, values: Values): boolean {
   const selected = new Map(tabular?.items?.map(({ x, s }) => [String(x), s ?? false]))
-  return values.some(({ val, visible }) => selected.get(val) !== visible) ? values : undefined
+  return values.every(({ val, visible }) => selected.get(val) === visible)
+}
+
+/** The table has other data than the rest, or no such field. */
+function leaveTable(sheet: Worksheet, cache: Cache, tableName: string | undefined): void {
+  const pivotTables = cache.pivotTables?.filter(each => each.sheetId !== sheet.id || each.name !== tableName)
+  replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))
 }
 
 registerPivotSlicers({
@@ -118,12 +132,19 @@ registerPivotSlicers({
   laidOut(sheet, table, marks, isConfirmed) {
     const { workbook } = sheet
     for (const cache of cachesOfPivotTable(workbook, sheet, table.name ?? '')) {
-      const place = findSlicedField(workbook, cache)?.place ?? -1
-      const mark = marks[place]
-      const marked = mark ? withMarks(workbook, cache, table.id ?? '', mark) : cache
+      const found = findSlicedField(workbook, cache)
+      if (!found) continue
+      if (found.cache.id !== table.cache) {
+        leaveTable(sheet, cache, table.name)
+        continue
+      }
+      const values = isApplying() ? undefined : shownValues(workbook, table, found.place)
+      const listed = values ? withItemsOf(cache, values) : cache
+      const mark = marks[found.place]
+      const marked = mark ? withMarks(workbook, listed, table.id ?? '', mark) : listed
       replaceSlicerCache(workbook, cache, marked)
-      const values = isApplying() || place < 0 ? undefined : changedSelection(workbook, marked, table, place)
-      const refusal = values && applySelection(workbook, marked, values, { except: table.id, isConfirmed })
+      if (!values || isSelectedAlike(marked, values)) continue
+      const refusal = applySelection(workbook, marked, values, { except: table.id, isConfirmed })
       if (refusal && (refusal.error !== undefined || refusal.needsConfirmation)) return refusal
     }
     return undefined
@@ -140,9 +161,7 @@ registerPivotSlicers({
 
   fieldsLost(sheet, tableName, fieldNames) {
     for (const cache of cachesOfPivotTable(sheet.workbook, sheet, tableName)) {
-      if (!fieldNames.includes(cache.sourceName ?? '')) continue
-      const pivotTables = cache.pivotTables?.filter(each => each.sheetId !== sheet.id || each.name !== tableName)
-      replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))
+      if (fieldNames.includes(cache.sourceName ?? '')) leaveTable(sheet, cache, tableName)
     }
   },
 
