@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { startTextEditOfSelection } from '../../../common/drawing/control/text-editing'
 import { typeText } from '../../../common/drawing/control/text-commands'
+import { getTextTargetContent } from '../../../common/drawing/control/text-target'
 import { selectAll } from '../../../word/blocks/container-selection'
 import { getSelectedText } from '../../../word/blocks/text-queries'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
@@ -42,7 +43,7 @@ test('a tap on the end of selected text leaves it selected', () => {
   addShapeByPreset(objects, 'textRect')
   startTextEditOfSelection(controller)
   typeText(controller, 'some words', 0)
-  const text = objects.getDrawings()[0]!.textContent!
+  const text = getTextTargetContent(controller)!
   selectAll(text)
   view.canvases.flush()
   const move = dragTextEnd(view, 2)!
