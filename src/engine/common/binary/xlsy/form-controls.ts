@@ -66,6 +66,8 @@ sheetRecords.register(SheetRecord.Controls, {
       const control = stored && readControl(stored, sheet, context)
       if (control) controls.push([control, stored.drawingsBehind])
       else kept.push([type, body])
+      // Settings have one byte each. Anything else may name pictures.
+      if (!control && length > 1) loaderOf(context).keepAllPictures()
       return ReadResult.ReadOk
     })
     if (kept.length > 0) unread.set(sheet, kept)

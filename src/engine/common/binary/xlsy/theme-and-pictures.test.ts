@@ -7,6 +7,7 @@ import { CFillSpec, CPictureFillSpec } from '../../drawing/format/fills'
 import { placedPicture } from '../../drawing/objects/drawings.test-model'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import { keepPictureData } from '../../images/user-pictures'
+import './form-controls'
 import './registrations'
 import { sheetRecords } from './record-kinds'
 import { SheetRecord } from './record-numbers'
@@ -36,7 +37,7 @@ test('the theme comes back with its workbook and its pictures, again and again',
   }
 })
 
-test('pictures stay in the workbook while nobody reads its controls', () => {
+test('pictures of controls that nobody can read stay in the workbook', () => {
   const picture = placedPicture()
   const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
