@@ -1,12 +1,20 @@
 /** Charts with what people set beside their type: trendlines, shapes of columns, areas in space, sizes of bubbles. */
-import { BarShape, ChartGrouping, TrendlineType } from '../../engine/common/charts/model/chart-codes'
+import {
+  AxisOrientation,
+  BarShape,
+  ChartGrouping,
+  LabelPosition,
+  TrendlineType,
+} from '../../engine/common/charts/model/chart-codes'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { axisFields } from '../../engine/common/charts/model/parts/axes'
 import { chartModelFields } from '../../engine/common/charts/model/parts/chart-model'
-import { CDataLabel } from '../../engine/common/charts/model/parts/data-labels'
+import { CDataLabel, CDataLabels, CDataLabelsProps } from '../../engine/common/charts/model/parts/data-labels'
 import { plotFields } from '../../engine/common/charts/model/parts/plots'
-import { CDataSource, textSource } from '../../engine/common/charts/model/parts/records'
+import { CAxisScaling, CDataSource, textSource } from '../../engine/common/charts/model/parts/records'
 import { seriesFields } from '../../engine/common/charts/model/parts/series'
+import { CChartTitle } from '../../engine/common/charts/model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../../engine/common/charts/model/parts/trendline'
 import { addTrendlines } from '../../engine/common/charts/model/series-operations'
 import { CChartSeriesData } from '../../engine/common/charts/model/series-data'
@@ -50,6 +58,29 @@ const hills = Array.from({ length: 16 }, (_, row) => {
     values: new CDataSource({ cache: NumberCache.of(heights) }),
   })
 })
+
+const bothSides = ['North', 'South'].flatMap((name, place) =>
+  named(
+    [4, -3, 2, -5].map(value => value * (place + 1)),
+    'Spring Summer Autumn Winter',
+  ).map(data => Object.assign(data.copy(), { name: textSource(name) })),
+)
+
+const withTitles =
+  (orientation: AxisOrientation) =>
+  ({ plotArea }: CChartDrawing): void => {
+    for (const axis of plotArea?.axes ?? []) {
+      axisFields.title.set(axis, new CChartTitle())
+      if (axis.axisKind === 'value') axisFields.scaling.set(axis, new CAxisScaling({ orientation }))
+    }
+  }
+
+const withLabels = ({ plotArea }: CChartDrawing): void => {
+  for (const plot of plotArea?.plots ?? []) {
+    const dLblPos = plot.plotKind === 'pie' ? LabelPosition.outEnd : undefined
+    plotFields.dLbls.set(plot, new CDataLabels(new CDataLabelsProps({ showVal: true, dLblPos })))
+  }
+}
 
 const fruits = ['Apple Pear Plum Oak Beech Wheat Rye', 'Fruit - - Wood - Corn -'] as const
 const harvest = [42, 18, 9, 25, 20, 30, 14]
@@ -161,4 +192,10 @@ export const chartVariants: readonly ChartVariant[] = [
   { name: 'hills', type: ChartType.surface, data: hills },
   { name: 'hills from above', type: ChartType.contour, data: hills },
   { name: 'hills as a net', type: ChartType.surfaceWireframe, data: hills },
+  { name: 'columns to both sides', type: ChartType.columnClustered3D, data: bothSides },
+  { name: 'bars to both sides', type: ChartType.barStacked3D, data: bothSides },
+  { name: 'columns from above', type: ChartType.columnStandard3D, change: withTitles(AxisOrientation.maxMin) },
+  { name: 'bars from the right', type: ChartType.barClustered3D, change: withTitles(AxisOrientation.maxMin) },
+  { name: 'numbers on columns', type: ChartType.columnStacked3D, change: withLabels },
+  { name: 'numbers beside a disc', type: ChartType.pie3D, change: withLabels },
 ]

@@ -36,12 +36,17 @@ export function findSpaceEdge(
   const { depth, viewer } = space
   const line = (from: number, to: number, at: (position: number) => Point) => ({ from: at(from), to: at(to), at })
   const isDeep = axisKind === 'series'
+  const isFrontNear = viewer.z < depth / 2
+  const isBackHigher = space.project(left, crossing, depth).y < space.project(left, crossing, 0).y
+  // In the middle of the plot, an axis stands in front; at its edge, as far out as it can.
+  const isInside = Math.min(crossing - top, bottom - crossing) > 0.01
+  const isAtFront = isInside ? isFrontNear : isBackHigher === (side !== 'top')
+  const frontOrBack = isAtFront ? 0 : depth
   if (isHorizontal || isDeep) {
     const x = viewer.x > (left + right) / 2 ? right : left
-    const z = viewer.z > depth / 2 ? depth : 0
     const near = isDeep
       ? line(0, depth, position => space.project(x, bottom, position))
-      : line(left, right, position => space.project(position, crossing, z))
+      : line(left, right, position => space.project(position, crossing, frontOrBack))
     const isSteep = Math.abs(near.to.y - near.from.y) > steepness * Math.abs(near.to.x - near.from.x)
     if (!isSteep) return { ...near, side: isDeep ? 'bottom' : side }
     const isAtRight = middleOf(near).x > space.project((left + right) / 2, bottom, depth / 2).x

@@ -146,8 +146,10 @@ export class PieInSpace implements CChartPainter {
       const gap = labelDistance / metrics.pxPerMm
       const beside = placeOutside(slice, label, gap)
       const seen = this.see({ x: beside.x + label.width / 2, y: beside.y + label.height / 2 })
-      const below = Math.max(0, Math.sin(middle)) * this.rim
-      return keepInChart({ x: seen.x - label.width / 2, y: seen.y - label.height / 2 + below }, label, metrics)
+      // The label itself is not pressed flat, and stands below the rim.
+      const down = Math.sin(middle)
+      const away = (down * (1 - this.flatness) * label.height) / 2 + Math.max(0, Math.min(1, 2 * down)) * this.rim
+      return keepInChart({ x: seen.x - label.width / 2, y: seen.y - label.height / 2 + away }, label, metrics)
     }
     const distance = sweep > turn - 1e-9 ? 0 : radius * 0.6
     const at = this.see({ x: center.x + distance * Math.cos(middle), y: center.y + distance * Math.sin(middle) })
