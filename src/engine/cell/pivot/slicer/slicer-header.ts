@@ -26,14 +26,10 @@ export function drawHeader(renderer: RendererBase, shape: SlicerShape, shown: Sh
   const box = { x: 0, y: 0, width, height: headerHeight }
   const font = format?.font ?? whole?.font
   shape.texts.draw(renderer, workbook, slicer.caption ?? '', box, { font, isHeader: true, inset: headerInset })
-  renderer.saveState()
   renderer.setTransformMatrix(shape.transform)
-  renderer.addClipRect(0, 0, width, headerHeight)
   const color = font?.color?.getRgb(workbook.theme) ?? iconColors.normal
   drawMultiSelect(renderer, iconBox(width, HeaderIcon.multiSelect), color, shape.isMultiSelect)
   drawClear(renderer, iconBox(width, HeaderIcon.clear), shown.isFiltered ? color : pale)
-  renderer.restoreState()
-  renderer.setTransformMatrix(shape.transform)
   renderer.setIntegerGrid(true)
 
   const alignment = LineAlignment.Center

@@ -15,8 +15,11 @@ import { CTextBodyProps } from '../../../common/drawing/format/text-body-propert
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { InnerDrawing } from '../../../common/drawing/objects/inner-drawing'
+import type { Shape } from '../../../common/drawing/objects/shape'
 import { addTextContent, createShape } from '../../../common/drawing/objects/shape-factory'
+import { drawTextBody } from '../../../common/drawing/shape-text/shape-text-drawing'
 import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import type { CellFont } from '../../format/cell-font'
@@ -26,6 +29,9 @@ import { componentsOf } from './slicer-style'
 /** In points. */
 const usualFontSize = 11
 
+/** On both sides, in mm, at most. */
+const usualInsets = 2.54
+
 interface TextLook {
   readonly font: Readonly<CellFont> | undefined
   readonly isHeader?: boolean
@@ -33,11 +39,19 @@ interface TextLook {
   readonly inset?: number
 }
 
+/** A text where it was drawn last. */
+interface PlacedText {
+  readonly shape: Shape
+  readonly inner: InnerDrawing
+  box: FillBox | undefined
+  transform: Readonly<Matrix2D> | undefined
+}
+
 /** The texts of a slicer that are in view, as shapes: these know fonts, scripts and what to do with texts that are too long. */
 export class SlicerTexts {
   private readonly outer: GraphicObjectBase
-  private shown = new Map<string, InnerDrawing>()
-  private before = new Map<string, InnerDrawing>()
+  private shown = new Map<string, PlacedText>()
+  private before = new Map<string, PlacedText>()
 
   constructor(outer: GraphicObjectBase) {
     this.outer = outer
@@ -53,10 +67,27 @@ export class SlicerTexts {
     const { width, height } = box
     const color = look.font?.color?.getRgb(workbook.theme) ?? 0
     const key = [text, width, height, look.font?.getKey(), color, look.isHeader, fontsVersion()].join('\n')
-    const known = this.shown.get(key) ?? this.before.get(key)
-    const inner = known ?? new InnerDrawing(this.outer, createText(text, box, color, look))
-    this.shown.set(key, inner)
-    inner.place(box).draw(renderer)
+    const placed = this.shown.get(key) ?? this.before.get(key) ?? this.create(text, box, color, look)
+    this.shown.set(key, placed)
+    this.place(placed, box, look.inset ?? 0)
+    drawTextBody(placed.shape, renderer)
+  }
+
+  private create(text: string, box: FillBox, color: number, look: TextLook): PlacedText {
+    const shape = createText(text, box, color, look)
+    return { shape, inner: new InnerDrawing(this.outer, shape), box: undefined, transform: undefined }
+  }
+
+  /** While the sheet scrolls, nothing moves on it. */
+  private place(placed: PlacedText, box: FillBox, inset: number): void {
+    const { transform } = this.outer
+    if (placed.transform === transform && placed.box?.x === box.x && placed.box.y === box.y) return
+    placed.inner.place(box)
+    placed.box = box
+    placed.transform = transform
+    // Clipping costs more than drawing a short text.
+    const { shownText } = placed.shape
+    if (shownText && shownText.measured.width <= box.width - inset - usualInsets) shownText.clip = undefined
   }
 }
 
@@ -65,7 +96,7 @@ function createText(
   { width, height }: FillBox,
   color: number,
   { font, isHeader = false, inset }: TextLook,
-): GraphicObjectBase {
+): Shape {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
       const shape = createShape('textRect', { x: 0, y: 0, width, height })
