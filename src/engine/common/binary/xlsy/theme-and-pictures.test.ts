@@ -1,17 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Workbook } from '../../../cell/model/workbook'
+import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import { recordList } from '../../base/records/forms'
 import { resetEngine } from '../../base/reset-engine'
 import { rgbColor } from '../../drawing/format/colors'
 import { CFillSpec, CPictureFillSpec } from '../../drawing/format/fills'
 import { placedPicture } from '../../drawing/objects/drawings.test-model'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
+import { AnchorKind, CAnchorCoords } from '../../drawing/objects/sheet-anchor'
 import { keepPictureData } from '../../images/user-pictures'
+import { numbered } from '../stored-fields'
 import './form-controls'
 import './registrations'
 import { sheetRecords } from './record-kinds'
-import { SheetRecord } from './record-numbers'
-import { writerOf } from './theme-and-pictures'
+import { listEntry, sheetDrawingNumbers, SheetRecord } from './record-numbers'
+import { placedDrawingForms, StoredDrawing, storeDrawing } from './stored-drawing'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
 
@@ -39,12 +43,18 @@ test('the theme comes back with its workbook and its pictures, again and again',
 
 test('pictures of controls that nobody can read stay in the workbook', () => {
   const picture = placedPicture()
+  const coords = new CAnchorCoords({ posX: 0, posY: 0, extX: 9, extY: 9 }).share()
+  picture.drawingBase = new DrawingAnchor(picture, { kind: AnchorKind.Absolute, coords })
   const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
+  const stored = recordList(StoredDrawing, numbered(sheetDrawingNumbers, placedDrawingForms))
   const write = sheetRecords.write.bind(sheetRecords)
   const withDrawing = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
     write(sheet, context)
-    context.writer.writeItem(SheetRecord.Controls, () => writerOf(context).writeDrawing(context.stream, picture))
+    const { writer, stream } = context
+    writer.writeItem(SheetRecord.Controls, () =>
+      writer.writeItem(listEntry, () => stored.write(stream, storeDrawing(picture, context))),
+    )
   })
   const payload = new XlsyFileWriter(testWorkbook()).write()
   withDrawing.mockRestore()
