@@ -557,8 +557,9 @@ test('a repeated heading stands in its row, wherever its table has moved', () =>
     finishLayout(document)
     const found: string[] = []
     document.pageRecords.forEach((_, page) => {
-      const fillGlyph = (_glyph: number, x: number, y: number, letters: readonly number[] = []) =>
-        void (letters[0] === 72 && found.push(`${page}: ${x.toFixed(2)} ${y.toFixed(2)}`))
+      const fillGlyph = (_glyph: number, x: number, y: number, letters: readonly number[] = []) => {
+        if (letters[0] === 72) found.push(`${page}: ${x.toFixed(2)} ${y.toFixed(2)}`)
+      }
       drawDocumentPage(document, page, silentRenderer({ fillGlyph }))
     })
     return found
