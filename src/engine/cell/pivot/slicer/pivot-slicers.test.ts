@@ -4,62 +4,12 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { sourceOfText } from '../cache/source'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
-import { commitPivotDrafts, runPivotChange } from '../edits/pivot-change'
+import { runPivotChange } from '../edits/pivot-change'
 import { changeDataSource, refreshCache } from '../edits/source-change'
-import { PivotSheet } from '../layout/pivot-sheets.test-model'
-import { PivotDraft } from '../pivot-draft'
-import { findPivotCache } from '../pivot-store'
-import { addRowField } from '../table/axis-fields'
-import { addDataField } from '../table/data-fields'
-import { newPivotTable } from '../table/new-table'
-import { pivotFieldSource } from './pivot-slicers'
-import { pivotItemValues } from './sliced-field'
-import { addSlicer, removeSlicers } from './slicer-changes'
-import { applySelection } from './slicer-selection'
+import { SlicedSheet } from './sliced-sheet.test-model'
+import { removeSlicers } from './slicer-changes'
 
 beforeEach(resetEngine)
-
-/** Sales by region from A3 on and by product from F3 on, with slicers for both, which filter the two tables. */
-class SlicedSheet extends PivotSheet {
-  constructor() {
-    super({ rows: [0] })
-    const { workbook, sheet } = this
-    workbook.activeSheetIndex = sheet.index
-    workbook.history.withoutRecording(() => {
-      const cache = findPivotCache(workbook, 'cache')!
-      const draft = new PivotDraft(sheet, newPivotTable(sheet, 'Products', cache, new CellRectangle(5, 2)), cache)
-      draft.table.id = 'Products'
-      addRowField(draft, 1)
-      addDataField(draft, 3)
-      commitPivotDrafts([draft])
-    })
-    for (const name of ['Region', 'Product']) {
-      for (const column of [0, 5]) addSlicer(sheet, pivotFieldSource(sheet, { row: 2, column }, name)!)
-    }
-  }
-
-  select(cache: number, ...texts: readonly string[]): ReturnType<typeof applySelection> {
-    const { workbook } = this
-    const info = workbook.slicerCaches[cache]!
-    const values = pivotItemValues(workbook, info)!.map(value => ({ ...value, visible: texts.includes(value.text) }))
-    return applySelection(workbook, info, values)
-  }
-
-  /** Selected items are in capitals, those without data in brackets. */
-  buttons(cache: number): string {
-    const values = pivotItemValues(this.workbook, this.workbook.slicerCaches[cache]!) ?? []
-    return values
-      .map(({ text, visible, hasNoData }) => {
-        const shown = visible ? text.toUpperCase() : text.toLowerCase()
-        return hasNoData ? `(${shown})` : shown
-      })
-      .join(' ')
-  }
-
-  get products(): readonly string[] {
-    return this.textsIn(this.sheet.pivotTables.find(({ id }) => id === 'Products')!.location!.ref!)
-  }
-}
 
 test('one slicer filters all tables of its cache, also by fields that they do not show', () => {
   const pivot = new SlicedSheet()

@@ -132,6 +132,8 @@ registerPivotSlicers({
   laidOut(sheet, table, marks, isConfirmed) {
     const { workbook } = sheet
     for (const cache of cachesOfPivotTable(workbook, sheet, table.name ?? '')) {
+      // Another table of the same step has filtered this one anew, and that was told already.
+      if (findPivotTable(sheet, table.id)?.pivotFields !== table.pivotFields) return undefined
       const found = findSlicedField(workbook, cache)
       if (!found) continue
       if (found.cache.id !== table.cache) {
