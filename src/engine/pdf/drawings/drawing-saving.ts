@@ -20,7 +20,7 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
       const { source, drawing, bounds } = object
       if (source) kept.add(source.objectNumber)
       if (source && !object.isChanged) continue
-      const stored = storeDrawing(drawing)
+      const stored = storeDrawing(drawing, document)
       if (source?.stored === stored) continue
       const { left, top, right, bottom } = bounds
       const stream = new MemoryStream()

@@ -4,6 +4,7 @@ import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { createFrameOf } from '../../slide/model/table-frames'
 import { moveCursorToStart } from '../../word/blocks/container-cursor'
 import { Table } from '../../word/tables/table'
+import { tableFields, tableStyle } from '../../word/tables/table-changes'
 import { CTableLook } from '../../word/tables/table-look'
 import { BorderValue, CBorder } from '../../word/text/props/shading-border-measure'
 import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
@@ -41,6 +42,12 @@ const lineWidth = 0.2
 function thinLines(): CTableBorders {
   const line = new CBorder({ Value: BorderValue.Single, Size: lineWidth }).share()
   return new CTableBorders({ Top: line, Bottom: line, Left: line, Right: line, InsideH: line, InsideV: line })
+}
+
+/** The lines of the style take the place of those that a table has as long as it has none. Part of a step. */
+export function setStyle(table: Table, id: string): void {
+  if (table.pr.TableBorders.isEqual(thinLines())) tableFields.TableBorders.set(table, new CTableBorders())
+  tableStyle.set(table, id)
 }
 
 /** The cursor stands in its first cell. */

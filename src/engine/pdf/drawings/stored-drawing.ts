@@ -5,12 +5,15 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { DrawingContentLoader } from '../../common/binary/drawing/content-loader'
 import { DrawingContentWriter } from '../../common/binary/drawing/content-writer'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
+import { tableStyleNamed } from './table-styles'
 
 /** With its pictures, which no file beside this one has. */
-export function storeDrawing(drawing: GraphicObjectBase): string {
+export function storeDrawing(drawing: GraphicObjectBase, { surroundings: { styles } }: CPdfDocument): string {
   const stream = new MemoryStream()
-  new DrawingContentWriter({ mode: 'clipboard' }).writeDrawingObject(stream, drawing)
+  const nameTableStyle = (id: string): string | undefined => styles.get(id)?.props.Name
+  new DrawingContentWriter({ mode: 'clipboard', nameTableStyle }).writeDrawingObject(stream, drawing)
   return encodeBase64(stream.getData())
 }
 
@@ -19,7 +22,8 @@ export function readStoredDrawing(stored: string, page: CPdfPage): GraphicObject
   const bytes = decodeBase64(stored)
   if (!bytes) return undefined
   const reader = new BinaryStreamReader(bytes)
-  const loader = new DrawingContentLoader()
+  const { styles } = page.document?.surroundings ?? {}
+  const loader = new DrawingContentLoader({ findTableStyle: name => styles && tableStyleNamed(styles, name) })
   const drawing = loader.readDrawingObject(reader, bytes.length, page)
   loader.end()
   return reader.damaged ? undefined : drawing

@@ -1,9 +1,11 @@
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { replaceSelectionWithImage } from '../../common/drawing/control/replace-with-image'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { registerChartCode } from '../../common/editor/chart-code'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'
 import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
@@ -18,6 +20,17 @@ import { PdfEditor } from './pdf-editor'
 const queries = {
   /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
   zyl_getSelectedDrawings: (editor: PdfEditor): DescribedDrawings | undefined => describeSelection(editor.drawings),
+
+  // Who may only comment changes annotations: the drawings say so
+
+  /** Fields that are not set stay as they are. */
+  zyl_setGraphicObjectProps(editor: PdfEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
+    withFillPicture(editor, props, picture => applyDrawingProps(editor.drawings, props, picture))
+  },
+
+  zyl_removeSelectedDrawings(editor: PdfEditor): void {
+    removeSelectedDrawings(editor.drawings)
+  },
 }
 
 const commands = {
@@ -45,13 +58,10 @@ const commands = {
     addTable(editor.document, columns, rows)
   },
 
-  /** Fields that are not set stay as they are. */
-  zyl_setGraphicObjectProps(editor: PdfEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
-    withFillPicture(editor, props, picture => applyDrawingProps(editor.drawings, props, picture))
-  },
-
-  zyl_removeSelectedDrawings(editor: PdfEditor): void {
-    removeSelectedDrawings(editor.drawings)
+  /** The selected drawing becomes a picture: from the address, or else from the device, to be called inside the user's tap. */
+  zyl_replaceImage(editor: PdfEditor, address?: string): Promise<void> {
+    const replace = ([id = '']: readonly string[]): void => void replaceSelectionWithImage(editor.drawings, id)
+    return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 }
 
@@ -63,6 +73,7 @@ registerMergeCommands(PdfEditor, ({ drawings }) => {
   const isOnPage = (drawing: GraphicObjectBase): boolean => drawingHolders.get(drawing) instanceof CPdfDrawing
   return getSelectedDrawings(drawings).every(isOnPage) ? drawings : undefined
 })
+registerChartCode(() => import('./chart-commands'))
 declare module './pdf-editor' {
   interface PdfEditor
     extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}

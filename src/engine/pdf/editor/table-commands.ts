@@ -1,9 +1,23 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { objectRegistry } from '../../common/base/object-registry'
 import { changeDrawnTable, findDrawnTable } from '../../common/drawing/control/table-changes'
+import { setTableFrameProps } from '../../common/drawing/control/table-frame-props'
 import { addColumns, addRows, type TableSide } from '../../word/blocks/container-table-commands'
 import { mergeSelectedCells, splitSelectedCells } from '../../word/tables/merge-and-split'
 import { removeColumns, removeRows } from '../../word/tables/rows-and-columns'
+import { getTableLines, type TableLinesFormat } from '../../word/tables/table-format'
+import {
+  setTableLook,
+  type TableLookPart,
+  type TableProperty,
+  type TablePropertyValue,
+} from '../../word/tables/table-properties'
+import { TableStylePreview } from '../../word/editor/table-style-preview'
+import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
+import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { PdfAction } from '../document/pdf-dfh'
+import { setStyle } from '../drawings/insert-table'
+import { tableStyleNamed, tableStyleNames } from '../drawings/table-styles'
 import { PdfEditor } from './pdf-editor'
 
 function change(editor: PdfEditor, step: Parameters<typeof changeDrawnTable>[1], selectsAll = false): void {
@@ -40,10 +54,40 @@ const commands = {
   zyl_splitTableCell(editor: PdfEditor, columns: number, rows: number): void {
     change(editor, table => void splitSelectedCells(table, columns, rows))
   },
+
+  zyl_setTableStyle(editor: PdfEditor, name: string): void {
+    const id = tableStyleNamed(editor.document.surroundings.styles, name)
+    if (id !== undefined) change(editor, table => setStyle(table, id))
+  },
+
+  /** Which parts of its style the table shows. */
+  zyl_setTableLook(editor: PdfEditor, part: TableLookPart, isOn: boolean): void {
+    change(editor, table => setTableLook(table, part, isOn))
+  },
+
+  zyl_setTableProperty(editor: PdfEditor, name: TableProperty, value: TablePropertyValue): void {
+    if (name === 'background' || name === 'borders') {
+      setTableFrameProps(editor.drawings, { properties: { [name]: value } })
+    }
+  },
 }
 
 const queries = {
   canChangeTable: (editor: PdfEditor): boolean => findDrawnTable(editor.drawings) !== undefined,
+
+  /** Undefined outside of tables. */
+  zyl_getTableLines(editor: PdfEditor): TableLinesFormat | undefined {
+    const text = findDrawnTable(editor.drawings)
+    return text && getTableLines(text)
+  },
+
+  zyl_getTableStylesPreviews(editor: PdfEditor): readonly TableStylePreview[] {
+    const { theme } = editor.document.colorContext
+    const styles = objectRegistry.withoutRegistration(() => new CStyleCollection())
+    for (const name of tableStyleNames) tableStyleNamed(styles, name)
+    const surroundings = new TextSurroundings({ styles, theme })
+    return tableStyleNames.map(name => new TableStylePreview(name, surroundings))
+  },
 }
 
 registerCommands(PdfEditor, 'edit', commands)

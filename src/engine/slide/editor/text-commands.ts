@@ -1,30 +1,22 @@
 import { runTextCommand } from '../../common/drawing/control/text-commands'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
-import { solidFillFromRgb } from '../../common/drawing/format/fills'
 import { clearPlaceholderListStyle } from '../../common/drawing/shape-text/placeholder-list-style'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { type DrawnTextCommands, registerDrawnTextCommands } from '../../common/editor/drawn-text-commands'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { isSelectionUse } from '../../word/blocks/container-selection'
 import { addToParagraph, enterText } from '../../word/blocks/container-typing'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
-import { changeFontSize, clearFormatting } from '../../word/blocks/format-commands'
+import { clearFormatting } from '../../word/blocks/format-commands'
 import { getSelectedText } from '../../word/blocks/text-queries'
-import { requestFor, type TextProperty, type TextPropertyValue } from '../../word/blocks/text-properties'
 import type { InsertTextOptions } from '../../word/document/insert-text'
 import { spacedText } from '../../word/text/cursor/smart-spacing'
 import { typingPlace } from '../../word/text/cursor/text-walk'
-import type { RunPropsRequest } from '../../word/text/props/run-props'
 import { CTextPrItem } from '../../word/text/run/text-pr-item'
 import { prepareTyping, removeSelection, typeText } from '../model/commands/text-input'
 import { selectAll } from '../model/commands/selection'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
-
-/** On slides, colours of text are fills. */
-function requestOnSlide(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
-  if (name !== 'color') return requestFor(name, value)
-  return { Unifill: Array.isArray(value) ? solidFillFromRgb(value[0], value[1], value[2]) : null, Color: null }
-}
 
 const queries = {
   /** All text of the drawing that is edited, or else all drawings, or in their list all slides. */
@@ -41,17 +33,6 @@ const queries = {
 }
 
 const commands = {
-  /** Of the selected text, of that at the cursor, or of all selected drawings. */
-  zyl_setTextProperty(editor: PresentationEditor, name: TextProperty, value: TextPropertyValue): void {
-    const request = requestOnSlide(name, value)
-    editor.formatTexts(text => addToParagraph(text, new CTextPrItem(request)))
-  },
-
-  /** One step up or down. */
-  zyl_changeFontSize(editor: PresentationEditor, increase: boolean): void {
-    editor.formatTexts(text => changeFontSize(text, increase))
-  },
-
   zyl_clearFormatting(editor: PresentationEditor): void {
     editor.formatTexts(text => clearFormatting(text), { special: clearPlaceholderListStyle })
   },
@@ -85,6 +66,8 @@ const commands = {
 
 registerCommands(PresentationEditor, 'none', queries)
 registerCommands(PresentationEditor, 'edit', commands)
+registerDrawnTextCommands(PresentationEditor)
 declare module './presentation-editor' {
-  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PresentationEditor
+    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, DrawnTextCommands {}
 }

@@ -1,0 +1,102 @@
+import { applyBulletPreset } from '../drawing/control/bullet-presets'
+import type { GraphicObjectsController } from '../drawing/control/controller'
+import type { BulletChoice } from '../drawing/control/interface-records'
+import { formatTexts, runTextCommand } from '../drawing/control/text-commands'
+import { CBullet } from '../drawing/format/bullets'
+import { solidFillFromRgb } from '../drawing/format/fills'
+import { bulletOfPreset } from '../../slide/model/list-presets'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { addToParagraph } from '../../word/blocks/container-typing'
+import {
+  changeFontSize,
+  changeIndentLevel,
+  setParagraphAlignment,
+  setParagraphBullet,
+} from '../../word/blocks/format-commands'
+import {
+  setParagraphProperty,
+  toggledAlignment,
+  type ParagraphProperty,
+  type ParagraphPropertyValue,
+} from '../../word/blocks/paragraph-properties'
+import { requestFor, type TextProperty, type TextPropertyValue } from '../../word/blocks/text-properties'
+import type { Jc } from '../../word/text/props/paragraph-props'
+import type { RunPropsRequest } from '../../word/text/props/run-props'
+import { CTextPrItem } from '../../word/text/run/text-pr-item'
+import { registerCommands } from './command-table'
+import type { CommandEffect, EditorBase } from './editor-base'
+
+/** Texts that stand in drawings are formatted in the same way on slides and on PDF pages. */
+export interface DrawnTextCommands {
+  /** Of the selected text, of that at the cursor, or of all selected drawings. */
+  zyl_setTextProperty(name: TextProperty, value: TextPropertyValue): void
+  /** One step up or down. */
+  zyl_changeFontSize(increase: boolean): void
+  zyl_setParagraphProperty(name: ParagraphProperty, value: ParagraphPropertyValue): void
+  /** Pressing the alignment that is there takes it away. */
+  zyl_toggleAlignment(alignment: Jc): void
+  /** A level up or down. */
+  zyl_changeIndent(increase: boolean): void
+  /** Bullets or numbers like "•" or "1."; an empty text takes them away. */
+  zyl_setList(preset: string): void
+}
+
+type DrawnTextEditor = EditorBase & { readonly drawings: GraphicObjectsController | undefined }
+
+function format({ drawings }: DrawnTextEditor, change: (text: CBlockContainer) => void): void {
+  if (drawings) formatTexts(drawings, change)
+}
+
+/** Colours of such texts are fills. */
+function requestInDrawing(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
+  if (name !== 'color') return requestFor(name, value)
+  return { Unifill: Array.isArray(value) ? solidFillFromRgb(value[0], value[1], value[2]) : null, Color: null }
+}
+
+/** Text in drawings knows no pages, and no colour behind paragraphs. */
+const propertiesInDrawings: ReadonlySet<ParagraphProperty> = new Set([
+  ...(['alignment', 'leftIndent', 'rightIndent', 'firstLineIndent', 'rightToLeft'] as const),
+  ...(['spaceBefore', 'spaceAfter', 'lineSpacing', 'exactLineHeight', 'leastLineHeight'] as const),
+])
+
+export function setBullet(text: CBlockContainer, choice: BulletChoice): void {
+  const bullet = new CBullet()
+  applyBulletPreset(choice, bullet)
+  setParagraphBullet(text, bullet)
+}
+
+const commands: { readonly [Name in keyof DrawnTextCommands]: (editor: DrawnTextEditor, ...args: never[]) => void } = {
+  zyl_setTextProperty(editor, name: TextProperty, value: TextPropertyValue) {
+    const request = requestInDrawing(name, value)
+    format(editor, text => addToParagraph(text, new CTextPrItem(request)))
+  },
+
+  zyl_changeFontSize(editor, increase: boolean) {
+    format(editor, text => changeFontSize(text, increase))
+  },
+
+  zyl_setParagraphProperty(editor, name: ParagraphProperty, value: ParagraphPropertyValue) {
+    if (propertiesInDrawings.has(name)) format(editor, text => setParagraphProperty(text, name, value))
+  },
+
+  zyl_toggleAlignment(editor, alignment: Jc) {
+    format(editor, text => setParagraphAlignment(text, toggledAlignment(text, alignment)))
+  },
+
+  zyl_changeIndent(editor, increase: boolean) {
+    if (editor.drawings) runTextCommand(editor.drawings, text => void changeIndentLevel(text, increase))
+  },
+
+  zyl_setList(editor, preset: string) {
+    const choice = bulletOfPreset(preset)
+    if (choice) format(editor, text => setBullet(text, choice))
+  },
+}
+
+/** `effect` is 'none' where the drawings say who may change them. */
+export function registerDrawnTextCommands<Editor extends DrawnTextEditor>(
+  editorClass: { readonly prototype: Editor },
+  effect: CommandEffect = 'edit',
+): void {
+  registerCommands(editorClass, effect, commands)
+}

@@ -1,0 +1,56 @@
+import type { SelectionFormat } from '../../word/editor/selection-format'
+import { presetOfBullet } from '../../slide/model/list-presets'
+import { applyingToAll, isSelectionUse, meantElements } from '../../word/blocks/container-selection'
+import { getTextFormat, type TextFormat } from '../../word/blocks/text-format'
+import { getTableFormat } from '../../word/tables/table-format'
+import type { CStyleCollection } from '../../word/text/styles/style-collection'
+import { describeBullet } from '../drawing/control/bullet-presets'
+import type { GraphicObjectsController } from '../drawing/control/controller'
+import { findDrawnTable } from '../drawing/control/table-changes'
+import { getMeantTexts } from '../drawing/control/text-commands'
+import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../drawing/control/text-properties'
+import { getTextTargetContent } from '../drawing/control/text-target'
+import type { ColorContext } from '../drawing/format/colors'
+import { bodyOfPattern } from '../drawing/shape-text/placeholder-list-style'
+
+/** Of the text with the cursor, or of all selected drawings together. */
+function formatOf(drawings: GraphicObjectsController, context: ColorContext): TextFormat | undefined {
+  const [first, ...others] = getMeantTexts(drawings)
+  const edited = getTextTargetContent(drawings)
+  // An empty placeholder on a layout says how text will look.
+  const [selected] = drawings.selectedDrawings
+  const text = edited ?? first?.text ?? (selected && bodyOfPattern(selected)?.prompt)
+  if (!text) return undefined
+  const read = (): TextFormat => getTextFormat(text, context, others.length === 0 && meantElements(text).length === 1)
+  const format = edited ? read() : applyingToAll(text, read)
+  if (others.length === 0) return format
+  return {
+    ...format,
+    text: getTextPropsOfSelection(drawings) ?? format.text,
+    paragraph: getParagraphPropsOfSelection(drawings) ?? format.paragraph,
+  }
+}
+
+/** What screens show of the texts in drawings. Undefined where nothing is selected that can hold text. */
+export function getDrawnTextFormat(
+  drawings: GraphicObjectsController,
+  context: ColorContext,
+  tableStyles: CStyleCollection,
+): SelectionFormat | undefined {
+  const format = formatOf(drawings, context)
+  if (!format) return undefined
+  const edited = getTextTargetContent(drawings)
+  const tableText = findDrawnTable(drawings)
+  return {
+    ...format,
+    hasSelection: edited ? isSelectionUse(edited) : drawings.selectedDrawings.length > 0,
+    isOfDrawings: edited === undefined,
+    isInMainText: false,
+    styleName: undefined,
+    list: presetOfBullet(describeBullet(format.paragraph.Bullet)),
+    table: tableText && getTableFormat(tableText, tableStyles),
+    contents: undefined,
+    header: undefined,
+    hasField: false,
+  }
+}
