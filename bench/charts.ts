@@ -86,7 +86,7 @@ measure('read a million numbers', () => void readChartSpace(file, false), 3)
 
 function chartOnSheet(type: ChartType, seriesCount: number, pointCount: number): CChartDrawing {
   const data = Array.from({ length: seriesCount }, (_, place) => {
-    const values = Array.from({ length: pointCount }, (_value, index) => 5 + Math.sin(index / 7 + place))
+    const values = Array.from({ length: pointCount }, (_value, index) => 5 + Math.sin(index / 7 + place / 7))
     return new CChartSeriesData({
       name: textSource(`Series ${place}`),
       values: new CDataSource({ cache: NumberCache.of(values) }),

@@ -66,8 +66,8 @@ const circle: Section = Array.from({ length: roundCorners }, (_, index) => {
   return [Math.cos(angle), Math.sin(angle)]
 })
 
-/** The faces that turn towards the viewer. */
-export function visibleFacesOf(space: ChartSpace, body: Body): readonly BodyFace[] {
+/** The faces that turn towards the viewer or, with `isHidden`, those that turn away. */
+export function facesOf(space: ChartSpace, body: Body, isHidden = false): readonly BodyFace[] {
   const { apex, back, base, end, foot, front, isRound, isTurned, start, tip } = body
   const [middle, half] = [(start + end) / 2, (end - start) / 2]
   const [deepMiddle, deepHalf] = [(front + back) / 2, (back - front) / 2]
@@ -85,7 +85,7 @@ export function visibleFacesOf(space: ChartSpace, body: Body): readonly BodyFace
   const inside = at(middle, (base + tip) / 2, deepMiddle)
   const [low, high] = [ringAt(base), ringAt(tip)]
   const isSeen = (a?: Point3D, b?: Point3D, c?: Point3D): boolean =>
-    a !== undefined && b !== undefined && c !== undefined && isFaceVisible([a, b, c], inside, space.viewer)
+    a !== undefined && b !== undefined && c !== undefined && isFaceVisible([a, b, c], inside, space.viewer) !== isHidden
   const ends = [low, high]
     .filter(({ corners: [a, b, c], isPoint }) => !isPoint && isSeen(a, b, c))
     .map(({ seen }): BodyFace => ({ light: Light.end, points: seen }))

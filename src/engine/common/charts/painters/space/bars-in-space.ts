@@ -8,7 +8,7 @@ import type { ChartPlot } from '../../model/parts/plots'
 import { computeBars, type SeriesBars } from '../bar-places'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'
 import { keepInChart } from '../label-places'
-import { farthestFirst, visibleFacesOf, type Body } from './bar-body'
+import { farthestFirst, facesOf, type Body } from './bar-body'
 import { seriesDepths } from './series-depths'
 import { ShadedFaces } from './shaded-faces'
 
@@ -42,9 +42,13 @@ export class BarsInSpace implements CChartPainter {
     if (!space) return
     this.bars = computeBars(renderer, plot, true).map(bars => this.cutOff(bars))
     this.depths = seriesDepths(renderer, plot)
-    for (const body of farthestFirst(this.getBodies(), space.viewer, isTurned)) {
+    const bodies = farthestFirst(this.getBodies(), space.viewer, isTurned)
+    if (isTurned) {
+      for (const body of bodies) this.faces.addHidden(body.series, body.index, facesOf(space, body, true))
+    }
+    for (const body of bodies) {
       const isThin = Math.abs(body.end - body.start) * renderer.metrics.pxPerMm < leastWidth
-      this.faces.addBody(body.series, body.index, visibleFacesOf(space, body), isThin)
+      this.faces.addBody(body.series, body.index, facesOf(space, body), isThin)
     }
   }
 

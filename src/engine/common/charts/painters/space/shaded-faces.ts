@@ -47,9 +47,11 @@ interface Face {
   readonly index: number
   readonly light: Light
   readonly path: ChartPath
-  /** What lies below hides the seams around it already. */
-  readonly isOnBody: boolean
+  readonly kind: FaceKind
 }
+
+/** The first face of a body covers the seams between all; of faces that turn away, only the line of the point is painted. */
+type FaceKind = 'first' | 'further' | 'hidden'
 
 export interface BodyFace {
   readonly light: Light
@@ -76,31 +78,41 @@ export class ShadedFaces {
    */
   addBody(series: ChartSeries, index: number, faces: readonly BodyFace[], isThin = false): void {
     const shown = faces.filter(({ points }) => points.every(({ x, y }) => Number.isFinite(x + y)))
+    const outlines = shown.map(({ points }) => points)
     shown.slice(0, isThin ? 1 : undefined).forEach(({ light, points }, place) => {
-      const path = this.renderer.createPath()
-      for (const outline of place === 0 ? shown.map(face => face.points) : [points]) {
-        outline.forEach(({ x, y }, corner) => (corner === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
-        path.closePath()
-      }
-      this.faces.push({ series, index, light: isThin ? Light.full : light, path, isOnBody: isThin || place > 0 })
+      const path = this.trace(place === 0 ? outlines : [points])
+      const kind = isThin || place > 0 ? 'further' : 'first'
+      this.faces.push({ series, index, light: isThin ? Light.full : light, path, kind })
     })
+  }
+
+  /** The faces that turn away: with a fill that lets something through, their outlines are seen. */
+  addHidden(series: ChartSeries, index: number, faces: readonly BodyFace[]): void {
+    for (const { light, points } of faces) {
+      this.faces.push({ series, index, light, path: this.trace([points]), kind: 'hidden' })
+    }
+  }
+
+  private trace(outlines: readonly (readonly Point[])[]): ChartPath {
+    const path = this.renderer.createPath()
+    for (const outline of outlines) {
+      outline.forEach(({ x, y }, corner) => (corner === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))
+      path.closePath()
+    }
+    return path
   }
 
   draw(): void {
     const formats = new Map<ChartSeries, ReturnType<typeof pointFormatsOf>>()
-    for (const { series, index, light, path, isOnBody } of this.faces) {
+    for (const { series, index, light, path, kind } of this.faces) {
       let formatOf = formats.get(series)
       if (!formatOf) formats.set(series, (formatOf = pointFormatsOf(series)))
       const { brush, pen } = formatOf(index)
+      const line = brush && isVisible(pen?.fill) ? pen : undefined
       // What is a line in a flat chart is a band in space.
       const fill = brush ?? pen?.fill
-      if (!fill || !isVisible(fill)) {
-        if (brush) this.renderer.paint(path, undefined, pen)
-        continue
-      }
-      const look = lookOf(this.renderer, fill, light)
-      const ofPoint = brush && isVisible(pen?.fill) ? pen : undefined
-      this.renderer.paint(path, look.brush, ofPoint ?? (isOnBody ? undefined : look.pen))
+      const look = kind !== 'hidden' && fill && isVisible(fill) ? lookOf(this.renderer, fill, light) : undefined
+      this.renderer.paint(path, look?.brush, line ?? (kind === 'first' ? look?.pen : undefined))
     }
   }
 }

@@ -35,19 +35,28 @@ export function piecesOf({ a, b, c, d }: SurfaceCell): readonly (readonly Surfac
 /** Where a line reaches a height. */
 function crossing(from: SurfacePoint, to: SurfacePoint, value: number): SurfacePoint {
   const share = (value - from.value) / (to.value - from.value)
-  const between = (a: number, b: number): number => a + (b - a) * share
-  return { x: between(from.x, to.x), y: between(from.y, to.y), z: between(from.z, to.z), value }
+  return {
+    x: from.x + (to.x - from.x) * share,
+    y: from.y + (to.y - from.y) * share,
+    z: from.z + (to.z - from.z) * share,
+    value,
+  }
 }
 
-/** What of a flat piece lies above that height; below it with −1 for `side`. */
+/** What of a flat piece lies above that height; below it with −1 for `side`. Surfaces have ten thousands of pieces: a plain loop. */
 function cutAt(outline: readonly SurfacePoint[], value: number, side: 1 | -1): readonly SurfacePoint[] {
-  const isIn = (point: SurfacePoint): boolean => (point.value - value) * side >= 0
-  if (outline.every(isIn)) return outline
-  return outline.flatMap((point, index) => {
-    const before = outline.at(index - 1) ?? point
-    const cut = isIn(before) === isIn(point) ? [] : [crossing(before, point, value)]
-    return isIn(point) ? [...cut, point] : cut
-  })
+  const cut: SurfacePoint[] = []
+  let before = outline.at(-1)
+  if (!before) return cut
+  let wasIn = (before.value - value) * side >= 0
+  for (const point of outline) {
+    const isIn = (point.value - value) * side >= 0
+    if (isIn !== wasIn) cut.push(crossing(before, point, value))
+    if (isIn) cut.push(point)
+    before = point
+    wasIn = isIn
+  }
+  return cut
 }
 
 /** The part of a line between two heights; undefined where there is none. */
