@@ -184,7 +184,10 @@ export const chartVariants: readonly ChartVariant[] = [
   {
     name: 'boxes of groups',
     type: ChartType.boxWhisker,
-    data: named([4, 5, 6, 7, 8, 16, 2, 3, 5, 9, 10, 11], 'a a a a a a b b b b b b'),
+    data: [
+      ...named([4, 5, 6, 7, 8, 16, 2, 3, 5, 9, 10, 11], 'a a a a a a b b b b b b'),
+      ...named([3, 4, 6, 6, 7, 9, 4, 8, 9, 12, 13, 14], 'a a a a a a b b b b b b'),
+    ],
   },
   { name: 'up and down', type: ChartType.waterfall, data: named([20, 8, -12, 5, -16], 'Start May June July August') },
   { name: 'branches as cells', type: ChartType.treemap, data: named(harvest, ...fruits) },

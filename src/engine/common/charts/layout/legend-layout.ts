@@ -31,7 +31,7 @@ export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendN
   const named = new Set(ofPainters.map(({ series }) => series))
   const isNamed = (name: string | undefined, place: number): string => name ?? `${translate('Series')} ${place + 1}`
   const names: LegendName[] = [...ofPainters]
-  // Extended charts show one series.
+  // Most extended charts show one series.
   const [extended] = plotArea?.props.plotAreaRegion?.series ?? []
   if (extended && !named.has(extended))
     names.push({ series: extended, index: 0, text: isNamed(extended.props.tx?.text, 0) })

@@ -78,6 +78,25 @@ export function isParetoChart({ plotArea }: CChartDrawing): boolean {
   )
 }
 
+/** Boxes are the one kind of extended charts that compares series. */
+export function boxSeriesOf({ plotArea }: CChartDrawing): readonly CExtendedSeries[] {
+  return plotArea?.props.plotAreaRegion?.series.filter(({ props }) => props.layoutId === ChartExLayout.boxWhisker) ?? []
+}
+
+/** What stands below the boxes of all series. */
+export function boxCategoriesOf(chart: CChartDrawing): readonly string[] {
+  return [...new Set(boxSeriesOf(chart).flatMap(series => statisticsOf(series, false).boxes.map(({ text }) => text)))]
+}
+
+/** Of all that is painted of a box. */
+function valuesOfBoxes(series: CExtendedSeries): readonly (number | undefined)[] {
+  const { meanLine, meanMarker, outliers } = series.props.layoutPr?.visibility ?? {}
+  return statisticsOf(series, false).boxes.flatMap(({ low, q1, mean, q3, high, outliers: beyond }) => [
+    ...[low, q1, q3, high, meanLine || meanMarker ? mean : undefined],
+    ...(outliers ? beyond : []),
+  ])
+}
+
 /** The outermost of these values; what is unset doesn't count. */
 function widenRange(values: readonly (number | undefined)[]): ValueRange | undefined {
   const given = values.filter(value => value !== undefined)
@@ -87,18 +106,14 @@ function widenRange(values: readonly (number | undefined)[]): ValueRange | undef
 registerAxisSource((chart, axis) => {
   const series = shownSeriesOf(chart)
   if (!series) return undefined
-  const { columns, boxes } = statisticsOf(series, isParetoChart(chart))
+  const { columns } = statisticsOf(series, isParetoChart(chart))
+  const boxes = boxSeriesOf(chart)
   const [categories, values] = chart.plotArea?.extendedAxes ?? []
-  if (axis === categories) return { texts: [...columns, ...boxes].map(({ text }) => text) }
+  if (axis === categories) {
+    return { texts: boxes.length > 0 ? boxCategoriesOf(chart) : columns.map(({ text }) => text) }
+  }
   // The last axis of a pareto chart shows shares of the whole.
   if (axis !== values) return { range: { min: 0, max: 1 }, isPercent: true }
-  if (boxes.length > 0) {
-    const { meanLine, meanMarker, outliers } = series.props.layoutPr?.visibility ?? {}
-    const shown = boxes.flatMap(({ low, q1, mean, q3, high, outliers: beyond }) => [
-      ...[low, q1, q3, high, meanLine || meanMarker ? mean : undefined],
-      ...(outliers ? beyond : []),
-    ])
-    return { range: widenRange(shown) }
-  }
+  if (boxes.length > 0) return { range: widenRange(boxes.flatMap(valuesOfBoxes)) }
   return { range: widenRange([0, ...columns.flatMap(({ from, value }) => [from, value])]) }
 })

@@ -1,14 +1,15 @@
+import { translate } from '../../../base/translate'
 import { solidFillFromRgb } from '../../../drawing/format/fills'
 import { CLineSpec } from '../../../drawing/format/lines'
+import { isVisible } from '../../../graphics/shape-painter'
 import type { AxisLayout } from '../../layout/axis-layout'
 import type { CChartRenderer } from '../../layout/chart-renderer'
 import { ChartExLayout } from '../../model/chart-codes'
-import type { CElementVisibility } from '../../model/parts/extended-parts'
+import type { CElementVisibility, CExtendedSeries } from '../../model/parts/extended-parts'
 import type { BoxGroup } from '../../statistics/box-and-whisker'
-import { shownSeriesOf, statisticsOf } from '../../statistics/extended-statistics'
-import { isVisible } from '../../../graphics/shape-painter'
+import { boxCategoriesOf, boxSeriesOf, statisticsOf } from '../../statistics/extended-statistics'
 import { getPointFormat } from '../../styles/point-format'
-import { registerChartPainter, type ExtendedPainter } from '../chart-painter'
+import { registerChartPainter, type ExtendedPainter, type LegendName } from '../chart-painter'
 import type { ChartPath } from '../paint-path'
 import { gapOf, rasterOf } from './bars'
 
@@ -16,45 +17,73 @@ const usualGap = 0.5
 /** Of single points, in pixels. */
 const pointSize = 5
 
-/** Quartiles as boxes, with lines to the ends of what is usual. */
+interface SeriesBoxes {
+  readonly series: CExtendedSeries
+  readonly boxes: ChartPath
+  readonly lines: ChartPath
+}
+
+/** Quartiles as boxes, with lines to the ends of what is usual. Those of several series stand side by side. */
 export class CBoxWhiskerPainter implements ExtendedPainter {
   readonly points = []
   private readonly renderer: CChartRenderer
-  private boxes: ChartPath | undefined = undefined
-  private lines: ChartPath | undefined = undefined
+  private painted: readonly SeriesBoxes[] = []
 
   constructor(renderer: CChartRenderer) {
     this.renderer = renderer
   }
 
+  get legendEntries(): readonly LegendName[] {
+    return boxSeriesOf(this.renderer.chart).map((series, place) => {
+      const text = series.props.tx?.text ?? `${translate('Series')} ${place + 1}`
+      return { series, index: 0, text }
+    })
+  }
+
   recalc(): void {
     const { renderer } = this
-    const series = shownSeriesOf(renderer.chart)
-    const axis = renderer.chart.plotArea?.extendedAxes[1]
+    const { chart, metrics } = renderer
+    const axis = chart.plotArea?.extendedAxes[1]
     const values = axis && renderer.findAxis(axis)
-    this.boxes = this.lines = undefined
-    if (!series || !values) return
-    const { boxes } = statisticsOf(series, false)
-    const { left, right } = renderer.metrics.plotBox
-    const gap = gapOf(renderer, usualGap)
-    const { start, width, pitch } = rasterOf(boxes.length, left, right - left, gap, renderer.metrics.pxPerMm)
-    this.boxes = renderer.createPath()
-    boxes.forEach(({ q1, q3 }, index) => {
-      if (q1 === undefined || q3 === undefined) return
-      const from = start + index * pitch
-      this.boxes?.rect(from, values.positionOf(q3), from + width, values.positionOf(q1))
-    })
-    const lines = (this.lines = renderer.createPath(false))
+    const all = boxSeriesOf(chart)
+    const categories = new Map(boxCategoriesOf(chart).map((text, place) => [text, place]))
+    const { left, right } = metrics.plotBox
+    const raster = rasterOf(categories.size, left, right - left, gapOf(renderer, usualGap), metrics.pxPerMm)
+    const width = raster.width / Math.max(all.length, 1)
+    this.painted = values
+      ? all.map((series, place) => {
+          const middleOf = ({ text }: BoxGroup): number =>
+            raster.start + (categories.get(text) ?? 0) * raster.pitch + (place + 0.5) * width
+          return this.trace(series, values, middleOf, width)
+        })
+      : []
+  }
+
+  private trace(
+    series: CExtendedSeries,
+    values: AxisLayout,
+    middleOf: (group: BoxGroup) => number,
+    width: number,
+  ): SeriesBoxes {
+    const groups = statisticsOf(series, false).boxes
     const { visibility } = series.props.layoutPr ?? {}
-    boxes.forEach((box, index) =>
-      this.traceLines(lines, box, values, start + index * pitch + width / 2, width, visibility),
-    )
-    if (!visibility?.meanLine) return
-    boxes.forEach(({ mean }, index) => {
-      const [x, y] = [start + index * pitch + width / 2, values.positionOf(mean)]
-      if (index === 0) lines.moveTo(x, y)
-      else lines.lineTo(x, y)
-    })
+    const boxes = this.renderer.createPath()
+    for (const group of groups) {
+      const { q1, q3 } = group
+      if (q1 === undefined || q3 === undefined) continue
+      const middle = middleOf(group)
+      boxes.rect(middle - width / 2, values.positionOf(q3), middle + width / 2, values.positionOf(q1))
+    }
+    const lines = this.renderer.createPath(false)
+    for (const group of groups) this.traceLines(lines, group, values, middleOf(group), width, visibility)
+    if (visibility?.meanLine) {
+      groups.forEach((group, index) => {
+        const [x, y] = [middleOf(group), values.positionOf(group.mean)]
+        if (index === 0) lines.moveTo(x, y)
+        else lines.lineTo(x, y)
+      })
+    }
+    return { series, boxes, lines }
   }
 
   private traceLines(
@@ -92,14 +121,13 @@ export class CBoxWhiskerPainter implements ExtendedPainter {
 
   draw(): void {
     const { renderer } = this
-    const series = shownSeriesOf(renderer.chart)
-    if (!series) return
-    const { brush, pen: own } = getPointFormat(series, 0)
-    const pen = isVisible(own?.fill) ? own : usualLine.calculate(renderer.chart.colorContext)
     renderer.inPlot(() => {
-      renderer.paint(this.boxes, brush, undefined)
-      renderer.paint(this.boxes, undefined, pen)
-      renderer.paint(this.lines, undefined, pen)
+      for (const { series, boxes, lines } of this.painted) {
+        const { brush, pen: own } = getPointFormat(series, 0)
+        const pen = isVisible(own?.fill) ? own : usualLine.calculate(renderer.chart.colorContext)
+        renderer.paint(boxes, brush, pen)
+        renderer.paint(lines, undefined, pen)
+      }
     })
   }
 
