@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
-import { selectDrawing } from '../../common/drawing/control/selection'
+import { selectDrawing, selectMember } from '../../common/drawing/control/selection'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -364,6 +364,24 @@ test('copied shapes keep the styles and comments of their text, and the lines be
   expect(document.comments.getMarks(commentCopy!.id)?.start.paragraph).toBe(shapeCopy?.getParagraphs?.()[0])
   editor.zyl_undo()
   expect(bytesOf(document)).toBe(before)
+})
+
+test('of a group that was entered, the selected shape is copied alone', async () => {
+  const editor = editorWith('|')
+  editor.zyl_enterText('x')
+  for (const preset of ['rect', 'ellipse']) editor.AddShapeOnCurrentPage(preset)
+  const manager = drawingsOf(editor.document)!
+  const [rectangle, ellipse] = manager.owner.getDrawings()
+  selectOnly(manager, rectangle!)
+  selectDrawing(manager, ellipse!, 0)
+  editor.zyl_groupDrawings()
+  selectMember(manager, rectangle!.group!, ellipse!, 0)
+  const { left, top } = ellipse!.bounds
+  await editor.zyl_Copy()
+  await editor.zyl_Paste()
+  const [, copy, ...more] = manager.owner.getDrawings()
+  expect([copy?.getGeometry()?.preset, more]).toEqual(['ellipse', []])
+  expect(copy!.bounds.left - left).toBeCloseTo(copy!.bounds.top - top)
 })
 
 test('a copied shape is pasted beside the selected one, and text into it', async () => {

@@ -1,7 +1,11 @@
 /** What is selected in a text document, for the clipboard: text, text in a drawing, or drawings. */
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { getEditedText } from '../../common/drawing/control/text-target'
+import { copyMembers } from '../../common/drawing/control/grouping'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { tieCopies } from '../../common/drawing/objects/connector-ties'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { CSelectedFragment } from '../blocks/selected-fragment'
@@ -10,6 +14,15 @@ import { getSelectedParagraphs } from '../document/document-selection'
 import { selectedTexts } from '../document/selected-texts'
 import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { placementBeside } from '../drawings/group-drawings'
+import { holderFor } from '../drawings/insert-drawing'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../text/floating/drawing-position'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraph } from '../text/paragraph/paragraph'
 import type { CopyOptions } from '../text/run/run-copy'
@@ -20,6 +33,8 @@ export function copySelection(document: Document): CSelectedFragment {
   const manager = drawingsOf(document)
   const edited = manager && getEditedText(manager)
   const holders = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
+  const [holder] = holders
+  const members = manager?.activeGroup?.selection.selectedDrawings ?? []
   const fragment = new CSelectedFragment()
   const drawings: NonNullable<CopyOptions['drawings']> = new Map()
   const options: CopyOptions = { withComments: true, withBookmarks: true, drawings }
@@ -29,9 +44,13 @@ export function copySelection(document: Document): CSelectedFragment {
         fragment.add(element, isSelectedWhole)
     }
   } else {
-    // Drawings of one group have one holder.
+    const drawingOptions = { ...options, withoutRemoved: true }
     const run = new CTextRun()
-    run.fill([...new Set(holders)].map(holder => holder.copy({ ...options, withoutRemoved: true })))
+    run.fill(
+      holder && members.length > 0
+        ? copiesOfMembers(holder, members, drawingOptions)
+        : holders.map(held => held.copy(drawingOptions)),
+    )
     const paragraph = new CParagraph()
     paragraph.fill([run])
     fragment.add(paragraph, false)
@@ -41,6 +60,28 @@ export function copySelection(document: Document): CSelectedFragment {
   for (const { element } of fragment.elements) element.parent ??= document
   fragment.linkElements()
   return fragment
+}
+
+/** Each in a drawing of its own, which stands among the text as that of the group does. */
+function copiesOfMembers(
+  holder: CParagraphDrawing,
+  members: readonly GraphicObjectBase[],
+  text: CopyOptions,
+): readonly CParagraphDrawing[] {
+  const copies = copyMembers(members, { text, ...(text.drawings && { idMap: text.drawings }) })
+  return runWithoutHistory(() =>
+    copies.map(copy => {
+      const { offX, offY } = copy.getFrame()
+      transformFields.offX.set(copy, 0)
+      transformFields.offY.set(copy, 0)
+      if (holder.isInline) return holderFor(copy)
+      const PositionH = new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: offX })
+      const PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: offY })
+      const drawing = holderFor(copy, Object.assign(placementBeside(holder), { PositionH, PositionV }))
+      drawing.relativeHeight = holder.relativeHeight
+      return drawing
+    }),
+  )
 }
 
 /** Removed text that waits for somebody to accept it would come back as any other. Alone, it is what the user means. */

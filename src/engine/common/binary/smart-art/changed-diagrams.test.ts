@@ -4,7 +4,9 @@ import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { resetEngine } from '../../base/reset-engine'
 import { runSelectionCommand } from '../../drawing/control/command-protocol'
 import { ungroupSelection } from '../../drawing/control/group-commands'
+import { copyMembers } from '../../drawing/control/grouping'
 import { moveSelectionBy } from '../../drawing/control/committed-moves'
+import { getPasteOffset } from '../../drawing/control/pasted-copies'
 import { PlainPage } from '../../drawing/control/plain-page.test-model'
 import { removeSelectedDrawings } from '../../drawing/control/remove-drawings'
 import { selectDrawing, selectMember } from '../../drawing/control/selection'
@@ -95,4 +97,13 @@ test('a deleted shape takes its point along, and a diagram taken apart leaves pl
   ])
   page.history.undo({ all: true })
   expect(written([diagram])).toEqual(before)
+})
+
+test('a shape copied alone is one like any other, and stands beside the one that it was copied from', () => {
+  const [copy] = copyMembers([shapeOf('p2')])
+  copy!.recalculate()
+  const { left, top } = shapeOf('p2').bounds
+  expect([copy!.x, copy!.y, copy!.props.modelId, copy!.group]).toEqual([left, top, undefined, undefined])
+  expect(textOf(copy as Shape)).toBe('Bob')
+  expect(getPasteOffset([diagram], [copy!])).toBeGreaterThan(0)
 })

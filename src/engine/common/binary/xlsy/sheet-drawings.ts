@@ -4,11 +4,9 @@ import { insertDrawingIntoSheet, type SheetDrawings } from '../../../cell/model/
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { recordList, recordsOf } from '../../base/records/forms'
-import { frameOnPage, takeFillOfGroup } from '../../drawing/control/grouping'
-import { writeFrame } from '../../drawing/control/written-frame'
+import { copyMembers } from '../../drawing/control/grouping'
 import { drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { copyDrawings } from '../../drawing/objects/connector-ties'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { sheetRecords } from './record-kinds'
 import { listEntry, sheetDrawingNumbers, SheetRecord } from './record-numbers'
@@ -65,25 +63,18 @@ function selectedDrawings({ list }: SheetDrawings): readonly GraphicObjectBase[]
     if (!drawing.selected) return []
     const members = drawing instanceof CShapeGroup ? drawing.selection.selectedDrawings : []
     if (members.length === 0) return drawing
-    return runWithoutHistory(() => copyDrawings(members).map((copy, index) => placeOnSheet(copy, members[index]!)))
+    const copies = copyMembers(members)
+    copies.forEach((copy, index) => anchorCopy(copy, members[index]!))
+    return copies
   })
 }
 
-/** The copy of a group's member stands where that is shown, and looks as it does there. */
-function placeOnSheet(copy: GraphicObjectBase, member: GraphicObjectBase): GraphicObjectBase {
-  const copies = withMembers(copy)
-  withMembers(member).forEach((drawing, index) => takeFillOfGroup(drawing, copies[index]))
-  drawingFields.group.set(copy, undefined)
-  writeFrame(copy, frameOnPage(member))
+function anchorCopy(copy: GraphicObjectBase, member: GraphicObjectBase): void {
   const anchor = new DrawingAnchor(copy)
   anchor.sheet = outermostSheet(member)
   copy.drawingBase = anchor
-  anchor.cellsFromBounds()
-  return copy
+  runWithoutHistory(() => anchor.cellsFromBounds())
 }
-
-const withMembers = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
-  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
 
 function outermostSheet({ group, drawingBase }: GraphicObjectBase): SheetDrawings | undefined {
   if (group) return outermostSheet(group)

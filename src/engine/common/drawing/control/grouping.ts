@@ -1,7 +1,10 @@
 import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { runWithoutHistory } from '../../base/history/run-without-history'
 import { normalizeAngle } from '../format/rotation'
 import { CTransform2D } from '../format/transform'
 import { DrawingBounds } from '../geometry/drawing-bounds'
+import { copyDrawings } from '../objects/connector-ties'
+import type { DrawingCopyOptions } from '../objects/copy-options'
 import { getLock } from '../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { type DrawingFrame, frameTransform } from '../objects/drawing-transform'
@@ -89,12 +92,34 @@ function leaveDiagram(drawing: GraphicObjectBase): void {
 }
 
 /** What a drawing has from its group becomes its own, or that of its copy. */
-export function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
+function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
   const { fill } = drawing.props.spPr
   const shown = getCompiledFill(drawing)
   const isFromGroup = fill?.fill ? fill.type === c_oZylFill.FILL_TYPE_GROUP : drawing.kind === 'shape'
   if (shown && isFromGroup) shapeFields.fill.set(copy, shown)
-  if (copy !== drawing) leaveDiagram(copy)
+}
+
+/** Copies of members without their group: each stands where that is shown, and looks as it does there. Nobody knows them yet. */
+export function copyMembers(
+  members: readonly GraphicObjectBase[],
+  options?: DrawingCopyOptions,
+): readonly GraphicObjectBase[] {
+  return runWithoutHistory(() => {
+    const copies = copyDrawings(members, options)
+    copies.forEach((copy, index) => {
+      const member = members[index]!
+      const held = withMembers(copy)
+      withMembers(member).forEach((drawing, place) => takeFillOfGroup(drawing, held[place]))
+      for (const drawing of held) leaveDiagram(drawing)
+      writeFrame(copy, frameOnPage(member))
+    })
+    return copies
+  })
+}
+
+/** The drawing itself; a group with all that stands in it. */
+export function withMembers(drawing: GraphicObjectBase): readonly GraphicObjectBase[] {
+  return drawing instanceof CShapeGroup ? [drawing, ...drawing.allDrawings] : [drawing]
 }
 
 /** Where a member of a group is shown, and how it is turned and mirrored there, with all groups around it. */

@@ -1,5 +1,6 @@
 import { emuPerMillimetre } from '../../base/constants/units'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { frameOnPage, withMembers } from './grouping'
 
 /** From a drawing to its copy, across and down, in mm. */
 export const copyStep = 152_400 / emuPerMillimetre
@@ -21,12 +22,12 @@ export function getPasteOffset(
   if (!last) return 0
   const { kind, x, y, extX, extY } = last
   let offset = 0
-  for (const other of others) {
+  for (const other of others.flatMap(withMembers)) {
+    if (other.kind !== kind) continue
+    const frame = other.group ? frameOnPage(other) : other
     const across = isRightToLeft ? -offset : offset
-    const isThere = isSamePlace(other.x, x + across) && isSamePlace(other.y, y + offset)
-    if (isThere && other.kind === kind && isSamePlace(other.extX, extX) && isSamePlace(other.extY, extY)) {
-      offset += copyStep
-    }
+    const isThere = isSamePlace(frame.x, x + across) && isSamePlace(frame.y, y + offset)
+    if (isThere && isSamePlace(frame.extX, extX) && isSamePlace(frame.extY, extY)) offset += copyStep
   }
   return offset
 }

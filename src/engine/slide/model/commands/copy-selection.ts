@@ -1,5 +1,5 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { getSelectedDrawings } from '../../../common/drawing/control/selection'
+import { copyMembers } from '../../../common/drawing/control/grouping'
 import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
 import { tieCopies } from '../../../common/drawing/objects/connector-ties'
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
@@ -42,7 +42,11 @@ export function copySelection(presentation: CPresentation): PresentationSelected
     if (cells) return { size, drawings: [cells], slides: [] }
     const edited = getEditedText(controller) && getTextTargetContent(controller)
     if (edited) return { size, text: copySelected(edited), drawings: [], slides: [] }
-    return { size, drawings: copyDrawingsFor(getSelectedDrawings(controller)), slides: [] }
+    const { activeGroup } = controller
+    const drawings = activeGroup
+      ? copyMembers(activeGroup.selection.selectedDrawings)
+      : copyDrawingsFor(controller.selectedDrawings)
+    return { size, drawings, slides: [] }
   })
 }
 
