@@ -19,7 +19,7 @@ type ComparedElement =
 /** A block of one of the two documents, with what it holds. */
 export class CCompareNode implements TreeNode<CCompareNode> {
   readonly element: ComparedElement
-  readonly children: readonly CCompareNode[]
+  readonly children: CCompareNode[]
   /** Blocks with the same one say the same. */
   readonly text: number
   /** There is nothing but letters in it. */
@@ -33,7 +33,7 @@ export class CCompareNode implements TreeNode<CCompareNode> {
   constructor(
     element: ComparedElement,
     given: {
-      readonly children?: readonly CCompareNode[]
+      readonly children?: CCompareNode[]
       readonly text?: number
       readonly words?: () => readonly number[]
       readonly shape?: number
@@ -75,7 +75,8 @@ export function readText(text: CBlockContainer, reader: PieceReader, kind: 'text
       continue
     }
     if (!isParagraph(element)) continue
-    const { number, openField, isPlain } = reader.readText(element)
+    const said = reader.readText(element)
+    const { openField } = said
     if (openField) {
       const from = i
       for (let open = openField.count; open > 0 && i + 1 < content.length;) {
@@ -87,14 +88,22 @@ export function readText(text: CBlockContainer, reader: PieceReader, kind: 'text
       children.push(new CCompareNode({ kind: 'field', elements }, { text }))
       continue
     }
-    const words = (): readonly number[] => digestWords(element)
-    children.push(new CCompareNode({ kind: 'paragraph', paragraph: element }, { text: number, words, isPlain }))
+    children.push(readParagraph(element, reader, said))
   }
   const all = reader.numberOfAll(
     'text',
     children.map(child => child.text),
   )
   return new CCompareNode({ kind, text }, { children, text: all })
+}
+
+export function readParagraph(
+  paragraph: CParagraph,
+  reader: PieceReader,
+  { number: text, isPlain } = reader.readText(paragraph),
+): CCompareNode {
+  const words = (): readonly number[] => digestWords(paragraph)
+  return new CCompareNode({ kind: 'paragraph', paragraph }, { text, words, isPlain })
 }
 
 function readTable(table: Table, reader: PieceReader): CCompareNode {
@@ -120,4 +129,16 @@ function readRow(row: CDocTableRow, reader: PieceReader): CCompareNode {
 
 function wordsIn({ words, children }: CCompareNode): readonly number[] {
   return children.length > 0 ? children.flatMap(wordsIn) : words
+}
+
+/** How many words stand in both lists. */
+export function commonWords(a: readonly number[], b: readonly number[]): number {
+  let common = 0
+  for (let i = 0, j = 0; i < a.length && j < b.length;) {
+    const difference = a[i]! - b[j]!
+    if (difference === 0) common++
+    if (difference <= 0) i++
+    if (difference >= 0) j++
+  }
+  return common
 }

@@ -59,7 +59,13 @@ export class PieceCopier {
     this.options = { styleIds: used.styleIds, withReviewInfo: true, withComments: true, withBookmarks: true }
   }
 
-  copyStretch({ items, positions, marks }: TextPieces, from: number, to: number): readonly CopiedStretch[] {
+  /** `isReplacing`: it comes in the place of other text. */
+  copyStretch(
+    { items, positions, marks }: TextPieces,
+    from: number,
+    to: number,
+    isReplacing: boolean,
+  ): readonly CopiedStretch[] {
     return this.copy(options => {
       const stretches: { link: CHyperlinkContainer | undefined; items: ParagraphItem[] }[] = []
       const add = (copy: ParagraphItem | undefined, link: CHyperlinkContainer | undefined): void => {
@@ -77,6 +83,12 @@ export class PieceCopier {
         addMarks(atom)
         const item = items[atom]!
         const start = positions[atom]!
+        const controlEnd = endOfControl({ items, positions }, atom, [from, to], isReplacing)
+        if (controlEnd !== undefined) {
+          add(this.markedCopy(item.copy(options)), linkAround(item))
+          atom = controlEnd
+          continue
+        }
         const isNext = (next: number): boolean =>
           next < to && items[next] === item && positions[next]! > start && !inside.some(held => held.atom === next)
         while (isNext(atom + 1)) atom++
@@ -92,13 +104,15 @@ export class PieceCopier {
 
   private copyAtoms(item: ParagraphItem, start: number, end: number, options: CopyOptions): ParagraphItem | undefined {
     if (start === AtomPlace.ControlStart || start === AtomPlace.ControlEnd) return undefined
-    let copy: ParagraphItem | undefined
-    if (isTextRun(item)) {
-      item.select(start, end)
-      copy = item.copy({ ...options, isSelectedOnly: true })
-      item.removeSelection()
-    } else copy = item.copy(options)
-    return copy && this.mark(copy) ? copy : undefined
+    if (!isTextRun(item)) return this.markedCopy(item.copy(options))
+    item.select(start, end)
+    const copy = item.copy({ ...options, isSelectedOnly: true })
+    item.removeSelection()
+    return this.markedCopy(copy)
+  }
+
+  private markedCopy(copy: ParagraphItem | undefined): ParagraphItem | undefined {
+    return copy && this.mark(copy) && !copy.isEmpty() ? copy : undefined
   }
 
   /** Undefined for what can't be copied. */
@@ -194,6 +208,22 @@ export class PieceCopier {
     if (item instanceof CInlineContainer) this.markItems(item)
     return true
   }
+}
+
+/**
+ * Of a content control that begins with the atom and lies in the stretch, if text beside it changes too. Only its text comes of
+ * others: a control that came alone would ask for text again when it is rejected.
+ */
+function endOfControl(
+  { items, positions }: Pick<TextPieces, 'items' | 'positions'>,
+  start: number,
+  [from, to]: readonly [number, number],
+  isReplacing: boolean,
+): number | undefined {
+  if (positions[start] !== AtomPlace.ControlStart) return undefined
+  const end = items.indexOf(items[start]!, start + 1)
+  const isText = (atom: number): boolean => from <= atom && atom < to && positions[atom]! >= 0
+  return end > 0 && end < to && (isReplacing || isText(start - 1) || isText(end + 1)) ? end : undefined
 }
 
 const paragraphsInNotes = ({ elements }: CTextRun): readonly CParagraph[] =>

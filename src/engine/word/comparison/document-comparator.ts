@@ -30,7 +30,8 @@ import { pairHeadersAndFooters } from './headers-and-footers'
 import { DifferenceMarker, partsBetween } from './mark-differences'
 import { pairBlocks } from './pair-blocks'
 import { elementAt, pairPieces, type TextDifference } from './pair-pieces'
-import { firstAddition } from './pending-revisions'
+import { ParagraphBreaks } from './paragraph-breaks'
+import { firstAddition, isRemoval } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 import { PieceReader, signOfControl, type PlacedMark, type TextPieces } from './text-pieces'
 
@@ -45,6 +46,7 @@ export class CDocumentComparator {
   protected readonly info: Readonly<CReviewInfo> = new CReviewInfo().stamp().share()
   protected readonly rules: RevisionRules = this.createRules()
   private readonly reader: PieceReader
+  private readonly breaks: ParagraphBreaks
   private readonly controls = new Map<CBlockContentControl, CBlockContentControl>()
   /** The lists of the base that those of the second document go on in, by their ids. */
   private readonly knownLists = new Map<string, string>()
@@ -57,6 +59,7 @@ export class CDocumentComparator {
     this.second = second
     this.options = options
     this.reader = new PieceReader(options, { ofCopies: this.rules.common !== undefined })
+    this.breaks = new ParagraphBreaks(this.rules, this.reader, options)
   }
 
   protected createRules(): RevisionRules {
@@ -86,10 +89,10 @@ export class CDocumentComparator {
     })
   }
 
-  /** Finds out what belongs together. Nothing changes yet: lists of both texts have to be known first. */
+  /** Finds out what belongs together. Only breaks of paragraphs change yet: lists of both texts have to be known first. */
   private pairTexts(base: CBlockContainer, second: CBlockContainer): PairedTexts {
     const [a, b] = [readText(base, this.reader), readText(second, this.reader)]
-    const pairs = { a, b, matching: pairBlocks(a, b) }
+    const pairs = { a, b, matching: pairBlocks(a, b, this.breaks) }
     for (const [{ element }, { element: other }] of partnersIn(pairs)) {
       if (element.kind === 'paragraph' && other.kind === 'paragraph') this.notePair(element.paragraph, other.paragraph)
     }
@@ -180,8 +183,9 @@ export class CDocumentComparator {
 
   /** Its formatting, and its mark. */
   private markParagraph(paragraph: CParagraph, second: CParagraph): void {
-    if (this.options.formatting) this.formatting.formatParagraph(paragraph, second)
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
+    // What goes on in the next paragraph will look as that does.
+    if (this.options.formatting && !isRemoval(mark?.reviewInfo)) this.formatting.formatParagraph(paragraph, second)
     if (mark && other) runReviewInfo.set(mark, this.commonInfo(mark.reviewInfo, other.reviewInfo))
   }
 

@@ -50,7 +50,7 @@ export class DifferenceMarker {
   /** To be called for the last edit of a paragraph first. */
   replace(paragraph: CParagraph, base: TextPieces, second: TextPieces, edit: TextEdit): void {
     const { from, to, secondFrom, secondTo } = edit
-    const added = secondTo > secondFrom ? this.copier.copyStretch(second, secondFrom, secondTo) : []
+    const added = secondTo > secondFrom ? this.copier.copyStretch(second, secondFrom, secondTo, to > from) : []
     if (added.length > 0) insertStretches(paragraph, base, to, added)
     for (const { item, start, end } of partsBetween(base, from, to)) {
       if (isTextRun(item)) this.markRunRemoved(isolate(item, start, end))

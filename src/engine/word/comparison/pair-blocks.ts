@@ -1,5 +1,6 @@
 import { pairNodes, TreeMatcher, type TreeMatching } from '../../common/base/trees/tree-matcher'
-import type { CCompareNode } from './comparison-node'
+import { commonWords, type CCompareNode } from './comparison-node'
+import type { ParagraphBreaks } from './paragraph-breaks'
 
 /** Two long texts with hardly anything in common would be compared for minutes: what is paired by then stays. */
 const mostPairs = 2_000_000
@@ -8,15 +9,17 @@ class TooMuchToCompare extends Error {}
 
 /**
  * Finds out which block of one text has become which of the other: first those that say the same, then those that say something
- * similar, at last a single paragraph that faces a single one. Each round goes on below the partners of the one before.
+ * similar, at last a single paragraph that faces a single one. Each round goes on below the partners of the one before. Paragraphs that
+ * were parted or joined get the same breaks in both texts.
  */
-export function pairBlocks(a: CCompareNode, b: CCompareNode): TreeMatching<CCompareNode> {
+export function pairBlocks(a: CCompareNode, b: CCompareNode, breaks: ParagraphBreaks): TreeMatching<CCompareNode> {
   const matching: TreeMatching<CCompareNode> = new Map()
   pairNodes(matching, a, b)
   for (let known = 0; known < matching.size;) {
     known = matching.size
     pairSame(matching, a, b)
     pairSimilar(matching, a, b)
+    breaks.align(matching, a, b)
     pairSingle(matching, a, b)
   }
   return matching
@@ -106,13 +109,7 @@ function freeNodes(matching: TreeMatching<CCompareNode>, root: CCompareNode): re
 function shareHalf(a: readonly number[], b: readonly number[]): boolean {
   const needed = (a.length + b.length) / 4
   if (Math.min(a.length, b.length) < needed) return false
-  let common = 0
-  for (let i = 0, j = 0; i < a.length && j < b.length;) {
-    const difference = a[i]! - b[j]!
-    if (difference === 0) common++
-    if (difference <= 0) i++
-    if (difference >= 0) j++
-  }
+  const common = commonWords(a, b)
   return common > 0 && common >= needed
 }
 

@@ -26,7 +26,8 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
   const edits: TextEdit[] = []
   const kept: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
-  for (const pair of [...findPairs(base, second, reader), [base.keys.length, second.keys.length] as const]) {
+  const end = [base.keys.length, second.keys.length] as const
+  for (const pair of [...joinChanges(findPairs(base, second, reader), base, second), end]) {
     const [to, secondTo] = pair
     if (to > from || secondTo > secondFrom) {
       for (const edit of editsOf({ from, to, secondFrom, secondTo }, base, second, reader)) {
@@ -53,6 +54,24 @@ function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): r
     secondFrom = pair[1] + 1
   }
   return pairs
+}
+
+/** Of the blanks around removed or added words, the last one stays, and none between them: all is one change then. */
+function joinChanges(pairs: readonly PiecePair[], base: TextPieces, second: TextPieces): readonly PiecePair[] {
+  const joined: PiecePair[] = []
+  for (const [index, pair] of pairs.entries()) {
+    const [piece, other] = pair
+    const [before, secondBefore] = joined.at(-1) ?? [-1, -1]
+    const [next, secondNext] = pairs[index + 1] ?? [base.keys.length, second.keys.length]
+    const key = base.keys[piece]
+    const isAlone = elementAt(base, base.starts[piece]!)?.kind === RunElementKind.Space
+    const isOnlyRemoved = other === secondBefore + 1 && other === secondNext - 1 && piece > before + 1
+    const isOnlyAdded = piece === before + 1 && piece === next - 1 && other > secondBefore + 1
+    if (isAlone && isOnlyRemoved && base.keys[next - 1] === key) joined.push([next - 1, other])
+    else if (isAlone && isOnlyAdded && second.keys[secondNext - 1] === key) joined.push([piece, secondNext - 1])
+    else joined.push(pair)
+  }
+  return joined
 }
 
 /** The places are those of pieces. Words that are hardly different are changed letter by letter, all else is replaced whole. */

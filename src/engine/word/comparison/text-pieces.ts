@@ -11,7 +11,7 @@ import { RunElementKind, type ItemParent, type ParagraphItem } from '../text/ite
 import { CTextMark } from '../text/marks/text-mark'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { elementsOf, isItemParent, runsOf } from '../text/paragraph/paragraph-content'
-import type { CReviewInfo } from '../text/props/review-info'
+import { ReviewType, type CReviewInfo } from '../text/props/review-info'
 import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { ComparisonOptions } from './comparison-options'
@@ -136,7 +136,10 @@ export function digestWords(paragraph: CParagraph): readonly number[] {
     if (word !== 0) words.push(word)
     word = 0
   }
-  for (const { elements, lastPosition } of runsOf(paragraph)) {
+  let change: ReviewType = ReviewType.Common
+  for (const { elements, lastPosition, reviewType } of runsOf(paragraph)) {
+    if (reviewType !== change) endWord()
+    change = reviewType
     for (let i = 0; i < lastPosition; i++) {
       const element = elements[i]!
       const code = element.kind === RunElementKind.Text ? element.codePoint : undefined
@@ -178,7 +181,8 @@ class ParagraphReading implements TextPieces {
   readonly positions: number[] = []
   private readonly reader: PieceReader
   private word = ''
-
+  /** That of the text before: a word that takes the place of another one stands directly behind it. */
+  private change: ReviewType = ReviewType.Common
   /** In front of what somebody has typed while changes were tracked, though another one may have removed it since. */
   private added = ''
   private link = ''
@@ -236,7 +240,9 @@ class ParagraphReading implements TextPieces {
   }
 
   private readRun(run: CTextRun): void {
-    const { elements, lastPosition } = run
+    const { elements, lastPosition, reviewType } = run
+    if (reviewType !== this.change) this.endWord()
+    this.change = reviewType
     if (this.reader.ofCopies) this.added = signOfAddition(run.reviewInfo)
     for (let position = 0; position < lastPosition; position++) {
       const element = elements[position]!

@@ -5,7 +5,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
-import { moveCursorToEnd } from '../blocks/container-cursor'
+import { moveCursorRight, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { addCommentMarks } from '../blocks/comment-commands'
 import type { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
@@ -66,6 +66,9 @@ test.each([
   ['capitals', 'House', 'house', '[-H-][+h+]ouse¶'],
   ['a new paragraph', 'one¶three', 'one¶two¶three', 'one¶[+two¶+]three¶'],
   ['a removed paragraph', 'one¶two¶three', 'one¶three', 'one¶[-two¶-]three¶'],
+  ['words that are gone', 'buy two or three cows', 'buy cows', 'buy[- two or three-] cows¶'],
+  ['a parted paragraph', 'a b c d e f¶x', 'a b¶c d¶e f¶x', 'a b[- -][+¶+]c d[- -][+¶+]e f¶x¶'],
+  ['joined paragraphs', 'x¶a b c¶d e f', 'x¶a b c d e f', 'x¶a b c[+ +][-¶-]d e f¶'],
 ])('%s is easy to read', async (_, before, after, shown) => {
   const payload = fileWith(after)
   const editor = editorWith(before)
@@ -230,6 +233,26 @@ test('copies that two people have changed become one, and each change keeps its 
       else editor.zyl_RejectChanges()
     }
     expect(changesIn(editor.document)).toBe(decision === 'accept' ? 'one zwei three vier¶' : 'one two three four¶')
+  }
+})
+
+test('a paragraph that one person has parted takes the changes of another one', async () => {
+  const start = fileWith('one two three four')
+  const parted = copyOf(start, 'Ann', editor => {
+    replaceWord(editor, 'three', '3')
+    moveCursorToStart(editor.document)
+    for (let i = 0; i < 'one two '.length; i++) moveCursorRight(editor.document)
+    pressKey(editor.document, { key: 'Enter', ctrlKey: false, metaKey: false, shiftKey: false })
+  })
+  const changed = copyOf(start, 'Bob', editor => replaceWord(editor, 'four', '4'))
+  for (const [base, second] of [
+    [parted, changed],
+    [changed, parted],
+  ] as const) {
+    const editor = new WordEditor()
+    readDocyFile(base, editor.document)
+    await editor.zyl_mergeDocument(second)
+    expect(changesIn(editor.document)).toBe('one two [+Ann¶+][-Annthree-][+Ann3+] [-Bobfour-][+Bob4+]¶')
   }
 })
 

@@ -1,10 +1,11 @@
 import { addToContent } from '../containers/container-items'
 import { CInlineContainer } from '../containers/inline-container'
 import { removeItem } from '../containers/item-rows'
-import type { ParagraphItem, TrackedObject } from '../item-contract'
+import type { Direction, ParagraphItem, TrackedObject } from '../item-contract'
 import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
 import { correctContent } from '../paragraph/content-correction'
 import { isTextRun } from '../cursor/content-pos'
+import { neighbourRun } from '../cursor/text-walk'
 import type { CParagraph } from '../paragraph/paragraph'
 import { paragraphFields, paragraphProps } from '../paragraph/paragraph-changes'
 import { endRunOf, runsOf } from '../paragraph/paragraph-content'
@@ -51,10 +52,12 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
 
 /** From the last item to the first: what goes does not move the others. */
 function reviewItems(items: readonly ParagraphItem[], decision: Decision, request: ReviewRequest): void {
+  // Known before the text beside them goes.
+  const passing = items.filter(item => item instanceof CInlineContainer && isChangedWithOthers(item))
   for (const item of items.toReversed()) {
     if (isTextRun(item)) reviewRun(item, decision, request)
     else if (item.tracked && reviewObject(item.tracked, decision, request)) removeItem(item)
-    else if (item instanceof CInlineContainer) reviewContainer(item, decision, request)
+    else if (item instanceof CInlineContainer) reviewContainer(item, passing.includes(item), decision, request)
     else if (item instanceof CMoveMark) reviewMoveMark(item, request)
   }
 }
@@ -82,14 +85,30 @@ function reviewMoveMark(mark: CMoveMark, request: ReviewRequest): void {
   else if (mark.isFrom === move.isFrom) removeItem(mark)
 }
 
-function reviewContainer(container: CInlineContainer, decision: Decision, request: ReviewRequest): void {
+/** What stands in the container came or went in one go with text beside it, or with the paragraph. */
+function isChangedWithOthers(container: CInlineContainer): boolean {
+  const [first] = runsOf(container)
+  const info = first?.reviewInfo
+  if (!info) return false
+  const isSame = (direction: Direction): boolean => {
+    let run = neighbourRun(container, direction)
+    while (run?.isEmpty()) run = neighbourRun(run, direction)
+    const other = run?.reviewInfo
+    return other !== undefined && other.DateTime === info.DateTime && other.UserId === info.UserId
+  }
+  return isSame(-1) || isSame(1) || container.paragraph?.reviewInfo?.isEqual(info) === true
+}
+
+function reviewContainer(
+  container: CInlineContainer,
+  isPassing: boolean,
+  decision: Decision,
+  request: ReviewRequest,
+): void {
   const { selection, content } = container
   if (!selection.isUsed && !request.isWhole) return
   const [first, last] = request.isWhole ? [0, content.length - 1] : selectedItems(container)
   const wasEmpty = container.isEmpty()
-  const [run] = runsOf(container)
-  const isOfParagraph =
-    run?.reviewInfo !== undefined && container.paragraph?.reviewInfo?.isEqual(run.reviewInfo) === true
   reviewItems(content.slice(first, last + 1), decision, request)
   if (content.length === 0) {
     container.removeSelection()
@@ -97,9 +116,9 @@ function reviewContainer(container: CInlineContainer, decision: Decision, reques
   }
   if (wasEmpty || !container.isEmpty()) return
   // An equation goes, though the cursor stands in it. A content control without text asks for some again, unless it came or went
-  // with its paragraph.
+  // with what stands around it.
   const { hasOwnText = false }: ParagraphItem = container
-  if (hasOwnText || isOfParagraph) removeItem(container)
+  if (hasOwnText || isPassing) removeItem(container)
   else container.fillWithPlaceholder()
 }
 

@@ -1,0 +1,151 @@
+import { pairNodes, type TreeMatching } from '../../common/base/trees/tree-matcher'
+import { splitAtCursor } from '../blocks/enter-and-delete'
+import { CInlineContentControl } from '../controls/inline-control'
+import { parentsOf } from '../text/containers/item-rows'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { TextPlace } from '../text/cursor/text-walk'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import { runReviewInfo } from '../text/run/run-changes'
+import { commonWords, readParagraph, type CCompareNode } from './comparison-node'
+import type { ComparisonOptions } from './comparison-options'
+import type { RevisionRules } from './revision-rules'
+import { samePieces } from './same-pieces'
+import { outsideDocument } from './second-document'
+import { PieceReader, type TextPieces } from './text-pieces'
+
+/**
+ * Where one text has two paragraphs, and the other one has their words in a single one, this is parted too: then only the break between
+ * them is new, or removed, and not half of the words.
+ */
+export class ParagraphBreaks {
+  private readonly rules: RevisionRules
+  private readonly reader: PieceReader
+  /** Cuts texts into words, copies too. */
+  private readonly words: PieceReader
+
+  constructor(rules: RevisionRules, reader: PieceReader, options: ComparisonOptions) {
+    this.rules = rules
+    this.reader = reader
+    this.words = new PieceReader(options)
+  }
+
+  /** Both have the same paragraphs afterwards, as nodes that are partners. */
+  align(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
+    for (let i = 0, j = 0; i < a.children.length; i++) {
+      const node = a.children[i]!
+      const partner = matching.get(node)
+      if (!partner) continue
+      while (b.children[j] !== partner) j++
+      if (paragraphOf(node) === undefined) this.align(matching, node, partner)
+      else if (node.text !== partner.text) {
+        const first = this.alignAt(matching, { a, b, i, j })
+        // Each half can have been two paragraphs again.
+        if (first) [i, j] = [first.i - 1, first.j]
+      }
+    }
+  }
+
+  /** Answers the first of two new pairs. */
+  private alignAt(matching: TreeMatching<CCompareNode>, pair: PlacedPair): PlacedPair | undefined {
+    const { a, b, i, j } = pair
+    const isFree = (node: CCompareNode | undefined): boolean => node !== undefined && !matching.has(node)
+    for (const step of [0, -1]) {
+      if (
+        isFree(b.children[j + (step || 1)]) &&
+        this.part(matching, { whole: a, at: i, parts: b, first: j + step }, true)
+      ) {
+        return { ...pair, j: j + step }
+      }
+      if (
+        isFree(a.children[i + (step || 1)]) &&
+        this.part(matching, { whole: b, at: j, parts: a, first: i + step }, false)
+      ) {
+        return { ...pair, i: i + step }
+      }
+    }
+    return undefined
+  }
+
+  private part(matching: TreeMatching<CCompareNode>, { whole, at, parts, first }: Parting, isOfBase: boolean): boolean {
+    const [node, one, other] = [whole.children[at]!, parts.children[first]!, parts.children[first + 1]!]
+    const [paragraph, before, behind] = [node, one, other].map(paragraphOf)
+    if (!paragraph || !before || !behind) return false
+    const free = matching.has(one) ? other : one
+    if (commonWords(free.words, node.words) * 4 < free.words.length) return false
+    const place = this.findBreak(paragraph, before, behind)
+    const mark = endRunOf(before)
+    if (!place || !mark) return false
+    let next: CParagraph | undefined
+    if (isOfBase) {
+      const info = this.rules.added(mark.reviewInfo)
+      if (info === 'dropped') return false
+      next = partAt(paragraph, place)
+      runReviewInfo.set(endRunOf(paragraph)!, info)
+    } else {
+      // A section ends there in the base.
+      if (before.sectPr) return false
+      next = outsideDocument(() => partAt(paragraph, place))
+      runReviewInfo.set(mark, this.rules.removed(mark.reviewInfo))
+    }
+    const halves = [paragraph, next].map(half => readParagraph(half, this.reader))
+    matching.delete(node)
+    whole.children.splice(at, 1, ...halves)
+    for (const [i, part] of [one, other].entries()) {
+      if (isOfBase) pairNodes(matching, halves[i]!, part)
+      else pairNodes(matching, part, halves[i]!)
+    }
+    return true
+  }
+
+  /** Undefined when a half has become something else. */
+  private findBreak(whole: CParagraph, before: CParagraph, behind: CParagraph): TextPlace | undefined {
+    const [pieces, one, other] = [whole, before, behind].map(paragraph => this.words.read(paragraph)) as [
+      TextPieces,
+      TextPieces,
+      TextPieces,
+    ]
+    const border = one.keys.length
+    const pairs = samePieces(pieces.keys, [...one.keys, ...other.keys], this.words)
+    const cut = pairs.find(([, piece]) => piece >= border)?.[0]
+    if (cut === undefined) return undefined
+    const countWords = (keys: readonly number[]): number => keys.filter(key => this.words.isWord(key)).length
+    const isSimilar = (own: readonly number[], part: readonly number[], common: readonly number[]): boolean =>
+      countWords(common) > 0 && countWords(common) * 4 >= countWords(own) + countWords(part)
+    const commonIn = (isBehind: boolean): readonly number[] =>
+      pairs.flatMap(([piece, second]) => (second >= border === isBehind ? pieces.keys[piece]! : []))
+    const areSimilar =
+      isSimilar(pieces.keys.slice(0, cut), one.keys, commonIn(false)) &&
+      isSimilar(pieces.keys.slice(cut), other.keys, commonIn(true))
+    const atom = pieces.starts[cut]!
+    const [run, position] = [pieces.items[atom]!, pieces.positions[atom]!]
+    const isInControl = parentsOf(run).some(parent => parent instanceof CInlineContentControl)
+    return areSimilar && isTextRun(run) && !isInControl ? { run, position } : undefined
+  }
+}
+
+/** Partners among the children of `a` and `b`. */
+interface PlacedPair {
+  readonly a: CCompareNode
+  readonly b: CCompareNode
+  readonly i: number
+  readonly j: number
+}
+
+interface Parting {
+  readonly whole: CCompareNode
+  readonly at: number
+  readonly parts: CCompareNode
+  /** The first of the two that stand for the whole. */
+  readonly first: number
+}
+
+const paragraphOf = ({ element }: CCompareNode): CParagraph | undefined =>
+  element.kind === 'paragraph' ? element.paragraph : undefined
+
+function partAt(paragraph: CParagraph, place: TextPlace): CParagraph {
+  moveCursorTo(paragraph, place)
+  return splitAtCursor(containerOf(paragraph.parent)!, paragraph)
+}
