@@ -84,7 +84,7 @@ const commands: { readonly [Name in keyof DrawnTextCommands]: (editor: DrawnText
   },
 
   zyl_changeIndent(editor, increase: boolean) {
-    if (editor.drawings) runTextCommand(editor.drawings, text => void changeIndentLevel(text, increase))
+    if (editor.drawings) runTextCommand(editor.drawings, text => changeIndentLevel(text, increase))
   },
 
   zyl_setList(editor, preset: string) {

@@ -1,4 +1,5 @@
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { replaceSelectionWithImage } from '../../common/drawing/control/replace-with-image'
@@ -19,7 +20,14 @@ import { PdfEditor } from './pdf-editor'
 
 const queries = {
   /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
-  zyl_getSelectedDrawings: (editor: PdfEditor): DescribedDrawings | undefined => describeSelection(editor.drawings),
+  zyl_getSelectedDrawings(editor: PdfEditor): DescribedDrawings | undefined {
+    const { drawings } = editor
+    const described = describeSelection(drawings)
+    const { ShapeProperties: shape } = described?.value ?? {}
+    // Annotations and fields are what their file calls them.
+    if (shape && !getSelectedDrawings(drawings).every(isOnPage)) shape.HasFixedForm = true
+    return described
+  },
 
   // Who may only comment changes annotations: the drawings say so
 
@@ -65,14 +73,16 @@ const commands = {
   },
 }
 
+/** Annotations are no shapes of the page. */
+const isOnPage = (drawing: GraphicObjectBase): boolean =>
+  drawingHolders.get(outermostOf(drawing)) instanceof CPdfDrawing
+
 registerCommands(PdfEditor, 'none', queries)
 registerCommands(PdfEditor, 'edit', commands)
 registerInkCommands(PdfEditor, editor => editor.drawings)
-// Annotations are no shapes of the page.
-registerMergeCommands(PdfEditor, ({ drawings }) => {
-  const isOnPage = (drawing: GraphicObjectBase): boolean => drawingHolders.get(drawing) instanceof CPdfDrawing
-  return getSelectedDrawings(drawings).every(isOnPage) ? drawings : undefined
-})
+registerMergeCommands(PdfEditor, ({ drawings }) =>
+  getSelectedDrawings(drawings).every(isOnPage) ? drawings : undefined,
+)
 registerChartCode(() => import('./chart-commands'))
 declare module './pdf-editor' {
   interface PdfEditor

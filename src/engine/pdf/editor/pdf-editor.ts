@@ -125,6 +125,7 @@ export class PdfEditor extends TextDocumentEditor {
     this.page?.overlayChanged()
     this.page?.textInput.refresh()
     this.comments.lookAround()
+    this.raise('zyl_onSelectionEnd')
   }
 
   documentOpened(): Promise<void> {

@@ -9,12 +9,12 @@ import { presentationOf } from './controller/presentation'
 const TARGET_ID = 'idx-placeholder-target'
 
 async function loadPages() {
-  const [{ TablePage }, { ChartPage }, { SmartArtPage }] = await Promise.all([
+  const [{ TablePage }, { NewChartPage }, { SmartArtPage }] = await Promise.all([
     import('./screens/add/table-page'),
-    import('./screens/add/chart-page'),
+    import('../../common/mobile/view/charts/new-chart-page'),
     import('./screens/add/smart-art-page'),
   ])
-  return { table: TablePage, chart: ChartPage, smartart: SmartArtPage }
+  return { table: TablePage, chart: NewChartPage, smartart: SmartArtPage }
 }
 
 /** What the buttons in empty placeholders open. What is inserted takes the place of the placeholder. */

@@ -2,9 +2,11 @@ import { useState } from 'react'
 import { CommentEditorControllers } from '../../../common/mobile/comments/comment-editor-controllers'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
-import { EditButtons } from '../../../common/mobile/toolbar/edit-feature-hooks'
+import { EditButtons, type ToolbarOptions } from '../../../common/mobile/toolbar/edit-feature-hooks'
+import { followTextLook } from '../../../common/mobile/toolbar/text-look'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
 import { ContentControlPopups } from '../../../common/mobile/view/controls/control-popups'
+import { useSelectedDrawings } from '../../../common/mobile/view/drawings/selected-drawings'
 import { TextSearch } from '../../../common/mobile/view/text-search'
 import { PdfContextMenuController } from '../context-menu'
 import { panels } from '../screens/panels'
@@ -14,6 +16,15 @@ function Menu() {
   const services = useServices()
   const [menu] = useState(() => new PdfContextMenuController(services))
   return <ContextMenu commands={menu} />
+}
+
+/** What stands in the file itself can't be formatted. */
+function PdfButtons(options: ToolbarOptions) {
+  const selected = useSelectedDrawings()
+  const disabledEdit = options.disabledEdit || selected === undefined
+  return (
+    <EditButtons {...options} disabledEdit={disabledEdit} editText="ContextMenu.menuEdit" addText="Add.textInsert" />
+  )
 }
 
 export const application: Application = {
@@ -44,7 +55,8 @@ export const application: Application = {
       </>
     ),
     hooks: {
-      getToolbarOptions: options => <EditButtons {...options} editText="Add.textFormat" addText="Add.textInsert" />,
+      getToolbarOptions: options => <PdfButtons {...options} />,
+      initFonts: followTextLook,
       getEditCommentControllers: () => <CommentEditorControllers />,
     },
   },

@@ -1,6 +1,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
 import { connectForms } from './form-lists'
 import { pdfEditorOf } from './pdf-file'
 
@@ -8,7 +9,9 @@ import { pdfEditorOf } from './pdf-file'
 export class PdfMainController extends MainController {
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
-    pdfEditorOf(services)?.viewer.on('onNeedPassword', isWrong => void this.askForPassword(isWrong))
+    const pdf = pdfEditorOf(services)
+    pdf?.viewer.on('onNeedPassword', isWrong => void this.askForPassword(isWrong))
+    if (pdf) storeSelectionFormat.connect(pdf)
     connectForms(editor, services)
   }
 

@@ -3,8 +3,9 @@ import type { PdfEditor } from '../../../../../engine/pdf/editor/pdf-editor'
 import { DrawRow } from '../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { TextButton } from '../../../common/mobile/ui/buttons'
-import { Pages, TabbedPage } from '../../../common/mobile/ui/pages'
+import { Pages, TabbedPage, usePages } from '../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../common/mobile/ui/rows'
+import { NewChartPage } from '../../../common/mobile/view/charts/new-chart-page'
 import { PictureTab, ShapeTab } from '../../../common/mobile/view/drawings/insert-tabs'
 import { CountRow } from '../../../common/mobile/view/text/number-rows'
 import { pdfEditorOf } from '../controller/pdf-file'
@@ -77,6 +78,7 @@ function TableTab() {
 
 function OtherTab() {
   const services = useServices()
+  const pages = usePages()
   const insert = useInserting()
   const [{ page, count }] = useState(() => {
     const { viewer } = pdfEditorOf(services) ?? {}
@@ -92,6 +94,11 @@ function OtherTab() {
     <>
       <Rows>
         <DrawRow />
+        <Row
+          title={services.translation.t('Charts.textChart')}
+          opensPage
+          onClick={() => pages.open(<NewChartPage />)}
+        />
       </Rows>
       <Rows>
         <Row

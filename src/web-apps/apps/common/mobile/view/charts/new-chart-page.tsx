@@ -1,0 +1,28 @@
+import type { ChartType } from '../../../../../../engine/common/charts/model/chart-type'
+import { loadChartCode } from '../../../../../../engine/common/editor/chart-code'
+import type { ChartCommands } from '../../../../../../engine/common/editor/chart-commands'
+import { hasCommands } from '../../services/has-commands'
+import { useServices } from '../../services/services-context'
+import { Page } from '../../ui/pages'
+import { useClosePanel } from '../../ui/panels'
+import { ChartGallery } from './chart-gallery'
+
+/** The chart takes the place of a selected placeholder, or stands on the page. It shows samples until somebody types other numbers. */
+export function NewChartPage() {
+  const services = useServices()
+  const close = useClosePanel()
+  const insert = async (type: ChartType) => {
+    close()
+    await loadChartCode()
+    const editor = services.editorApi.get()
+    if (!hasCommands<ChartCommands>(editor, 'zyl_addChartDrawingObject')) return
+    const settings = editor.zyl_getChartSettings(true)
+    settings?.putType(type)
+    if (settings) editor.zyl_addChartDrawingObject(settings)
+  }
+  return (
+    <Page title={services.translation.t('Charts.textChart')}>
+      <ChartGallery onChoose={type => void insert(type)} />
+    </Page>
+  )
+}

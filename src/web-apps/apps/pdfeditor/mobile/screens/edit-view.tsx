@@ -1,0 +1,50 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { Pages, TabbedPage } from '../../../common/mobile/ui/pages'
+import { ChartTab } from '../../../common/mobile/view/charts/chart-tab'
+import { useSelectedChart } from '../../../common/mobile/view/charts/selected-chart'
+import { DrawingTab } from '../../../common/mobile/view/drawings/drawing-tab'
+import { useDrawingCaption, useSelectedDrawings } from '../../../common/mobile/view/drawings/selected-drawings'
+import { choicePages } from '../../../common/mobile/view/text/choice-pages'
+import { ParagraphPage } from '../../../common/mobile/view/text/paragraph-pages'
+import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
+import { TablePage } from '../../../common/mobile/view/text/table-pages'
+import { TextPage } from '../../../common/mobile/view/text/text-pages'
+
+/** The panel for formatting what stands on the pages. */
+export function EditPanel() {
+  return (
+    <Pages section="Edit">
+      <EditView />
+    </Pages>
+  )
+}
+
+const lists = [choicePages.bullets, choicePages.numbers]
+
+/** A tab for each thing around the cursor, the innermost first. */
+const EditView = observer(function EditView() {
+  const { translation, mainPanels } = useServices()
+  const text = (name: string) => translation.t(`Edit.${name}`)
+  const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
+  const drawings = useSelectedDrawings()
+  const isChart = useSelectedChart() !== undefined
+  const drawingTab = {
+    id: 'edit-drawing',
+    caption: useDrawingCaption(),
+    content: isChart ? <ChartTab /> : <DrawingTab />,
+  }
+  const tabs = [
+    !isOfDrawings && { id: 'edit-text', caption: text('textText'), content: <TextPage lists={lists} /> },
+    !isOfDrawings && { id: 'edit-paragraph', caption: text('textParagraph'), content: <ParagraphPage /> },
+    table && { id: 'edit-table', caption: text('textTable'), content: <TablePage /> },
+    drawings && !table && drawingTab,
+  ].filter(tab => typeof tab === 'object')
+  const isEmpty = tabs.length === 0
+  // Undo can take away what was selected.
+  useEffect(() => {
+    if (isEmpty) mainPanels.closeOptions('edit')
+  }, [mainPanels, isEmpty])
+  return isEmpty ? null : <TabbedPage tabs={tabs} />
+})
