@@ -35,4 +35,5 @@ export const AnnotationAction = {
   Move: 15654,
   AddRedaction: 15656,
   ApplyRedaction: 15657,
+  Paste: 15658,
 } as const

@@ -80,6 +80,12 @@ function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: n
   return true
 }
 
+/** With their answers, which are no annotations of their own here. They stand on no page yet. */
+export function createAnnotationsFromInfos(infos: readonly AnnotationInfo[]): readonly CPdfAnnotation[] {
+  const answers = findAnswers(infos)
+  return infos.flatMap(info => (isAnswer(info) ? [] : createAnnotationFromInfo(info, answers.get(info.AP.i))))
+}
+
 /** The file has it, so it can be changed there. */
 function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
   const { replies, state } = answers

@@ -50,7 +50,7 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
 }
 
 /** The corner of its rectangle goes there, with all that is drawn by points. Part of a step. */
-function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
+export function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
   const { rect = [], points, inkPaths, callout } = annotation.props
   const way = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }
   if (way.x === 0 && way.y === 0) return

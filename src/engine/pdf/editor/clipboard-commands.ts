@@ -11,7 +11,7 @@ import { getEditedText } from '../../common/drawing/control/text-target'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { isSelectionUse } from '../../word/blocks/container-selection'
-import { copyCode, drawingsToCopy } from './copy-code'
+import { annotationsToCopy, copyCode, drawingsToCopy } from './copy-code'
 import { PdfEditor } from './pdf-editor'
 
 const { Text, Html } = ClipboardDataType
@@ -23,7 +23,8 @@ const clipboardCommands = {
     const { selectedText } = document.active.current ?? {}
     if (selectedText !== undefined) return selectedText !== ''
     const text = getEditedText(drawings)
-    return text ? isSelectionUse(text) : drawingsToCopy(editor).length > 0
+    if (text) return isSelectionUse(text)
+    return drawingsToCopy(editor).length + annotationsToCopy(editor).length > 0
   },
 
   /** Into a field also where the file itself can't be changed. */

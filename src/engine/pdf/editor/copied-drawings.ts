@@ -13,10 +13,11 @@ import { copyDrawings } from '../../common/drawing/objects/connector-ties'
 import { CPresentation } from '../../slide/model/presentation'
 import { copySelected } from '../../word/blocks/container-copy'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import { annotationsPayload } from '../annotations/annotation-payload'
 import { drawingHolders } from '../document/page-object'
 import { CPdfField } from '../forms/field'
 import { fieldsPayload } from '../forms/field-payload'
-import { drawingsToCopy } from './copy-code'
+import { annotationsToCopy, drawingsToCopy } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -44,8 +45,14 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     if (payload !== undefined) collector.setData(Internal, payload)
     return
   }
+  const annotations = annotationsToCopy(editor)
+  if (annotations.length > 0 && kinds & Internal) collector.setData(Internal, annotationsPayload(annotations))
   const copies = runWithoutHistory(() => copyDrawings(drawingsToCopy(editor)))
-  if (copies.length === 0) return
+  if (copies.length === 0) {
+    const written = annotations.map(({ comment }) => comment?.text ?? '').join('\r\n')
+    if (kinds & Text && written.trim() !== '') collector.setData(Text, written)
+    return
+  }
   for (const copy of copies) copy.recalculate()
   const text = copies.map(copy => plainTextOf(copy.getParagraphs?.() ?? [])).join('')
   if (kinds & Text && text.trim() !== '') collector.setData(Text, text)
@@ -55,6 +62,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     if (kinds & Html) collector.setData(Html, html)
     if (kinds & Image && picture) collector.setData(Image, picture)
   }
+  if (annotations.length > 0) return
   // They travel as those of slides do.
   const { width, height } = editor.document.active.current?.page ?? { width: 0, height: 0 }
   const size = { width: width * millimetresPerPoint, height: height * millimetresPerPoint }

@@ -12,6 +12,14 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
+/** The selected annotations; none when something else is selected, too. Of stamps only the file has a picture. */
+export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
+  const selected = getSelectedDrawings(drawings)
+  const holders = selected.length > 0 ? selected.map(drawing => drawingHolders.get(drawing)) : [document.active.current]
+  const annotations = holders.filter(holder => holder instanceof CPdfAnnotation && !isStampOfFile(holder))
+  return annotations.length === holders.length ? (annotations as CPdfAnnotation[]) : []
+}
+
 /** The selected ones. Of stamps only the file has a picture, so they stay where they are. */
 export function drawingsToCopy({ drawings }: PdfEditor): readonly GraphicObjectBase[] {
   return getSelectedDrawings(drawings).filter(drawing => {

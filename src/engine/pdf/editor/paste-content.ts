@@ -19,6 +19,7 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
+import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
@@ -33,7 +34,8 @@ interface PastedBlocks {
 export async function pasteContent(editor: PdfEditor, { payload, html, text }: PastedContent): Promise<void> {
   // This code may have come late.
   if (!editor.permits('edit')) return
-  if (payload !== undefined && pastePayload(editor, payload)) return
+  if (payload !== undefined && (pastePayload(editor, payload) || (await pasteCopiedAnnotations(editor, payload))))
+    return
   const { document } = editor
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   const pictures = content && (await loadPastedPictures(editor, content))
@@ -49,6 +51,14 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   if (text === undefined || /^\r*$/.test(text)) return
   if (getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
   else pasteBlocks(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
+}
+
+/** False when there are none. */
+async function pasteCopiedAnnotations({ document }: PdfEditor, payload: string): Promise<boolean> {
+  const { pdf } = detectPayloads(payload)
+  const annotations = pdf === undefined ? [] : await readPdfAnnotationsPayload(pdf)
+  const page = currentPageOf(document)
+  return page !== undefined && pasteAnnotations(document, page, annotations)
 }
 
 /** False when it can't be read here. */

@@ -6,7 +6,7 @@ import { selectDrawing } from '../../common/drawing/control/selection'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { selectAll } from '../../word/blocks/container-selection'
 import { plainTextOf } from '../../common/clipboard/plain-text'
-import { openInEditor } from '../annotations/annotated-file.test-model'
+import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
@@ -15,10 +15,10 @@ beforeEach(resetEngine)
 
 const { Text, Html, Internal } = ClipboardDataType
 
-async function copy(editor: PdfEditor): Promise<CopiedData> {
+async function copy(editor: PdfEditor, kinds: number = Text | Html | Internal): Promise<CopiedData> {
   await copyCode.load()
   const copied = new CopiedData()
-  editor.fillCopyData(copied, Text | Html | Internal)
+  editor.fillCopyData(copied, kinds)
   return copied
 }
 
@@ -63,4 +63,24 @@ test('a copied drawing stands a little aside, and another file can have it', asy
   const [pasted] = drawingsOf(other)
   expect(pasted!.x).toBeCloseTo(shape!.x, 3)
   expect(pasted!.y).toBeCloseTo(shape!.y, 3)
+})
+
+test('copied annotations are annotations again, with what was answered', async () => {
+  const file = await pdfOf({})
+  const parent = annotate(file, 'Square', { Contents: '(Why?)', C: [1, 0, 0] })
+  annotate(file, 'Text', { Contents: '(Because)', IRT: parent })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [square] = allAnnotations(editor)
+  selectDrawing(editor.drawings, square!.drawing!, 0)
+  expect(editor.canCopy()).toBe(true)
+  const { internal } = await copy(editor, Internal)
+  await editor.pasteData(Internal, internal!)
+  const [, pasted] = allAnnotations(editor)
+  expect(pasted!.rect.left).toBeGreaterThan(square!.rect.left)
+  expect(pasted!.props.strokeColor).toEqual([1, 0, 0])
+  expect([pasted!.comment!.text, pasted!.comment!.replies?.map(({ text }) => text)]).toEqual(['Why?', ['Because']])
+  const again = await openInEditor(await editor.writeFile())
+  expect(allAnnotations(again).map(({ comment }) => comment!.replies?.length)).toEqual([1, 1])
+  editor.zyl_undo()
+  expect(allAnnotations(editor)).toEqual([square])
 })

@@ -121,7 +121,7 @@ export class PdfEditor extends TextDocumentEditor {
   /** Something else on the pages is selected. */
   selectionChanged(): void {
     // What fails now is asked for again.
-    if (this.drawings.selectedDrawings.length > 0) copyCode.load().catch(() => {})
+    if (this.document.active.current) copyCode.load().catch(() => {})
     this.page?.overlayChanged()
     this.page?.textInput.refresh()
     this.comments.lookAround()

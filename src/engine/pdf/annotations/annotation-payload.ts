@@ -1,0 +1,109 @@
+/** Annotations on their way through the clipboard: as records behind a number that says what follows. */
+import { decodeBase64, encodeBase64 } from '../../common/base/base64'
+import { createGuid } from '../../common/base/guid'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { PayloadPrefix } from '../../common/clipboard/payloads'
+import { copyStep } from '../../common/drawing/control/pasted-copies'
+import { setMouseDownObject } from '../document/active-object'
+import { doAction } from '../document/history-actions'
+import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import type { CPdfAnnotation } from './annotation'
+import { AnnotationAction } from './annotation-dfh'
+import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
+import { createAnnotationsFromInfos } from './annotation-loading'
+import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
+import { writeAnnotationRecord } from './annotation-record'
+import { moveAnnotationTo } from './move-annotation'
+
+export const annotationsFollow = 0
+
+/** With what others have answered. */
+export function annotationsPayload(annotations: readonly CPdfAnnotation[]): string {
+  const stream = new MemoryStream()
+  stream.writeInt32(annotationsFollow)
+  let written = 0
+  const write = (info: Omit<AnnotationInfo, 'AP' | 'page'>): number => {
+    writeAnnotationRecord(stream, { ...info, AP: { i: ++written }, page: 0 })
+    // It has no appearance.
+    stream.writeInt32(0)
+    return written
+  }
+  for (const { type, props } of annotations) {
+    const RefTo = write({ type, props })
+    const answer = (comment: Readonly<CPdfComment>, state: Partial<AnnotationInfo> = {}): void => {
+      const { Text } = PdfAnnotationType
+      const own = new CPdfAnnotationProps({ type: Text, rect: props.rect, comment }).share()
+      write({ type: Text, RefTo, props: own, ...state })
+    }
+    const { replies = [], solved } = props.comment
+    for (const reply of replies) answer(reply)
+    if (solved) answer(props.comment, { StateModel: stateModels.review, State: reviewStates.solved })
+  }
+  return PayloadPrefix.pdf + encodeBase64(stream.getData())
+}
+
+/** New annotations, which stand on no page yet. `body` has no prefix. */
+export async function readPdfAnnotationsPayload(body: string): Promise<readonly CPdfAnnotation[]> {
+  const bytes = decodeBase64(body)
+  if (
+    !bytes ||
+    bytes.length < 4 ||
+    new DataView(bytes.buffer, bytes.byteOffset).getInt32(0, true) !== annotationsFollow
+  ) {
+    return []
+  }
+  const [{ readAnnotationsInfoFromBinary }, { registerAnnotationReader }] = await Promise.all([
+    import('../module/save-file'),
+    import('../module/annotation-writer'),
+  ])
+  registerAnnotationReader()
+  const infos = readAnnotationsInfoFromBinary(bytes.subarray(4)) as readonly AnnotationInfo[]
+  return createAnnotationsFromInfos(infos.map(asNew))
+}
+
+/** Two annotations of a file never have the same name. */
+function asNew(info: AnnotationInfo): AnnotationInfo {
+  const props = info.props.copy()
+  const comment = props.comment.copy()
+  comment.guid = createGuid()
+  props.comment = comment.share()
+  return { ...info, props: props.share() }
+}
+
+const step = copyStep / millimetresPerPoint
+
+/** They stand where they stood, or a little aside of what they were copied from. One undo step. */
+export function pasteAnnotations(
+  document: CPdfDocument,
+  page: CPdfPage,
+  annotations: readonly CPdfAnnotation[],
+): boolean {
+  if (annotations.length === 0) return false
+  setMouseDownObject(document, undefined)
+  const isDone = doAction(document, AnnotationAction.Paste, () => {
+    for (const annotation of annotations) runWithoutHistory(() => findRoom(page, annotation))
+    pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
+    return true
+  })
+  if (isDone) setMouseDownObject(document, annotations.at(-1))
+  return isDone
+}
+
+/** Markup belongs to its text, and stays there. */
+function findRoom({ objects, width, height }: CPdfPage, annotation: CPdfAnnotation): void {
+  if (annotation.props.quads) return
+  const isTaken = ({ left, top }: { readonly left: number; readonly top: number }): boolean =>
+    objects.annotations.some(({ bounds }) => Math.abs(bounds.left - left) < 1 && Math.abs(bounds.top - top) < 1)
+  let { left, top } = annotation.rect
+  const { right, bottom } = annotation.rect
+  const most = { left: Math.max(0, width - (right - left)), top: Math.max(0, height - (bottom - top)) }
+  while (isTaken({ left, top }) && left + step < most.left && top + step < most.top) {
+    left += step
+    top += step
+  }
+  moveAnnotationTo(annotation, Math.min(left, most.left), Math.min(top, most.top))
+}
