@@ -188,8 +188,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.owner?.getCellBounds?.(page) ?? this.outerContainer?.getCellBounds(page) ?? []
   }
 
-  get rowRemoval(): Readonly<CReviewInfo> | undefined {
-    return this.owner?.rowRemoval ?? this.outerContainer?.rowRemoval
+  get rowChange(): Readonly<CReviewInfo> | undefined {
+    return this.outerContainer?.rowChange ?? this.owner?.rowChange
   }
 
   get isFixedForm(): boolean {

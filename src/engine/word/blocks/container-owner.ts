@@ -63,7 +63,7 @@ export interface ContainerOwner {
   /** Only of cells. */
   isLastCellOfRow?(): boolean | undefined
   getCellBounds?(page: number): readonly Bounds[]
-  readonly rowRemoval?: Readonly<CReviewInfo> | undefined
+  readonly rowChange?: Readonly<CReviewInfo> | undefined
   /** The text is shown once more, where its lines stand in any case: it takes no room for notes and drawings. */
   readonly isRepeated?: boolean
   /** The numbers of lists, where nobody else counts them. */

@@ -35,6 +35,11 @@ export interface CopiedStretch {
   readonly items: readonly ParagraphItem[]
 }
 
+interface MarkedPlace {
+  /** The row is marked as added, and takes all along that nobody has changed in it. */
+  readonly isInRow?: boolean
+}
+
 /** What the base calls the styles and lists of the second document. */
 export interface UsedResources {
   readonly styleIds: ReadonlyMap<string, string>
@@ -171,7 +176,7 @@ export class PieceCopier {
     takeNotes(paragraphs, this.document, this.options)
     this.copied.push(...paragraphsOf({ content: withOtherTexts(copies) }))
     for (const paragraph of paragraphs) {
-      this.markItems(paragraph)
+      this.markItems(paragraph, { isInRow: !copies.includes(paragraph) })
       correctContent(paragraph)
     }
   }
@@ -185,11 +190,11 @@ export class PieceCopier {
   }
 
   /** Marks what stands in the paragraph as added, and takes out what is not to come. */
-  private markItems(parent: CParagraph | CInlineContainer): void {
+  private markItems(parent: CParagraph | CInlineContainer, place: MarkedPlace = {}): void {
     for (let index = parent.content.length - 1; index >= 0; index--) {
       const item = parent.content[index]!
       if (!(item instanceof CTextMark)) {
-        if (!this.mark(item)) parent.takeOut(index, 1)
+        if (!this.mark(item, place)) parent.takeOut(index, 1)
         continue
       }
       parent.takeOut(index, 1)
@@ -199,13 +204,14 @@ export class PieceCopier {
   }
 
   /** False for what is not to come. */
-  private mark(item: ParagraphItem): boolean {
-    if (isTextRun(item) || item instanceof CMathObject) {
+  private mark(item: ParagraphItem, place: MarkedPlace = {}): boolean {
+    const isMarked = (isTextRun(item) || item instanceof CMathObject) && !(place.isInRow && !item.reviewInfo)
+    if (isMarked) {
       const info = this.rules.added(item.reviewInfo)
       if (info !== 'dropped') item.reviewInfo = info
       else if (!isTextRun(item) || !item.holdsEndMark()) return false
     }
-    if (item instanceof CInlineContainer) this.markItems(item)
+    if (item instanceof CInlineContainer) this.markItems(item, place)
     return true
   }
 }

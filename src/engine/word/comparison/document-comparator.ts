@@ -122,7 +122,10 @@ export class CDocumentComparator {
         const isSame = isPlain && this.formatting.areRunsSame(element.paragraph, other.paragraph)
         if (!isSame) this.markText(element.paragraph, other.paragraph)
         this.markParagraph(element.paragraph, other.paragraph)
+      } else if (element.kind === 'table' && other.kind === 'table') {
+        if (this.options.formatting) this.formatting.formatTable(element.table, other.table)
       } else if (element.kind === 'row' && other.kind === 'row') {
+        if (this.options.formatting) this.formatting.formatRow(element.row, other.row)
         rowReviewInfo.set(element.row, this.commonInfo(element.row.reviewInfo, other.row.reviewInfo))
       }
     }

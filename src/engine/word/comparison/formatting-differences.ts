@@ -1,9 +1,21 @@
 import type { TakenLists } from '../../common/clipboard/taken-resources'
+import { cellProps, rowProps } from '../tables/row-cell-changes'
+import type { Table } from '../tables/table'
+import { tableProps } from '../tables/table-changes'
+import { getCellProps } from '../tables/table-formatting'
+import type { CDocTableRow } from '../tables/table-row'
+import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { MemoryStream } from '../../common/base/memory-stream'
+import type { Kind } from '../../common/base/records/records'
+import { storedParagraphProps } from '../../common/binary/word/paragraph-props'
+import { storedRunProps } from '../../common/binary/word/run-props'
+import { storedCellProps, storedRowProps, storedTableProps } from '../../common/binary/word/table-props'
 import { isTextRun } from '../text/cursor/content-pos'
 import { paragraphProps } from '../text/paragraph/paragraph-changes'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { runsOf } from '../text/paragraph/paragraph-content'
-import type { CParagraphProps } from '../text/props/paragraph-props'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
+import { markFormatting } from '../text/paragraph/paragraph-mark'
+import { CParagraphProps } from '../text/props/paragraph-props'
 import { copyWithoutChange, type CReviewInfo } from '../text/props/review-info'
 import type { CRunProps } from '../text/props/run-props'
 import { runFormatting } from '../text/run/run-changes'
@@ -45,6 +57,37 @@ export function commonStretches(
   return stretches
 }
 
+/** Lists have other ids in files. */
+function isSameList(a: object, b: object): boolean {
+  const [list, other] = [a, b].map(props => (props instanceof CParagraphProps ? props.NumPr : undefined))
+  return list === other || (list !== undefined && other?.isEqual(list) === true)
+}
+
+/** Files round lengths, and say what goes without saying: who has just saved a document has changed nothing. */
+function isSameInFile<Props>(form: Kind<Props>, a: Props, b: Props): boolean {
+  const write = (props: Props): Uint8Array => {
+    const stream = new MemoryStream()
+    form.write(stream, props)
+    return stream.getData()
+  }
+  const [one, other] = [a, b].map(props => {
+    const bytes = write(props)
+    const read = form.read(new BinaryStreamReader(bytes), bytes.length)
+    return read === undefined ? bytes : write(read)
+  })
+  return one!.length === other!.length && one!.every((byte, i) => byte === other![i])
+}
+
+/** With the shading of tables. */
+const exactly = { isExact: true }
+
+interface TrackedProps<Props> {
+  readonly PrChange: unknown
+  copy(): Props
+  isEqual(other: Readonly<Props>, exactly?: boolean): boolean
+  share(): Readonly<Props>
+}
+
 /** Formatting of the second document, as the base would say it. */
 export class FormattingComparison {
   private readonly styleIds: ReadonlyMap<string, string>
@@ -77,10 +120,7 @@ export class FormattingComparison {
     let wanted = this.ofRuns.get(second.pr)
     if (!wanted) this.ofRuns.set(second.pr, (wanted = second.pr.copyWithStyleIds(this.styleIds).share()))
     if (wanted === pr || wanted.isEqual(pr)) return undefined
-    const next = wanted.copy()
-    if (copyWithoutChange(next).isEqual(pr)) return undefined
-    next.PrChange = wanted.PrChange ?? { before: pr, info: this.info }
-    return next.share()
+    return this.track(pr, wanted, storedRunProps)
   }
 
   formatRun(run: CTextRun, second: CTextRun): void {
@@ -90,14 +130,54 @@ export class FormattingComparison {
 
   formatParagraph(paragraph: CParagraph, second: CParagraph): void {
     const { pr } = paragraph
-    if (pr.PrChange) return
     const wanted = this.translate(second.pr)
-    if (copyWithoutChange(wanted).isEqual(pr)) return
-    const change = wanted.PrChange
-    wanted.PrChange = change
-      ? { before: this.translate(change.before).share(), info: change.info }
-      : { before: pr, info: this.info }
-    paragraphProps.set(paragraph, wanted.share())
+    const { PrChange: change } = wanted
+    if (change) wanted.PrChange = { before: this.translate(change.before).share(), info: change.info }
+    const props = this.track(pr, wanted, storedParagraphProps)
+    if (props) paragraphProps.set(paragraph, props)
+    // Elsewhere nobody sees how the mark is formatted.
+    if (pr.NumPr || paragraph.isEmpty()) this.formatMark(paragraph, second)
+  }
+
+  private formatMark(paragraph: CParagraph, second: CParagraph): void {
+    const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
+    const props = mark && other && this.findRunProps(mark, other)
+    if (!props) return
+    runFormatting.set(mark, props)
+    markFormatting.set(paragraph, copyWithoutChange(props).share())
+  }
+
+  formatTable(table: Table, second: Table): void {
+    const props = this.track(table.pr, second.pr, storedTableProps, exactly)
+    if (props) tableProps.set(table, props)
+  }
+
+  /** With its cells, which are the same in number. */
+  formatRow(row: CDocTableRow, second: CDocTableRow): void {
+    const props = this.track(row.pr, second.pr, storedRowProps, exactly)
+    if (props) rowProps.set(row, props)
+    for (const [i, cell] of row.cells.entries()) {
+      const wanted = second.cells[i]!.pr.copy()
+      // Files say this of all cells.
+      if (cell.pr.NoWrap === undefined && wanted.NoWrap === getCellProps(cell).NoWrap) wanted.NoWrap = undefined
+      const own = this.track(cell.pr, wanted.share(), storedCellProps, exactly)
+      if (own) cellProps.set(cell, own)
+    }
+  }
+
+  /** The formatting that is wanted, as a tracked change. Undefined when there is no difference, or a change already, which stays. */
+  private track<Props extends TrackedProps<Props>>(
+    own: Readonly<Props>,
+    wanted: Readonly<Props>,
+    form: Kind<Props>,
+    { isExact = false } = {},
+  ): Readonly<Props> | undefined {
+    if (own.PrChange) return undefined
+    const next = copyWithoutChange(wanted)
+    if (next.isEqual(own, isExact) || (isSameList(own, next) && isSameInFile(form, own, next))) return undefined
+    const tracked: { PrChange: unknown } = next
+    tracked.PrChange = wanted.PrChange ?? { before: own, info: this.info }
+    return next.share()
   }
 
   private translate(props: Readonly<CParagraphProps>): CParagraphProps {

@@ -11,6 +11,8 @@ import type { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { addBookmark } from '../document/fields/bookmark-commands'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
+import { cellFields } from '../tables/row-cell-changes'
+import { Table } from '../tables/table'
 import { isTextRun } from '../text/cursor/content-pos'
 import { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../text/marks/comment-mark'
@@ -76,6 +78,22 @@ test.each([
   expect(changesIn(editor.document)).toBe(shown)
   editor.zyl_undo()
   expect(changesIn(editor.document)).toBe(changesIn(editorWith(before).document))
+})
+
+test('a new row is one change, and so is a row that looks different', async () => {
+  const second = editorWith('<x;new;y>¶b')
+  const [table] = second.document.content
+  if (!(table instanceof Table)) throw new Error('no table')
+  cellFields.NoWrap.set(table.rows[2]!.cells[0]!, true)
+  const payload = writeDocyFile(second.document)
+  const editor = editorWith('<x;y>¶b')
+  await editor.zyl_compareDocument(payload)
+  for (let change = 0; change < 2; change++) {
+    expect(hasRevisions(editor.document)).toBe(true)
+    editor.zyl_GetNextRevisionsChange()
+    editor.zyl_AcceptChanges()
+  }
+  expect([hasRevisions(editor.document), textOf(editor.document)]).toEqual([false, '<x;new;y>¶b'])
 })
 
 test('options leave out what is not to count', async () => {

@@ -8,6 +8,7 @@ import { loadEquations } from '../../common/binary/math/equation-forms'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
+import type { CBlockContainer } from '../blocks/block-container'
 import { paragraphsOf } from '../blocks/container-selection'
 import { compareDocuments, mergeDocuments } from '../comparison/compare-documents'
 import { DocumentAction } from '../document/document-dfh'
@@ -15,6 +16,7 @@ import type { Document } from '../document/document'
 import { textsWithDrawings } from '../document/document-texts'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
 import { TestViewPort } from '../layout/view-port.test-model'
+import { Table } from '../tables/table'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { trackChanges } from '../text/props/track-changes-state'
 import { changes, moves, type Tap } from './random-user.test-model'
@@ -50,6 +52,18 @@ const textOf = (document: Document) =>
 
 /** The formatting of each paragraph and each letter, where it is said, with the names of styles. */
 function looksOf(document: Document): readonly string[] {
+  return [...looksOfParagraphs(document), ...looksOfTables(document)]
+}
+
+function looksOfTables({ content }: CBlockContainer): readonly string[] {
+  return content.flatMap(element => {
+    if (!(element instanceof Table)) return []
+    const parts = [element, ...element.rows, ...element.rows.flatMap(({ cells }) => cells)]
+    return [...parts.map(({ pr }) => JSON.stringify(pr.toObject())), ...element.getContainers().flatMap(looksOfTables)]
+  })
+}
+
+function looksOfParagraphs(document: Document): readonly string[] {
   const { styles } = document
   const nameOf = (id: string | undefined) => styles.get(id)?.props.Name ?? ''
   return paragraphsOf(document).flatMap(paragraph => {

@@ -51,8 +51,8 @@ class HeadingCopy implements ContainerOwner {
     return this.cell.isLastCellOfRow()
   }
 
-  get rowRemoval(): Readonly<CReviewInfo> | undefined {
-    return this.cell.rowRemoval
+  get rowChange(): Readonly<CReviewInfo> | undefined {
+    return this.cell.rowChange
   }
 
   get textBackground(): Readonly<RGBA> | undefined {

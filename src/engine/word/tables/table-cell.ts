@@ -132,9 +132,9 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     return this.index === (this.row?.cells.length ?? 0) - 1
   }
 
-  get rowRemoval(): Readonly<CReviewInfo> | undefined {
+  get rowChange(): Readonly<CReviewInfo> | undefined {
     const info = this.row?.reviewInfo
-    return info?.Type === ReviewType.Removed ? info : undefined
+    return info?.Type === ReviewType.Common ? undefined : info
   }
 
   get textBackground(): Readonly<RGBA> | undefined {

@@ -311,8 +311,8 @@ export interface ParagraphContainer extends RegisteredObject {
   getPageCount?(): number
   /** True for the last cell of a table row, false for another cell, undefined outside tables. */
   isLastCellOfRow(): boolean | undefined
-  /** Who has removed the table row that holds the text, while changes were tracked. */
-  readonly rowRemoval?: Readonly<CReviewInfo> | undefined
+  /** Who has added or removed the table row that holds the text, while changes were tracked. */
+  readonly rowChange?: Readonly<CReviewInfo> | undefined
   /** When the numbers of lines begin anew in the section of the paragraph. Missing: lines have no numbers. */
   getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
   /** The paragraph before, in the same section if that is asked for, whose lines have numbers. */

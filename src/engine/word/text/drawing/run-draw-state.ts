@@ -37,18 +37,18 @@ export class CRunDrawState implements LetterLook {
   readonly colorContext: ColorContext
   run: CTextRun | undefined = undefined
   props!: Readonly<CRunProps>
-  /** How the run was added or removed while changes were tracked. A removed table row takes its text along. */
+  /** How the run was added or removed while changes were tracked. A table row takes its text along. */
   reviewType: ReviewType = ReviewType.Common
   colors!: RunColors
   /** The results of a search; undefined where they don't show. */
   foundTexts: ReadonlyMap<CTextRun, RunSearchMarks> | undefined = undefined
   private readonly background: Readonly<RGBA> | undefined
-  private readonly rowRemoval: Readonly<CReviewInfo> | undefined
+  private readonly rowChange: Readonly<CReviewInfo> | undefined
   private readonly known = new Map<Readonly<CRunProps>, RunColors>()
 
   constructor(paragraph: CParagraph) {
     this.colorContext = surroundingsOf(paragraph).colorContext
-    this.rowRemoval = paragraph.parent?.rowRemoval
+    this.rowChange = paragraph.parent?.rowChange
     this.background =
       shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? paragraph.parent?.textBackground
   }
@@ -69,7 +69,8 @@ export class CRunDrawState implements LetterLook {
     this.run = run
     this.props = compiledRunProps(run)
     const colors = this.colorsOf(this.props)
-    const info = this.rowRemoval ?? run.reviewInfo
+    const { rowChange } = this
+    const info = rowChange?.Type === ReviewType.Removed ? rowChange : (run.reviewInfo ?? rowChange)
     this.reviewType = info?.Type ?? ReviewType.Common
     const isTracked = this.reviewType !== ReviewType.Common
     const special = isTracked

@@ -9,6 +9,7 @@ import { neighbourRun } from '../cursor/text-walk'
 import type { CParagraph } from '../paragraph/paragraph'
 import { paragraphFields, paragraphProps } from '../paragraph/paragraph-changes'
 import { endRunOf, runsOf } from '../paragraph/paragraph-content'
+import { markFormatting } from '../paragraph/paragraph-mark'
 import { isEndMarkSelected, selectedItems } from '../cursor/paragraph-selection'
 import { ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
@@ -36,7 +37,11 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
   const [first, last] = isWhole ? [0, content.length - 1] : selectedItems(paragraph)
   const endRun = endRunOf(paragraph)
   const reachesEnd = last === content.length - 1
-  if (endRun && reachesEnd && (kind === undefined || kind === TextPr)) reviewRunProps(endRun, decision)
+  if (endRun?.pr.PrChange && reachesEnd && (kind === undefined || kind === TextPr)) {
+    reviewRunProps(endRun, decision)
+    // The number of a list looks as the mark does.
+    if (decision === 'reject') markFormatting.set(paragraph, endRun.pr)
+  }
   if (endRun && (isWhole || isEndMarkSelected(paragraph))) {
     if (kind === MoveMarkRemove && decision === 'accept') reviewRun(endRun, decision, request)
     if (kind === MoveMark && trackChanges.move) revisions?.reviewMoveMarks(endRun)
