@@ -75,7 +75,7 @@ function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: n
     pageObjectLists.drawings.insert(page, page.objects.drawings.length, [object])
   })
   object.isChanged = false
-  fileAnnotationsOf(document).drawings.push(AP.i)
+  fileAnnotationsOf(document).drawings.set(AP.i, info.page)
   if (page.entry.originIndex !== undefined) document.file?.showAnnotation(page.entry.originIndex, AP.i, false)
   return true
 }

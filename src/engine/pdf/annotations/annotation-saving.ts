@@ -58,7 +58,7 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       write({ ...place, ...state, AP, type: PdfAnnotationType.Text, RefTo: i, props: stateProps(props) })
     }
   }
-  return { records, removed: file.without(kept) }
+  return { records, removed: file.without(kept, document.file?.module.getPages().length) }
 }
 
 const isSame = <Record extends { isEqual(other: Record): boolean }>(one: Record, other: Record): boolean =>

@@ -4,8 +4,8 @@ import type { AnnotationInfo } from './annotation-info'
 
 /** What the opened file has of annotations, by their numbers: what changes is compared with it. */
 class FileAnnotations {
-  /** The numbers of those that are drawings here. */
-  readonly drawings: number[] = []
+  /** The pages of those that are drawings here, by their numbers. */
+  readonly drawings = new Map<number, number>()
   private readonly infos = new Map<number, AnnotationInfo>()
 
   add(infos: readonly AnnotationInfo[]): void {
@@ -16,9 +16,11 @@ class FileAnnotations {
     return objectNumber === undefined ? undefined : this.infos.get(objectNumber)
   }
 
-  /** All but these, with the windows in which other programs show their texts. */
-  without(kept: ReadonlySet<number>): readonly number[] {
-    const gone = [...this.infos.values()].filter(({ AP, type }) => type !== PdfAnnotationType.Popup && !kept.has(AP.i))
+  /** All but these, with the windows in which other programs show their texts. Undo can take away the last pages of the file. */
+  without(kept: ReadonlySet<number>, pageCount = Infinity): readonly number[] {
+    const gone = [...this.infos.values()].filter(
+      ({ AP, type, page }) => type !== PdfAnnotationType.Popup && !kept.has(AP.i) && page < pageCount,
+    )
     return gone.flatMap(({ AP, Popup }) => (Popup === undefined ? [AP.i] : [AP.i, Popup]))
   }
 }

@@ -8,7 +8,7 @@ import type { CPdfDocument } from './pdf-document'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** Another file with the same pages has taken the place of the open one. Undo puts the very bytes back. */
+/** Another file has taken the place of the open one, with the same pages, and perhaps others behind them. Undo puts the very bytes back. */
 class FileChange implements Change<CPdfDocument> {
   readonly type = PdfDFH.File
   readonly target: CPdfDocument

@@ -36,7 +36,9 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
       records.push(stream.getData())
     }
   }
-  return { records, removed: fileAnnotationsOf(document).drawings.filter(number => !kept.has(number)) }
+  const pageCount = document.file?.module.getPages().length ?? 0
+  const known = [...fileAnnotationsOf(document).drawings]
+  return { records, removed: known.flatMap(([number, page]) => (page < pageCount && !kept.has(number) ? number : [])) }
 }
 
 /** Below the numbers of new annotations. */

@@ -14,12 +14,15 @@ import { isSelectionUse } from '../../word/blocks/container-selection'
 import { annotationsToCopy, copyCode, drawingsToCopy } from './copy-code'
 import { PdfEditor } from './pdf-editor'
 
-const { Text, Html } = ClipboardDataType
+const { Text, Html, Internal } = ClipboardDataType
+
+/** Only while pages are copied. */
+const copiedPages = new WeakMap<PdfEditor, string>()
 
 const clipboardCommands = {
   canCopy(editor: PdfEditor): boolean {
     const { viewer, drawings, document } = editor
-    if (viewer.file?.hasSelection) return true
+    if (viewer.file?.hasSelection || copiedPages.has(editor)) return true
     const { selectedText } = document.active.current ?? {}
     if (selectedText !== undefined) return selectedText !== ''
     const text = getEditedText(drawings)
@@ -33,6 +36,8 @@ const clipboardCommands = {
   },
 
   fillCopyData(editor: PdfEditor, collector: CopyCollector, kinds: number): void {
+    const pages = copiedPages.get(editor)
+    if (pages !== undefined) return collector.setData(Internal, pages)
     const { viewer, document } = editor
     const written = document.active.current?.selectedText
     if (written && !viewer.file?.hasSelection && kinds & Text) return collector.setData(Text, written)
@@ -41,6 +46,23 @@ const clipboardCommands = {
     if (!selected.text) return
     if (kinds & Text) collector.setData(Text, selected.text)
     if (kinds & Html) collector.setData(Html, selected.html)
+  },
+
+  /** With all that stands on them. */
+  async zyl_copyPages(editor: PdfEditor, indexes: readonly number[]): Promise<boolean> {
+    if (!editor.isCopyingAllowed) {
+      editor.refuse()
+      return false
+    }
+    const { pagesPayload } = await import('./page-payload')
+    const payload = await pagesPayload(editor, indexes)
+    if (payload === undefined) return false
+    copiedPages.set(editor, payload)
+    try {
+      return await editor.zyl_Copy()
+    } finally {
+      copiedPages.delete(editor)
+    }
   },
 
   prepareClipboardCommand(editor: PdfEditor): void {

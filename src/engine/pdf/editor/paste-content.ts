@@ -20,9 +20,11 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
+import { mergeFile } from '../document/merge-file'
 import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
+import { readPagesPayload } from './page-payload'
 import type { PdfEditor } from './pdf-editor'
 
 interface PastedBlocks {
@@ -34,8 +36,7 @@ interface PastedBlocks {
 export async function pasteContent(editor: PdfEditor, { payload, html, text }: PastedContent): Promise<void> {
   // This code may have come late.
   if (!editor.permits('edit')) return
-  if (payload !== undefined && (pastePayload(editor, payload) || (await pasteCopiedAnnotations(editor, payload))))
-    return
+  if (payload !== undefined && (pastePayload(editor, payload) || (await pasteOfFile(editor, payload)))) return
   const { document } = editor
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   const pictures = content && (await loadPastedPictures(editor, content))
@@ -53,10 +54,13 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   else pasteBlocks(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
 }
 
-/** False when there are none. */
-async function pasteCopiedAnnotations({ document }: PdfEditor, payload: string): Promise<boolean> {
+/** Pages come behind the current one. False when the payload has neither pages nor annotations. */
+async function pasteOfFile({ document, viewer }: PdfEditor, payload: string): Promise<boolean> {
   const { pdf } = detectPayloads(payload)
-  const annotations = pdf === undefined ? [] : await readPdfAnnotationsPayload(pdf)
+  if (pdf === undefined) return false
+  const pages = readPagesPayload(pdf)
+  if (pages) return mergeFile(document, pages, viewer.currentPage + 1)
+  const annotations = await readPdfAnnotationsPayload(pdf)
   const page = currentPageOf(document)
   return page !== undefined && pasteAnnotations(document, page, annotations)
 }

@@ -160,7 +160,17 @@ export class CPdfFile {
     return this.module.redact(this.bytes, this.password, redactions)
   }
 
-  /** Another file with the same pages takes the place of this one. */
+  /** A file of these pages alone. `bytes` is this file as it would be saved. */
+  extractPages(bytes: Uint8Array<ArrayBuffer>, pages: readonly number[]): Promise<Uint8Array<ArrayBuffer>> {
+    return this.module.extractPages(bytes, this.password, pages)
+  }
+
+  /** This file with the pages of another one behind its own. It is not that file yet: `replace` makes it so. */
+  merge(added: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
+    return this.module.mergePages(this.bytes, this.password, added)
+  }
+
+  /** Another file takes the place of this one. What has an origin index keeps it. */
   replace(bytes: Uint8Array<ArrayBuffer>): void {
     this.bytes = bytes
     this.module.replaceFile(bytes, this.password)

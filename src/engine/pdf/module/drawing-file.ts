@@ -570,7 +570,19 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  private save(handle: number): Uint8Array<ArrayBuffer> {
+  async extractPages(bytes: Uint8Array<ArrayBuffer>, password: string, pages: readonly number[]) {
+    const { extractPages } = await import('./merge-pages')
+    return extractPages(this, bytes, password, pages)
+  }
+
+  async mergePages(bytes: Uint8Array<ArrayBuffer>, password: string, added: Uint8Array<ArrayBuffer>) {
+    const { mergePages } = await import('./merge-pages')
+    const merged = await mergePages(this, bytes, password, added)
+    return this.isProtected ? this.protect(merged, password) : merged
+  }
+
+  /** The open file of that number, written anew. */
+  save(handle: number): Uint8Array<ArrayBuffer> {
     const { module, heap } = this
     const writer = module.PDFiumExt_OpenFileWriter()
     try {

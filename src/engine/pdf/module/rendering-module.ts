@@ -131,6 +131,18 @@ export interface PdfRenderingModule {
     password: string,
     redactions: readonly Redaction[],
   ): Promise<Uint8Array<ArrayBuffer>>
+  /** A file of these pages alone, without protection. */
+  extractPages(
+    bytes: Uint8Array<ArrayBuffer>,
+    password: string,
+    pages: readonly number[],
+  ): Promise<Uint8Array<ArrayBuffer>>
+  /** The file with all pages of another one behind its own. Fails when that can't be opened. */
+  mergePages(
+    bytes: Uint8Array<ArrayBuffer>,
+    password: string,
+    added: Uint8Array<ArrayBuffer>,
+  ): Promise<Uint8Array<ArrayBuffer>>
   /** Another file, without the objects that nothing leads to. */
   rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer>
   /** Above the numbers of all objects of the file. */

@@ -108,6 +108,10 @@ function OtherTab() {
         <Row title={text('textMovePageUp')} isDisabled={page === 0} onClick={moveTo(page - 1)} />
         <Row title={text('textMovePageDown')} isDisabled={page >= count - 1} onClick={moveTo(page + 1)} />
         <Row
+          title={text('textCopyThisPage')}
+          onClick={() => insert(editor => void editor.zyl_copyPages([editor.viewer.currentPage]))}
+        />
+        <Row
           title={text('textDeleteThisPage')}
           isDisabled={count < 2}
           onClick={() => insert(editor => editor.zyl_removePages([editor.viewer.currentPage]))}
