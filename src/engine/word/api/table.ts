@@ -7,7 +7,8 @@ import { enterCell, placeOf } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import { CDocTableCell } from '../tables/table-cell'
 import { tableFields, tablePositionH } from '../tables/table-changes'
-import { addCell, addTableRow, removeCell, removeTableRow } from '../tables/table-content'
+import { addRowsLike, removeGivenRows } from '../tables/rows-and-columns'
+import { addCell, addTableRow, removeCell } from '../tables/table-content'
 import { CDocTableRow } from '../tables/table-row'
 import { cellFrom, updateStructure } from '../tables/table-structure'
 import { countVMergedRows } from '../tables/vertical-merges'
@@ -41,15 +42,17 @@ export class ApiTable extends ApiBlock<Table> {
     return row ? new ApiTableRow(row) : null
   }
 
-  /** A row that stands nowhere yet; without one a new row, with as many cells as the one before. */
+  /** A row that stands nowhere yet; without one a new row that looks like the one before. */
   AddItem(row?: unknown, place?: unknown): boolean {
     const table = this.element
     const added = row instanceof ApiTableRow ? row.element : undefined
     if (added ? added.table !== undefined : row !== undefined && row !== null) return false
     const index = placeOr(place, table.rows.length)
-    const cells = table.rows[Math.max(index - 1, 0)]?.cells.length ?? 1
+    const model = table.rows[Math.max(index - 1, 0)]
     return change([table], false, () => {
-      addTableRow(table, index, cells, added)
+      updateStructure(table)
+      if (added || !model) addTableRow(table, index, 1, added)
+      else addRowsLike(model, index, 1)
       return true
     })
   }
@@ -148,11 +151,12 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
   }
 
   Remove(): boolean {
-    const { table, index } = this.element
-    if (!table || table.rows.length < 2) return false
+    const row = this.element
+    const { table, index } = row
+    if (table?.rows[index] !== row) return false
     return change([table], false, () => {
-      removeTableRow(table, index)
-      return true
+      updateStructure(table)
+      return removeGivenRows(table, [row], { row: index, cell: 0 })
     })
   }
 

@@ -202,6 +202,11 @@ test.for([
   ],
   [
     'one|',
+    'const table = Api.CreateTable(2, 3); text.AddItem(table); table.GetCell(1, 0).GetContent().GetItem(0).AddText("x"); table.MergeCells([table.GetCell(1, 0), table.GetCell(2, 0)]); const row = table.GetItem(1); [row.Remove(), row.Remove(), table.GetCell(1, 0).GetContent().GetText(), table.AddItem(row), table.GetCount()]',
+    [true, false, 'x\t', true, 3],
+  ],
+  [
+    'one|',
     'const part = text.GetTableStyle("Table Grid").GetConditionalStyle("firstRow"); part.GetTextPr().SetBold(true); [part.GetType(), part.GetTextPr().GetBold(), text.GetTableStyle("Table Grid").GetConditionalStyle("x").GetTextPr().SetBold(true).GetBold()]',
     ['firstRow', true, null],
   ],
@@ -243,6 +248,22 @@ test.for([
     editor.zyl_redo()
   }
   expect(writeDocyFile(editor.document)).toEqual(after)
+})
+
+test('rows that a script adds and removes are tracked', async () => {
+  const editor = editorWith('one|')
+  await run(
+    editor,
+    'text.AddItem(Api.CreateTable(1, 3), 0); text.GetItem(0).GetCell(0, 0).GetContent().GetItem(0).AddText("x")',
+  )
+  editor.zyl_SetTrackRevisions(true)
+  const changed =
+    'const table = text.GetItem(0); table.GetItem(0).Remove(); table.AddItem(null, 1); Object.values(text.GetReviewReport()).flat().map(({ Type }) => Type)'
+  expect(await run(editor, changed)).toEqual(['RowsRem', 'RowsAdd', 'ParaAdd'])
+  editor.zyl_RejectAllChanges()
+  expect(
+    await run(editor, 'const table = text.GetItem(0); [table.GetCount(), table.GetCell(0, 0).GetContent().GetText()]'),
+  ).toEqual([3, 'x\r\n'])
 })
 
 test('properties that a script has noted are in the file', async () => {

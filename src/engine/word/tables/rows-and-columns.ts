@@ -21,17 +21,23 @@ export function addRows(table: Table, side: TableSide, count: number): void {
   const [first, last] = [cells[0]?.row, cells.at(-1)]
   if (!first || !last || !(count > 0)) return
   const bottom = Math.max(...cells.map(({ lastRow }) => lastRow))
-  const model = side === 'before' ? first : table.rows[bottom]!
-  const isMerged = model.cells.map(cell =>
-    side === 'before' ? cell.start !== undefined : startOf(cell).lastRow > bottom,
+  if (side === 'before') addRowsLike(first, first.index, count)
+  else addRowsLike(table.rows[bottom]!, bottom + 1, count)
+  resetCells(table)
+}
+
+/** Adds rows to the table of their model, above or below that. Merged cells that reach over the place go on in them. */
+export function addRowsLike(model: CDocTableRow, index: number, count: number): void {
+  const { table } = model
+  if (!table) return
+  const isMerged = model.cells.map(
+    cell => (startOf(cell).row?.index ?? index) < index && startOf(cell).lastRow >= index,
   )
-  const index = side === 'before' ? model.index : bottom + 1
   for (let i = 0; i < count; i++) {
     const row = createRowLike(model)
     row.cells.forEach((cell, c) => setMergeOfNew(cell, isMerged[c]!))
     addTableRow(table, index + i, 0, row)
   }
-  resetCells(table)
 }
 
 /** Only for a cell that no change knows yet. */
@@ -120,11 +126,15 @@ export function removeRows(table: Table): boolean {
   const cells = meantCells(table)
   const rows = new Set<CDocTableRow>()
   for (const cell of cells) for (const { row } of mergedCells(cell)) if (row) rows.add(row)
-  const goes = trackChanges.isOn && !table.presentation ? [...rows].filter(isOwnAddition) : [...rows]
+  return removeGivenRows(table, [...rows], cells[0] && placeOf(cells[0]))
+}
+
+/** The same for rows that need not be selected. A cursor in them goes to the cell that comes to stand at the place. */
+export function removeGivenRows(table: Table, rows: readonly CDocTableRow[], place = { row: 0, cell: 0 }): boolean {
+  const goes = trackChanges.isOn && !table.presentation ? rows.filter(isOwnAddition) : rows
   if (goes.length === table.rows.length) return false
   for (const row of rows) if (!goes.includes(row)) markRowRemoved(row)
   const { currentCell: cursorCell } = table
-  const place = cells[0] ? placeOf(cells[0]) : { row: 0, cell: 0 }
   removeTableRows(table, goes)
   settleCursor(table, cursorCell, place)
   return true
