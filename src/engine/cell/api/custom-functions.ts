@@ -96,6 +96,7 @@ export class ApiCustomFunctions extends ScriptObject {
     const declaration =
       description && given instanceof ScriptFunction ? declarationOf(this.workbook, description, given) : undefined
     if (declaration && given instanceof ScriptFunction) {
+      given.keep()
       scripts.set(declaration, given)
       replaceFunction(this.workbook, declaration)
       return undefined

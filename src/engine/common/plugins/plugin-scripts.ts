@@ -1,6 +1,5 @@
 /** The code that scripts of plugins need. It comes with the first one. */
 import { runScript } from '../scripting/run-script'
-import { ScriptFunction } from '../scripting/script-context'
 import { loadScriptEngine } from '../scripting/script-engine'
 import type { ScriptedEditor } from '../scripting/script-hosts'
 import { isRecord } from '../scripting/script-values'
@@ -15,9 +14,7 @@ export async function loadPluginScripts(): Promise<typeof runPluginScript> {
 /** One undo step. Answers the value of the last expression; undefined for what can't be sent, and after an error. */
 async function runPluginScript(editor: ScriptedEditor, { code, withoutEdit = false }: PluginCommand): Promise<unknown> {
   const { value } = await runScript(editor, code, { withoutEdit })
-  if (!withoutEdit && isReturnableValue(value)) return value
-  releaseFunctions(value)
-  return undefined
+  return !withoutEdit && isReturnableValue(value) ? value : undefined
 }
 
 /** Texts, numbers, truth values and nothing, also in lists and records. */
@@ -25,11 +22,4 @@ function isReturnableValue(value: unknown): boolean {
   if (Array.isArray(value)) return value.every(isReturnableValue)
   if (isRecord(value)) return Object.values(value).every(isReturnableValue)
   return ['string', 'number', 'boolean'].includes(typeof (value ?? ''))
-}
-
-/** Those that nobody will call would keep their script in memory. */
-function releaseFunctions(value: unknown): void {
-  if (value instanceof ScriptFunction) value.release()
-  else if (Array.isArray(value)) value.forEach(releaseFunctions)
-  else if (isRecord(value)) Object.values(value).forEach(releaseFunctions)
 }

@@ -36,12 +36,17 @@ export interface ScriptInstance {
   onLost(): void
   /** All the memory is used that it can get. */
   isFull(): boolean
+  /** Functions of a script stay here: what later scripts do must not break them. */
+  onKept(): void
+  /** They have gone. */
+  onFree(): void
 }
 
-/** A function out of a script. It can also be called after the run, and keeps the context until `release`. */
+/** A function out of a script. It can be called until the context is released, and after that if somebody keeps it. */
 export class ScriptFunction {
   readonly id: number
   private readonly context: ScriptContext
+  isKept = false
 
   constructor(context: ScriptContext, id: number) {
     this.context = context
@@ -50,6 +55,11 @@ export class ScriptFunction {
 
   call(values: readonly unknown[], milliseconds: number): ScriptResult {
     return this.context.callFunction(this.id, values, milliseconds)
+  }
+
+  /** It stays, with all that its script has defined, until `release`. */
+  keep(): void {
+    this.isKept = true
   }
 
   release(): void {
@@ -124,7 +134,7 @@ export class ScriptContext implements ValueExchange {
     })
   }
 
-  /** Forgets everything, unless functions out of it are still held: then with the last of them. */
+  /** Forgets everything, unless somebody keeps a function out of it: then with the last of them. */
   release(): void {
     this.isReleased = true
     this.disposeIfUnused()
@@ -137,9 +147,15 @@ export class ScriptContext implements ValueExchange {
   }
 
   private disposeIfUnused(): void {
-    if (!this.isReleased || this.functions.size > 0 || this.depth > 0 || !this.vm.alive) return
+    if (!this.isReleased || this.depth > 0 || !this.vm.alive) return
     // What is lost may hang when it is tidied up: it goes with its instance.
     if (this.isLost) return
+    if ([...this.functions.values()].some(({ isKept }) => isKept)) {
+      this.instance.onKept()
+      return
+    }
+    this.functions.clear()
+    this.instance.onFree()
     const { inner, vm } = this
     try {
       inner.dispose()

@@ -42,6 +42,7 @@ class Counter extends ScriptObject {
   }
 }
 
+const fillsMemory = 'const all = []; for (;;) all.push("x".repeat(1e6) + all.length)'
 const counter = new Counter()
 let stored = 'before'
 const globals = {
@@ -112,8 +113,13 @@ test('functions of scripts can be called during the run and after it', async () 
   expect(run('counter.Each(value => value * total)')).toEqual([7, 14, 21])
   const other = (await realScriptEngine()).createContext({})
   const { value } = other.run('let calls = 0; (text, { by }) => text.repeat(by) + ++calls', longEnough)
-  other.release()
   const repeat = value instanceof ScriptFunction ? value : undefined
+  repeat?.keep()
+  other.release()
+  // What a later script breaks is not theirs.
+  const greedy = (await realScriptEngine()).createContext({})
+  expect(greedy.run(fillsMemory, 2000).error).toBeDefined()
+  expect(greedy.isLost).toBe(true)
   expect(repeat?.call(['ab', { by: 2 }], longEnough)).toEqual({ value: 'abab1' })
   expect(repeat?.call(['ab'], longEnough).error?.message).toBeTypeOf('string')
   repeat?.release()
@@ -138,7 +144,7 @@ test.for([
   ['a long list', 'Array(1e9).indexOf(1)'],
   ['a slow pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
   ['recursion', 'const f = () => f() + 1; f()'],
-  ['memory', 'const all = []; for (;;) all.push("x".repeat(1e6) + all.length)'],
+  ['memory', fillsMemory],
   ['a deep source', '['.repeat(2e5)],
 ] as const)('%s ends in time, and the next run works', async ([, code]) => {
   const own = (await realScriptEngine()).createContext(globals)

@@ -7,6 +7,8 @@ import { ScriptContext, type ScriptInstance } from './script-context'
 const firstMemory = 16 * 1024 * 1024
 const mostMemory = 64 * 1024 * 1024
 const pageSize = 64 * 1024
+/** So many instances can be left to functions that outlive their scripts. Further ones share the last. */
+const mostLeft = 8
 
 /** The interpreter of scripts: they see nothing of the page, and end when their time is over. */
 export class ScriptEngine {
@@ -26,6 +28,7 @@ export class ScriptEngine {
 }
 
 let started: Promise<ScriptEngine> | undefined
+const leftInstances = new Set<ScriptInstance>()
 
 /** The code is large: it comes with the first script. What can't be fetched is tried again with the next one. */
 export function loadScriptEngine(): Promise<ScriptEngine> {
@@ -53,11 +56,21 @@ async function startEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptE
   if (typeof load !== 'function') throw new TypeError('The script engine has no loader')
   const wasmModule = await load()
   wasmModule.type = 'sync'
-  return new ScriptEngine({
+  const instance: ScriptInstance = {
     module: new QuickJSWASMModule(wasmModule, new Functions(wasmModule)),
     isLost: false,
     // It grows by a twentieth at least.
     isFull: () => wasmMemory.buffer.byteLength > 0.9 * mostMemory,
-    onLost: () => void startScriptEngine(wasmBinary),
-  })
+    onLost() {
+      // Whoever comes next has another one already.
+      if (!leftInstances.delete(instance)) void startScriptEngine(wasmBinary)
+    },
+    onKept() {
+      if (leftInstances.has(instance) || leftInstances.size >= mostLeft) return
+      leftInstances.add(instance)
+      void startScriptEngine(wasmBinary)
+    },
+    onFree: () => void leftInstances.delete(instance),
+  }
+  return new ScriptEngine(instance)
 }
