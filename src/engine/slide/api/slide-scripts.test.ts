@@ -1,10 +1,12 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { LockType } from '../../common/base/co-editing/object-lock'
 import { platform } from '../../common/base/platform'
 import { writePptyFile } from '../../common/binary/slide/ppty-file'
 import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import '../editor/registrations'
 import { editorWithSlides } from '../editor/slides.test-model'
+import { lockOf } from '../model/page-locks'
 
 beforeAll(() => realScriptEngine())
 beforeEach(() => {
@@ -75,4 +77,17 @@ test.for([
   expect(writePptyFile(presentation)).toEqual(before)
   editor.zyl_redo()
   expect(writePptyFile(presentation)).toEqual(after)
+})
+
+test('what somebody else holds stays', async () => {
+  const editor = await editorWithSlides(['One', ''], ['Two', ''])
+  const [one, two] = editor.presentation.slides
+  lockOf(one!, 'page').take(LockType.Other, 'Ann')
+  two!.drawings[0]!.lock = 'other'
+  const code = `{
+    const [one, two] = [0, 1].map(place => Api.GetPresentation().GetItem(place)), held = two.GetItem(0)
+    const refused = [one.Remove(), one.MoveTo(1), held.Remove(), held.GetContent().GetItem(0).AddText('x')]
+    refused.concat(two.Remove())
+  }`
+  expect((await runScript(editor, code)).value).toEqual([false, false, false, null, true])
 })

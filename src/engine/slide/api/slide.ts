@@ -1,3 +1,4 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { emuPerMillimetre } from '../../common/base/constants/units'
 import { createGuid } from '../../common/base/guid'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -18,6 +19,7 @@ import { MasterSlide } from '../model/master-slide'
 import { presentationLists } from '../model/presentation'
 import { Slide } from '../model/slide'
 import { copyLayout, copyMaster, copySlide } from '../model/slide-copy'
+import { checkPages } from '../model/page-locks'
 import { drawingsOn } from '../model/slide-drawings'
 import { SlideLayout } from '../model/slide-layout'
 import { keepingLinks } from '../model/slide-links'
@@ -50,11 +52,16 @@ abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
     const page = this.element
     const { presentation } = page
     if (!presentation?.allPages.includes(page)) return false
-    return change([], false, () => {
-      removePage(presentation, page)
+    return changePages([page], () => {
+      keepingLinks(presentation, () => removePage(presentation, page))
       return !presentation.allPages.includes(page)
     })
   }
+}
+
+/** What belongs to the whole page is refused while somebody else holds that. */
+function changePages(pages: readonly SlidePage[], step: () => boolean): boolean {
+  return !coEditing.isLocked(check => checkPages(check, pages, 'page')) && change([], false, step)
 }
 
 function drawingFor(item: unknown, { size }: SlidePage): GraphicObjectBase | undefined {
@@ -131,7 +138,7 @@ export class ApiSlide extends ApiPage<Slide> {
     const place = numberOf(position) ?? -1
     if (!presentation || !this.isStanding || !Number.isInteger(place)) return false
     if (place < 0 || place >= presentation.slides.length) return false
-    return change([], false, () => {
+    return changePages([slide], () => {
       keepingLinks(presentation, () => {
         presentationLists.slides.remove(presentation, slide.index)
         presentationLists.slides.insert(presentation, place, [slide])
