@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { type Point } from './editor-user'
+import type { Point } from './editor-user'
 import { standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 

@@ -111,7 +111,9 @@ test('plugins of the system start at once, others when the host says so, and non
   const sheets = unseen('sheets', { type: 'system', EditorsSupport: ['cell'] })
   const local = { ...unseen('local', { type: 'system' }), baseUrl: 'file:///' }
   const auto = { ...unseen('auto'), autostart: true }
-  await withPlugins(editor, unseen('system', { type: 'system' }), auto, unseen('other'), sheets, local, { name: 'no guid' })
+  await withPlugins(editor, unseen('system', { type: 'system' }), auto, unseen('other'), sheets, local, {
+    name: 'no guid',
+  })
   expect([...page.frames.values()]).toEqual(['https://a.test/system.html', 'https://a.test/auto.html'])
 })
 

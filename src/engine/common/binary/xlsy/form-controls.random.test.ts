@@ -53,8 +53,12 @@ function change(workbook: Workbook, random: Random): void {
         column: 1,
       }),
     () => void renameWorksheet(sheet, random.pick('One', 'Two words', "It's")),
-    () => void (workbook.sheets.length < 5 && copyWorksheet(workbook, sheet)),
-    () => void (workbook.sheets.length > 1 && removeWorksheet(workbook, workbook.sheets.indexOf(sheet))),
+    () => {
+      if (workbook.sheets.length < 5) copyWorksheet(workbook, sheet)
+    },
+    () => {
+      if (workbook.sheets.length > 1) removeWorksheet(workbook, workbook.sheets.indexOf(sheet))
+    },
     () => use(controlsOf(workbook), random),
   ]
   workbook.history.runAction(0, random.pick(...steps))

@@ -13,7 +13,7 @@ export function controlActions(
   { id }: TouchedControl,
   closeModal: () => void,
 ) {
-  const run = <Name extends keyof ContentControlCommands & string>(
+  const run = <Name extends keyof ContentControlCommands>(
     name: Name,
     ...args: Parameters<ContentControlCommands[Name]> extends [string, ...infer Rest] ? Rest : never
   ) => {
