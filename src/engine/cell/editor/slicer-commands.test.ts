@@ -12,7 +12,9 @@ import { clearSelection, selectAll, selectDrawing } from '../../common/drawing/c
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
-import { insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
+import { DrawingAnchor } from '../model/drawings/drawing-anchor'
+import { anchorOf, insertDrawingIntoSheet } from '../model/drawings/sheet-drawings'
+import { AnchorKind } from '../../common/drawing/objects/sheet-anchor'
 import { copyWorksheet, createWorksheet, removeWorksheet } from '../model/book/workbook-sheets'
 import { CellRectangle } from '../model/cell-rectangle'
 import { addFilterOrTable } from '../model/filters/filter-creation'
@@ -24,6 +26,7 @@ import { TestUser } from '../view/book/book-view.test-model'
 import { propertiesOfDrawings } from '../view/clipboard/copied-workbook'
 import { pasteDrawings } from '../view/clipboard/paste-drawings'
 import { insertSlicers } from '../view/commands/slicer-insert'
+import '../view/drawings/drawing-layer'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import '../view/filters/slicer-filter'
 import { buttonBox } from '../pivot/slicer/slicer-layout'
@@ -118,6 +121,21 @@ describe('slicers of tables', () => {
     // With none selected, all are.
     user.drag(0, 'East', 'West')
     expect([user.shownRows, user.buttons(0)]).toEqual(['12345', 'EAST NORTH SOUTH WEST'])
+  })
+
+  test('a panel over rows that it hides stays as high as it was, also where its file sizes it with its cells', () => {
+    const user = new Seller(['Region'])
+    const { sheet, view } = user
+    const panel = user.panel(0)
+    const objects = drawingObjectsOf(view)
+    transformFields.offY.set(panel, 12)
+    panel.drawingBase = new DrawingAnchor(panel, { kind: AnchorKind.TwoCell })
+    anchorOf(panel).sheet = sheet.drawings
+    anchorOf(panel).cellsFromBounds()
+    const { extY } = panel
+    user.drag(0, 'West')
+    objects.layOutAll()
+    expect([user.shownRows, panel.extY]).toEqual(['5', extY])
   })
 
   test('each tap is one step, and undo goes back to before the panels', () => {

@@ -47,8 +47,8 @@ export function withSpan(
 }
 
 /** What a drawing does whose cells change. */
-export const keepsSize = ({ kind, editAs }: DrawingAnchor): boolean =>
-  kind === AnchorKind.TwoCell && editAs !== AnchorKind.TwoCell
+export const keepsSize = ({ kind, editAs, drawing }: DrawingAnchor): boolean =>
+  kind === AnchorKind.TwoCell && (editAs !== AnchorKind.TwoCell || drawing.hidesRows)
 export const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === AnchorKind.Absolute
 
 /** What a drawing goes back to when the rows under it have their old heights again. */

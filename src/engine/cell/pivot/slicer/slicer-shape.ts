@@ -55,6 +55,10 @@ export class SlicerShape extends GraphicObjectBase {
     return true
   }
 
+  override get hidesRows(): boolean {
+    return true
+  }
+
   readonly texts = new SlicerTexts(this)
   /** A tap adds a button to the others, or takes it away. */
   isMultiSelect = false

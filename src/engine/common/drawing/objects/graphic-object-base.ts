@@ -294,6 +294,11 @@ export abstract class GraphicObjectBase
     return false
   }
 
+  /** People use it to hide rows of its sheet, and want to see it afterwards: it keeps its size when they are under it. */
+  get hidesRows(): boolean {
+    return false
+  }
+
   /** Only of drawings with parts that can be selected, such as charts. */
   get innerSelection(): InnerSelection | undefined {
     return undefined
