@@ -3,7 +3,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { loadAnnotations } from '../annotations/annotation-loading'
 import { PdfFilePage } from '../file/pdf-file'
 import { replaceFile } from './file-steps'
-import { doAction } from './history-actions'
+import { doAction, refresh } from './history-actions'
 import { pageList } from './page-operations'
 import { PdfAction } from './pdf-dfh'
 import type { CPdfDocument } from './pdf-document'
@@ -41,7 +41,7 @@ export async function mergeFile(
   if (file.bytes === merged) {
     const ofPages = infos.filter(({ page }) => page >= first)
     await runWithCode(() => objectRegistry.whileLoading(() => void loadAnnotations(document, ofPages, offset)))
-    document.showChanges()
+    refresh(document)
   }
   return true
 }

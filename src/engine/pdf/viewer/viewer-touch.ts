@@ -25,6 +25,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   private isSelecting = false
   /** A tap there asks for the menu. */
   private isOnSelection = false
+  /** A finger rests where there is neither text nor anything else: it asks for what can be pasted. */
+  private isRestingOnPage = false
 
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
   /** A finger marks text. */
@@ -45,6 +47,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     if (view.getObjectAt(point)) return this.page.pressObjects(point, true, true)
     blurActiveObject(editor.document)
     this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
+    this.isRestingOnPage = place !== undefined && !this.isSelecting
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
@@ -57,9 +60,13 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const { marking } = this
     this.marking = undefined
     if (marking) return marking.end(point)
-    const { page, isSelecting, isOnSelection } = this
-    this.isSelecting = this.isOnSelection = false
+    const { page, isSelecting, isOnSelection, isRestingOnPage } = this
+    this.isSelecting = this.isOnSelection = this.isRestingOnPage = false
     if (isOnSelection) return page.touch?.showMenu()
+    if (isRestingOnPage) {
+      page.view.file?.clearSelection()
+      return page.editor.raise('zyl_onShowPopMenu', point.x, point.y)
+    }
     if (isSelecting) return
     if (page.releaseObjects(point)) {
       if (!page.touch?.gesture?.isMoved) this.showMenuSoon()
@@ -72,7 +79,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   }
 
   override pointerCancel(): void {
-    this.isSelecting = this.isOnSelection = false
+    this.isSelecting = this.isOnSelection = this.isRestingOnPage = false
     this.marking = undefined
     cancelObjectPress(this.page.editor.document)
   }
