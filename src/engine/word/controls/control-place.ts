@@ -1,7 +1,9 @@
+import { Shape } from '../../common/drawing/objects/shape'
 import type { PageRect } from '../text/block-element'
 import { runRects } from '../text/cursor/selection-shapes'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { controlsInParagraph } from './form-list'
 import type { CInlineContentControl } from './inline-control'
 
@@ -11,6 +13,12 @@ export function controlRects(control: CInlineContentControl, page: number): read
   if (!paragraph) return []
   const index = paragraph.pages.findIndex(shown => shown.page === page)
   if (index < 0) return []
+  const text = containerOf(paragraph.parent)
+  const box = text?.isFixedForm && control.parent === paragraph && text.owner instanceof Shape && text.owner.shownText
+  if (box && box.seen) {
+    const { left, top, right, bottom } = box.seen
+    return [{ page, x: left, y: top, width: right - left, height: bottom - top }]
+  }
   const runs = new Set<unknown>(runsOf(control))
   const rects: PageRect[] = []
   // In a page with columns, a paragraph can go on beside itself.

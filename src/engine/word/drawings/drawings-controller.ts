@@ -67,6 +67,7 @@ import { enterDrawings, enterShape, goBeside, leaveDrawings } from './drawing-se
 import type { WordDrawingsManager } from './drawings-manager'
 import { fitDrawingsToText } from './fit-to-text'
 import { fitFormFont } from './form-font-size'
+import { scrollContentToCursor } from './form-scroll'
 import type { FloatingLayout } from './floating-layout'
 import { removeSelectedDrawings } from './remove-drawings'
 
@@ -193,8 +194,13 @@ export class CDrawingsController implements DocumentDrawings {
   }
 
   refreshCursorPosition(): CursorPlace | undefined {
-    const { text } = this
-    return text && refreshCursorPosition(text, { keepsRealX: true })
+    const { text, manager } = this
+    const place = text && refreshCursorPosition(text, { keepsRealX: true })
+    const shape = getTextTargetDrawing(manager)
+    if (place && shape instanceof Shape && scrollContentToCursor(shape, place)) {
+      manager.document.viewPort?.pageChanged(place.page)
+    }
+    return place
   }
 
   isCursorAtStart(): boolean {

@@ -20,7 +20,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-function openForm(multiLine: boolean) {
+function openForm(multiLine: boolean, autoFit = true) {
   const editor = editorWith('a|')
   const { document } = editor
   finishLayout(document)
@@ -32,7 +32,7 @@ function openForm(multiLine: boolean) {
   // The box keeps its size.
   drawingFields.bodyPr.set(shape, new CTextBodyProps({ lIns: 0, tIns: 0, rIns: 0, bIns: 0 }))
   const [paragraph] = shape.getParagraphs()
-  const textForm = new CTextFormProps({ autoFit: true, multiLine })
+  const textForm = new CTextFormProps({ autoFit, multiLine })
   const control = addControl(document, { form: new CFormProps({ key: 'a' }), textForm }, 'x', paragraph)
   finishLayout(document)
   const [run] = runsOf(control)
@@ -62,5 +62,28 @@ test.each([false, true])(
     expect([textOfControl(control), size()]).toEqual(['xa', short])
     while (editor.history.canUndo()) editor.zyl_undo()
     expect(size()).toBe(before)
+  },
+)
+
+test.each([false, true])(
+  'a text that is too long moves in the box of its form, so that the cursor is seen; lines: %s',
+  isMultiLine => {
+    const { editor, shape, type } = openForm(isMultiLine, false)
+    const isSeen = () => {
+      const { x = -1, y = -1, height = 0 } = editor.document.drawings?.refreshCursorPosition() ?? {}
+      const { left = 0, top = 0, right = 0, bottom = 0 } = shape.shownText?.seen ?? {}
+      return left <= x && x <= right + 0.001 && top <= y + 0.001 && y + height <= bottom + 0.001
+    }
+    const atStart = shape.shownText?.seen
+    const words = ' many words'.repeat(60)
+    type(words)
+    expect([isSeen(), shape.getParagraphs()[0]!.lines.length > 1]).toEqual([true, isMultiLine])
+    expect(shape.shownText?.seen).not.toEqual(atStart)
+    editor.document.drawings?.moveCursorToStart()
+    expect(isSeen()).toBe(true)
+    editor.document.drawings?.moveCursorToEnd()
+    editor.input.replaceAroundCaret(words.length, 0, '', 0)
+    editor.document.drawings?.refreshCursorPosition()
+    expect(shape.shownText?.seen).toEqual(atStart)
   },
 )

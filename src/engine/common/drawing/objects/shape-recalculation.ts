@@ -1,5 +1,7 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import { VerticalOverflow } from '../../base/constants/drawing-codes'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { TextWrap, VerticalOverflow } from '../../base/constants/drawing-codes'
+import type { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../shape-text/body-props'
 import { LaidOutText } from '../shape-text/laid-out-text'
 import { getTextFrame, textRect } from '../shape-text/text-frame'
@@ -32,13 +34,26 @@ function layOut(
 ): LaidOutText | undefined {
   if (!text || shapesAround(text) > mostShapesAround) return undefined
   const laidOut = before?.text === text ? before : new LaidOutText(text)
-  const bodyPr = getBodyProps(shape)
+  const bodyPr = shape.isFixedForm && isFormOfOneLine(text) ? withoutWrapping(shape) : getBodyProps(shape)
   laidOut.layOut(bodyPr, getTextFrame(shape, bodyPr))
   laidOut.place(shape)
   const { vertOverflow = VerticalOverflow.overflow } = bodyPr
   const isClipped = shape.props.isWordShape === true || vertOverflow !== VerticalOverflow.overflow
   laidOut.clip = isClipped ? textRect(shape) : undefined
   return laidOut
+}
+
+/** However long its text is: it moves in its box while somebody writes. */
+function isFormOfOneLine({ content }: CBlockContainer): boolean {
+  const [paragraph] = content
+  const form = isParagraph(paragraph) ? paragraph.content.find(item => item.isForm) : undefined
+  return content.length === 1 && form?.textForm?.isMultiLine === false
+}
+
+function withoutWrapping(shape: Shape): Readonly<CTextBodyProps> {
+  const props = getBodyProps(shape).copy()
+  props.wrap = TextWrap.none
+  return props.share()
 }
 
 function shapesAround(text: CBlockContainer): number {

@@ -5,7 +5,7 @@ import { type ChangedPart, filledBands, joinParts, layOutTyped } from '../../../
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
 import { TextWrap } from '../../base/constants/drawing-codes'
-import { Matrix2D } from '../../graphics/matrix-2d'
+import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { isStacked } from './body-props'
@@ -16,6 +16,18 @@ import { getWarpGeometry, WarpedText, warpText } from './text-warp'
 
 /** The drawing in which the text stands. */
 type TextPlace = Pick<GraphicObjectBase, 'localTransform' | 'transform'>
+
+/** In mm, in one direction of a text. */
+type Stretch = readonly [start: number, end: number]
+
+const leastMove = 0.001
+
+/** How far text of a length has to go until the box shows a stretch of it. The box begins at `first`. */
+function wayTo([start, end]: Stretch, first: number, room: number, length: number, scrolled: number): number {
+  if (length <= room) return -scrolled
+  const kept = Math.min(Math.max(first, 0), length - room)
+  return first - (end - Math.min(start, kept) > room ? end - room : Math.min(start, kept))
+}
 
 /** What layout has made of a text in a shape or a chart, and where that stands. */
 export class LaidOutText {
@@ -38,6 +50,8 @@ export class LaidOutText {
   /** What looks different since somebody has asked, in the text's own coordinates. */
   private changed: ChangedPart | undefined = 'all'
   private isEmpty = true
+  /** How far the text has been moved in its box, in its own direction. */
+  private scrolled: Point = { x: 0, y: 0 }
 
   constructor(text: CBlockContainer) {
     this.text = text
@@ -111,9 +125,36 @@ export class LaidOutText {
     const { text, bodyPr, frame } = this
     if (!bodyPr || !frame) return
     this.updateWarp(bodyPr, frame)
-    this.localTransform = placeText(shape.localTransform, frame, freeRoom(text, bodyPr), this.measured)
+    this.localTransform = placeText(shape.localTransform, frame, freeRoom(text, bodyPr), this.measured, this.scrolled)
     this.warpTransform = placeText(shape.localTransform, frame, { left: 0, above: 0 }, frame)
     this.follow(shape)
+  }
+
+  /** What of the text its box shows, in the text's own coordinates. */
+  get seen(): Bounds | undefined {
+    const { bodyPr, frame, measured, scrolled, text } = this
+    if (!bodyPr || !frame) return undefined
+    const { left: before, above } = freeRoom(text, bodyPr)
+    const left = before * (measured.width - frame.width) - scrolled.x
+    const top = above * (measured.height - frame.height) - scrolled.y
+    return { left, top, right: left + frame.width, bottom: top + frame.height }
+  }
+
+  /**
+   * Text that is larger than its box moves there until a part of it is seen, as little as it can; other text goes back to its place.
+   * Answers whether it has moved.
+   */
+  showPart(shape: TextPlace, { x, y }: { readonly x?: Stretch; readonly y?: Stretch }): boolean {
+    const { seen, frame, measured, scrolled } = this
+    if (!seen || !frame) return false
+    const next = {
+      x: x ? scrolled.x + wayTo(x, seen.left, frame.width, measured.width, scrolled.x) : 0,
+      y: y ? scrolled.y + wayTo(y, seen.top, frame.height, measured.height, scrolled.y) : 0,
+    }
+    if (Math.abs(next.x - scrolled.x) + Math.abs(next.y - scrolled.y) < leastMove) return false
+    this.scrolled = next
+    this.place(shape)
+    return true
   }
 
   /** What the shape stands in has moved. */

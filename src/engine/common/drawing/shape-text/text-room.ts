@@ -3,7 +3,7 @@ import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { compiledProps } from '../../../word/text/paragraph/compiled-props'
 import { Jc } from '../../../word/text/props/paragraph-props'
 import { TextAnchor, TextWrap } from '../../base/constants/drawing-codes'
-import { Matrix2D } from '../../graphics/matrix-2d'
+import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import type { TextSize } from './shape-text-measure'
 import type { TextFrame } from './text-frame'
@@ -28,15 +28,17 @@ function leftOf({ content }: CBlockContainer): number {
   return alignment === Jc.Center ? 0.5 : alignment === Jc.Right ? 1 : 0
 }
 
-/** From the text, which begins at (0, 0), to where the shape's `localTransform` leads. */
+/** From the text, which begins at (0, 0), to where the shape's `localTransform` leads. `moved`: so far from its usual place. */
 export function placeText(
   shapeTransform: Readonly<Matrix2D>,
   { center, width, height, angle }: TextFrame,
   room: FreeRoom,
   measured: TextSize,
+  moved: Point = { x: 0, y: 0 },
 ): Matrix2D {
+  const [x, y] = [room.left * (width - measured.width) + moved.x, room.above * (height - measured.height) + moved.y]
   return new Matrix2D()
-    .translate(room.left * (width - measured.width) - width / 2, room.above * (height - measured.height) - height / 2)
+    .translate(x - width / 2, y - height / 2)
     .rotate(angle)
     .translate(shapeTransform.mapX(center.x, center.y), shapeTransform.mapY(center.x, center.y))
 }

@@ -1,0 +1,20 @@
+import type { Shape } from '../../common/drawing/objects/shape'
+import type { CursorPlace } from '../text/block-element'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+
+/**
+ * Text that is too long for the box of a form moves in it, so that the cursor is seen: a single line sideways, several lines up and
+ * down. Answers whether it has moved.
+ */
+export function scrollContentToCursor(shape: Shape, { x, y, height }: CursorPlace): boolean {
+  const { shownText, isFixedForm } = shape
+  const { content = [] } = shownText?.text ?? {}
+  const [paragraph] = content
+  if (!shownText || !isFixedForm || content.length !== 1 || !isParagraph(paragraph)) return false
+  const { lines, pages } = paragraph
+  if (lines.length === 1) return shownText.showPart(shape, { x: [x, x] })
+  const start = pages[0]?.y ?? 0
+  const line = lines.find(({ bottom }) => y < start + bottom)
+  const [top, bottom] = [start + (line?.top ?? Infinity), start + (line?.bottom ?? -Infinity)]
+  return shownText.showPart(shape, { y: [Math.min(y, top), Math.max(y + height, bottom)] })
+}
