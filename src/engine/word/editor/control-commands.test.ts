@@ -28,6 +28,7 @@ import { Table } from '../tables/table'
 import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
 import { getContentPos } from '../text/cursor/paragraph-selection'
+import { isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
 import { getText } from '../text/paragraph/paragraph-text'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -85,6 +86,28 @@ test('what is typed takes the place of a placeholder, which comes back when all 
   // It is selected first, as pictures are, and then goes. What stands before it stays.
   for (let i = 0; i < 2; i++) editor.input.replaceAroundCaret(1, 0, '', 0)
   expect([textOf(editor), control.parent]).toEqual(['Name: ', undefined])
+})
+
+test('what is typed over a control that is selected from its edges comes into it', () => {
+  for (const text of [undefined, 'old']) {
+    const editor = editorWith('a|')
+    const control = addControl(
+      editor.document,
+      { form: new CFormProps({ key: 'a' }), textForm: new CTextFormProps() },
+      text,
+    )
+    const [paragraph] = editor.document.paragraphs
+    const [before] = runsOf(paragraph!)
+    const behind = paragraph!.content.at(-1)
+    if (!isTextRun(before) || !isTextRun(behind)) throw new Error('There is no text around')
+    editor.document.selectRange({ run: before, position: 1 }, { run: behind, position: 0 })
+    type(editor, 'Ann')
+    expect([textOf(editor), textOfControl(control), [...controlsIn([editor.document])]]).toEqual([
+      'aAnn',
+      'Ann',
+      [control],
+    ])
+  }
 })
 
 test('a form takes as many characters as it has room for, and no others than text', () => {

@@ -1,3 +1,5 @@
+import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
+import { parentsOf } from '../containers/item-rows'
 import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { bookmarksReachingOut } from '../marks/bookmark-mark'
@@ -19,7 +21,8 @@ import {
   moveCursorTo,
   setContentPos,
 } from '../paragraph/content-correction'
-import { CParagraphContentPos, findItem, isTextRun } from '../cursor/content-pos'
+import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from '../cursor/content-pos'
+import { selectionEnds } from '../cursor/cursor-moves'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
 import { applyRunProps } from '../paragraph/paragraph-run-props'
@@ -31,8 +34,10 @@ import {
   removeSelection,
   selectAll,
   selectedItems,
+  setSelectionContentPos,
 } from '../cursor/paragraph-selection'
 import {
+  contentPosOf,
   elementBefore,
   elementBehind,
   placeAt,
@@ -164,6 +169,7 @@ export function removeAtCursor(
   direction: DeleteDirection,
   { keepsLastMark = false }: { readonly keepsLastMark?: boolean } = {},
 ): RemovalResult {
+  if (keepsLastMark) stayInControl(paragraph)
   const rules = rulesAround(paragraph)
   const request: RemovalRequest = { isForInput: keepsLastMark, hasSelection: !isSelectionEmpty(paragraph) }
   if (rules?.remove(request)) {
@@ -174,6 +180,25 @@ export function removeAtCursor(
   const result = withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction, rules))
   rules?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
   return result
+}
+
+/**
+ * What takes the place of all text of a content control comes into that, even when the selection begins or ends outside at its edge, as
+ * a double tap leaves it.
+ */
+function stayInControl(paragraph: CParagraph): void {
+  if (!paragraph.selection.isUsed) return
+  const [start, end] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
+  const [first, last] = [start && elementBehind(start), end && elementBefore(end)]
+  const rules = first && typingRulesOf(first.run)
+  if (!last || !isHeldInLine(paragraph, rules) || typingRulesOf(last.run) !== rules) return
+  const isClosed = parentsOf(last.run).some(
+    holder => isParagraphItem(holder) && holder.refuses?.(LockCheckKind.CheckAddText, false),
+  )
+  const [from, to] = [contentPosOf(first!), contentPosOf(behind(last))]
+  if (isClosed || !from || !to) return
+  moveCursorTo(paragraph, first!)
+  setSelectionContentPos(paragraph, from, to)
 }
 
 /** All that is meant stands in one content control of the line. */
