@@ -114,11 +114,14 @@ export class FormattingComparison {
   }
 
   /** Undefined when the run looks as the other one does. A change that it has already stays. */
-  findRunProps(run: CTextRun, second: CTextRun): Readonly<CRunProps> | undefined {
-    const { pr } = run
+  findRunProps({ pr }: CTextRun, second: CTextRun): Readonly<CRunProps> | undefined {
+    return this.findTextProps(pr, second.pr)
+  }
+
+  private findTextProps(pr: Readonly<CRunProps>, second: Readonly<CRunProps>): Readonly<CRunProps> | undefined {
     if (pr.PrChange) return undefined
-    let wanted = this.ofRuns.get(second.pr)
-    if (!wanted) this.ofRuns.set(second.pr, (wanted = second.pr.copyWithStyleIds(this.styleIds).share()))
+    let wanted = this.ofRuns.get(second)
+    if (!wanted) this.ofRuns.set(second, (wanted = second.copyWithStyleIds(this.styleIds).share()))
     if (wanted === pr || wanted.isEqual(pr)) return undefined
     return this.track(pr, wanted, storedRunProps)
   }
@@ -140,9 +143,9 @@ export class FormattingComparison {
   }
 
   private formatMark(paragraph: CParagraph, second: CParagraph): void {
-    const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
-    const props = mark && other && this.findRunProps(mark, other)
-    if (!props) return
+    const mark = endRunOf(paragraph)
+    const props = this.findTextProps(paragraph.markPr, second.markPr)
+    if (!mark || mark.pr.PrChange || !props) return
     runFormatting.set(mark, props)
     markFormatting.set(paragraph, copyWithoutChange(props).share())
   }

@@ -33,6 +33,9 @@ function signOfElement(element: CRunElement): string {
   if (element instanceof KeptElement) return `k${element.type} ${digest(element.body)}`
   if (element instanceof CRunBreak) return `b${element.breakKind}`
   if (element instanceof CNoteElement) return `n${element.kind} ${element.customMark ?? ''}`
+  // Files have fields for these.
+  if (element.kind === RunElementKind.PageNumber) return 'fPAGE'
+  if (element.kind === RunElementKind.PageCount) return 'fNUMPAGES'
   return `e${element.kind}`
 }
 

@@ -334,9 +334,12 @@ export function signOfControl({ settings }: ControlWithSettings): string {
   return JSON.stringify([settings.tag, kindOfControl(settings)])
 }
 
+/** Says how an update formats the result, and nothing about what it is. */
+const keepsLook = /\\\*\s*MERGEFORMAT/gi
+
 /** Whoever opens a document sees other numbers of pages: these are no changes. */
 function signOfInstruction(instruction: string, result: () => string): string {
   const { kind } = parseFieldInstruction(instruction)
   const isOfPages = kind === FieldKind.Page || kind === FieldKind.NumPages || kind === FieldKind.PageRef
-  return `f${instruction.trim()}${isOfPages ? '' : `\0${result()}`}`
+  return `f${instruction.replace(keepsLook, '').trim()}${isOfPages ? '' : `\0${result()}`}`
 }

@@ -4,13 +4,17 @@ import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
-import { describe } from '../blocks/container.test-model'
+import type { CBlockContainer } from '../blocks/block-container'
+import { describe, textContainer } from '../blocks/container.test-model'
 import { moveCursorRight, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { addCommentMarks } from '../blocks/comment-commands'
 import type { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { addBookmark } from '../document/fields/bookmark-commands'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
+import { CHeaderFooterPart } from '../sections/header-footer-part'
+import { headerSlots } from '../sections/section-changes'
+import { CSectionProps } from '../sections/section-props'
 import { cellFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { isTextRun } from '../text/cursor/content-pos'
@@ -18,6 +22,7 @@ import { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../text/marks/comment-mark'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { paragraphSection } from '../text/paragraph/paragraph-changes'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -42,7 +47,7 @@ function open(payload: Uint8Array): Document {
 }
 
 /** The text with its tracked changes: "[-old-]", "[+new+]", and the user's name where it is given. */
-function changesIn({ content }: Document): string {
+function changesIn({ content }: CBlockContainer): string {
   const signs = { [ReviewType.Common]: '', [ReviewType.Added]: '+', [ReviewType.Removed]: '-' }
   return content
     .filter(isParagraph)
@@ -94,6 +99,38 @@ test('a new row is one change, and so is a row that looks different', async () =
     editor.zyl_AcceptChanges()
   }
   expect([hasRevisions(editor.document), textOf(editor.document)]).toEqual([false, '<x;new;y>¶b'])
+})
+
+/** A text of two sections, with the headers that they have themselves. */
+function inSections(...headers: readonly (string | undefined)[]): Uint8Array {
+  const { document } = editorWith('one¶two')
+  paragraphSection.set(document.paragraphs[0]!, new CSectionProps(document))
+  for (const [i, { section }] of document.sections.entries.entries()) {
+    if (headers[i] === undefined) continue
+    const part = new CHeaderFooterPart(document.headersFooters, 'header')
+    part.takeContent(textContainer(headers[i]))
+    headerSlots.default.set(section, part)
+  }
+  return writeDocyFile(document)
+}
+
+test('a section that gets a header of its own shows the one before until that is accepted', async () => {
+  const [shared, own] = [inSections('old'), inSections('old', 'new')]
+  const shown: unknown[] = []
+  for (const [base, second] of [
+    [shared, own],
+    [own, shared],
+  ] as const) {
+    const editor = new WordEditor()
+    readDocyFile(base, editor.document)
+    await editor.zyl_compareDocument(second)
+    const { sections } = editor.document
+    shown.push([0, 1].map(index => changesIn(sections.findPart(index, 'headerReference', 'default')!.content)))
+  }
+  expect(shown).toEqual([
+    ['old¶', '[-old-][+new+]¶'],
+    ['old¶', '[-new-][+old+]¶'],
+  ])
 })
 
 test('options leave out what is not to count', async () => {

@@ -106,6 +106,9 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
     editor.document.viewPort = new TestViewPort()
     editor.zyl_enterText('Words of a paragraph that goes on in another line. \n'.repeat(random.below(10)))
     const payloads = [await write(editor, random, 40), await write(editor, random, 15)]
+    // Nobody has opened it again since.
+    await compareDocuments(editor, payloads[1]!, undefined, true)
+    expect(hasRevisions(editor.document)).toBe(false)
     // The third one is the first as another device has saved it.
     payloads.push(writeDocyFile(open(payloads[0]).document))
     const texts = payloads.map(payload => textOf(open(payload).document))
