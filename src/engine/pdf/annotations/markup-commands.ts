@@ -16,7 +16,7 @@ export interface MarkupColor {
   readonly a?: number | boolean | undefined
 }
 
-interface PageQuads {
+export interface PageQuads {
   readonly page: number
   readonly quads: readonly Quad[]
 }
@@ -57,8 +57,8 @@ export function addMarkup(
   document: CPdfDocument,
   type: PdfAnnotationType,
   { r, g, b, a = 100 }: MarkupColor,
+  selected: readonly PageQuads[] = document.file?.selectionQuads ?? [],
 ): readonly CPdfAnnotation[] {
-  const selected = document.file?.selectionQuads ?? []
   if (selected.every(({ quads }) => quads.length === 0)) return []
   const opacity = typeof a === 'number' ? a / 100 : 1
   const look = { strokeColor: [r / 255, g / 255, b / 255], opacity }

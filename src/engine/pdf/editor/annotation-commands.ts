@@ -1,15 +1,19 @@
 /** Marking text, and blacking out. */
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { removeSelection } from '../../common/drawing/control/text-commands'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { isSelectionUse } from '../../word/blocks/container-selection'
-import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
+import { CPdfAnnotation } from '../annotations/annotation'
+import { addMarkup, addRedactMarks, type MarkupColor, type PageQuads } from '../annotations/markup-commands'
 import { removeFromActive } from '../document/active-object'
+import { turnInMillimetres } from '../document/page-transforms'
 import { markingRight } from '../document/history-actions'
 import { applyRedaction } from '../document/redaction'
 import type { FoundInFile } from '../file/text-search'
 import { quadOf } from '../file/text-selection'
 import { PdfAnnotationType } from '../module/pdf-codes'
+import type { CPdfViewer } from '../viewer/pdf-viewer'
 import { PdfEditor } from './pdf-editor'
 
 /** As the screens name them. */
@@ -21,6 +25,22 @@ const markupTypes = {
 export type MarkupName = keyof typeof markupTypes
 
 // Their rights are checked with each step
+/** Those of the text that is selected in a drawing, in points of the unturned page. */
+function selectedQuads(viewer: CPdfViewer): readonly PageQuads[] {
+  const found = viewer.selectedText.flatMap(({ rect, transform }) => {
+    const page = viewer.pageAt(rect.page)
+    const back = page && turnInMillimetres(page).inverse()
+    if (!back) return []
+    const way = (transform?.copy() ?? turnInMillimetres(page)).multiply(back)
+    const { x, y, width, height } = rect
+    const corners = [y, y + height].flatMap(top => [x, x + width].map(left => [left, top] as const))
+    const quad = corners.flatMap(corner => [way.mapX(...corner), way.mapY(...corner)])
+    return [{ page: rect.page, quad: quad.map(length => length / millimetresPerPoint) }]
+  })
+  const pages = [...new Set(found.map(({ page }) => page))]
+  return pages.map(page => ({ page, quads: found.flatMap(entry => (entry.page === page ? [entry.quad] : [])) }))
+}
+
 const queries = {
   /** Whether the user may take away what is selected on the pages. */
   canRemoveSelected(editor: PdfEditor): boolean {
@@ -43,9 +63,22 @@ const queries = {
     else removeFromActive(editor.document, 'backwards')
   },
 
-  /** Marks the selected text, which is selected no more. False when there is none. */
+  /** What is selected will be taken away once that is confirmed. */
+  isRedactionMarkSelected(editor: PdfEditor): boolean {
+    const { current } = editor.document.active
+    return current instanceof CPdfAnnotation && current.type === PdfAnnotationType.Redact
+  },
+
+  /** Marks the selected text, which is selected no more. False when there is none. In drawings, a highlight belongs to their text. */
   zyl_addMarkup(editor: PdfEditor, type: MarkupName, color: MarkupColor): boolean {
-    const added = addMarkup(editor.document, markupTypes[type], color)
+    const edited = getEditedText(editor.drawings)
+    if (edited && isSelectionUse(edited) && type === 'highlight') {
+      const { r, g, b } = color
+      editor.zyl_setTextProperty('highlight', [r, g, b])
+      return true
+    }
+    const selected = edited ? selectedQuads(editor.viewer) : (editor.viewer.file?.selectionQuads ?? [])
+    const added = addMarkup(editor.document, markupTypes[type], color, selected)
     if (added.length > 0) editor.viewer.file?.clearSelection()
     return added.length > 0
   },
@@ -69,9 +102,9 @@ function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
 }
 
 const changes = {
-  /** While it is on, a finger marks what will be taken away. */
-  zyl_setRedactionMode(editor: PdfEditor, isOn: boolean): void {
-    editor.textTool = isOn ? { kind: 'redaction' } : undefined
+  /** While it is on, a finger marks what will be taken away: text, or else an area. Once, or until this is called again. */
+  zyl_setRedactionMode(editor: PdfEditor, isOn: boolean, isOneShot = false): void {
+    editor.textTool = isOn ? { kind: 'redaction', isOneShot } : undefined
   },
 
   /** Marks the selected text. */

@@ -2,6 +2,7 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
+import { setMouseDownObject } from '../document/active-object'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { PdfAnnotationType } from '../module/pdf-codes'
 
@@ -19,7 +20,7 @@ export type TextTool =
       readonly color: MarkupColor
       readonly isOneShot: boolean
     }
-  | { readonly kind: 'redaction' }
+  | { readonly kind: 'redaction'; readonly isOneShot: boolean }
 
 /** Less is a tap, in points. */
 const leastArea = 4
@@ -44,8 +45,8 @@ export class TextToolDrag {
   }
 
   move(point: Point): void {
-    if (this.isArea) return
     const { viewer } = this.editor
+    if (this.isArea) return this.showArea(point)
     const place = viewer.screenToPage(point)
     if (place) viewer.file?.moveSelectionEnd(place.page, place.x, place.y)
   }
@@ -54,7 +55,11 @@ export class TextToolDrag {
     const { editor, tool } = this
     const { document, viewer } = editor
     if (tool.kind === 'redaction') {
-      addRedactMarks(document, this.isArea ? this.areaTo(point) : (viewer.file?.selectionQuads ?? []))
+      viewer.clearSelection()
+      const marks = addRedactMarks(document, this.isArea ? this.areaTo(point) : (viewer.file?.selectionQuads ?? []))
+      if (!tool.isOneShot || marks.length === 0) return
+      editor.textTool = undefined
+      setMouseDownObject(document, marks.at(-1))
       return
     }
     if (addMarkup(document, tool.type, tool.color).length === 0) return
@@ -62,6 +67,15 @@ export class TextToolDrag {
     if (!tool.isOneShot) return
     editor.textTool = undefined
     editor.raise('zyl_onMarkerFormatChanged', tool.type, false)
+  }
+
+  /** As selected text is shown. */
+  private showArea(point: Point): void {
+    const { viewer } = this.editor
+    const [area] = this.areaTo(point)
+    viewer.clearSelection()
+    const [x = 0, y = 0, right = 0, , , bottom = 0] = (area?.quads[0] ?? []).map(length => length * millimetresPerPoint)
+    if (area) viewer.addSelectionRect({ x, y, width: right - x, height: bottom - y, page: area.page })
   }
 
   private areaTo(point: Point) {

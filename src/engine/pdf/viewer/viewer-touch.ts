@@ -59,7 +59,11 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   override pointerUp(_event: PointerEvent, point: Point): void {
     const { marking } = this
     this.marking = undefined
-    if (marking) return marking.end(point)
+    if (marking) {
+      marking.end(point)
+      if (!this.page.editor.textTool) this.showMenuSoon()
+      return
+    }
     const { page, isSelecting, isOnSelection, isRestingOnPage } = this
     this.isSelecting = this.isOnSelection = this.isRestingOnPage = false
     if (isOnSelection) return page.touch?.showMenu()

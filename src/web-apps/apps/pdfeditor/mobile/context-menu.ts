@@ -19,6 +19,12 @@ const tableRow = (text: string, run: MenuRow['run']): MenuRow => ({
 })
 
 const rows: Readonly<Record<string, MenuRow>> = {
+  /** For an area that somebody has marked. */
+  blackOutMarked: {
+    text: 'menuBlackOut',
+    isOffered: editor => editor.isRedactionMarkSelected() && editor.permits('edit'),
+    run: editor => editor.zyl_applyRedaction(),
+  },
   copy: {
     text: 'menuCopy',
     isOffered: editor => editor.canCopy() && editor.isCopyingAllowed,

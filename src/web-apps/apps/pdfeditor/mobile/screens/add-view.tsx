@@ -102,6 +102,12 @@ function OtherTab() {
       </Rows>
       <Rows>
         <Row
+          title={text('textMarkToBlackOut')}
+          onClick={() => insert(editor => editor.zyl_setRedactionMode(true, true))}
+        />
+      </Rows>
+      <Rows>
+        <Row
           title={text('textPageAfterThis')}
           onClick={() => insert(editor => editor.zyl_addPage(editor.viewer.currentPage + 1))}
         />

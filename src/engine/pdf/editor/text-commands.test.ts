@@ -1,0 +1,55 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { loadChartCode } from '../../common/editor/chart-code'
+import { selectAll } from '../../word/blocks/container-selection'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
+import { setMouseDownObject } from '../document/active-object'
+import { pdfOf } from '../module/pdf-files.test-model'
+
+beforeEach(resetEngine)
+
+const emptyFile = async () => new Uint8Array(await (await pdfOf({})).save())
+
+test('a table keeps its style, its bold words and their highlight in the file', async () => {
+  const editor = await openInEditor(await emptyFile())
+  editor.zyl_addTable(2, 2)
+  editor.zyl_setTableStyle('Table Bands 2')
+  await editor.pasteData(1, 'Some words')
+  selectAll(getEditedText(editor.drawings)!)
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_addMarkup('highlight', { r: 255, g: 220, b: 0 })
+  expect(allAnnotations(editor)).toEqual([])
+
+  const again = await openInEditor(await editor.writeFile())
+  const [table] = again.document.pages[0]!.objects.drawings
+  setMouseDownObject(again.document, table)
+  again.drawings.selectedDrawings.push(table!.drawing!)
+  const { text, highlight, table: format } = again.zyl_getSelectionFormat()!
+  expect([text.Bold, highlight, format?.styleName]).toEqual([true, [255, 220, 0], 'Table Bands 2'])
+})
+
+test('who may only comment formats his annotations, and nothing else', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  editor.AddShapeOnCurrentPage('ellipse')
+  const [shape] = editor.document.pages[0]!.objects.drawings
+  const [remark] = allAnnotations(editor)
+  editor.withholdRights(['edit'])
+  const steps = editor.history.getStep(0)
+  setMouseDownObject(editor.document, shape)
+  editor.zyl_setTextProperty('bold', true)
+  expect(editor.history.getStep(0)).toBe(steps)
+  editor.drawings.selectedDrawings.splice(0, Infinity, remark!.drawing!)
+  editor.zyl_setTextProperty('bold', true)
+  expect(new Set(remark!.props.richContents?.map(({ bold }) => bold))).toEqual(new Set([true]))
+})
+
+test('a chart stands on the page, and is one again in the saved file', async () => {
+  const editor = await openInEditor(await emptyFile())
+  await loadChartCode()
+  editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
+  const again = await openInEditor(await editor.writeFile())
+  expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!.kind)).toEqual(['chart'])
+})
