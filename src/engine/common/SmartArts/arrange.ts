@@ -111,20 +111,30 @@ export interface DrawnDiagram {
  * the one that it was made with.
  */
 export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): boolean {
-  const { chOffX = 0, chOffY = 0, chExtX: width = 0, chExtY: height = 0 } = part
-  const laidOut = layOutDiagram(art, { width: frame.extX ?? 0, height: frame.extY ?? 0 })
-  if (!laidOut || laidOut.drawn.length !== places.size || width <= 0 || height <= 0) return false
-  const [scaleX, scaleY] = [(frame.extX ?? 0) / width, (frame.extY ?? 0) / height]
+  const { extX = 0, extY = 0 } = frame
+  const laidOut = layOutDiagram(art, { width: extX, height: extY })
+  if (!laidOut || laidOut.drawn.length !== places.size || !part.chExtX || !part.chExtY) return false
   return laidOut.drawn.every(({ known, shape }) => {
     const place = places.get(known?.modelId ?? '')
     if (!place) return false
-    const { offX = 0, offY = 0, extX = 0, extY = 0 } = place
-    const isNear = (drawn: number, wanted: number, whole = 0): boolean => Math.abs(drawn - wanted) <= tolerance * whole
+    const { x, y, width, height } = placeOnGraphic(place, frame, part)
+    const isNear = (drawn: number, wanted: number, whole: number): boolean =>
+      Math.abs(drawn - wanted) <= tolerance * whole
     return (
-      isNear((offX - chOffX) * scaleX, shape.x, frame.extX) &&
-      isNear((offY - chOffY) * scaleY, shape.y, frame.extY) &&
-      isNear(extX * scaleX, shape.width, frame.extX) &&
-      isNear(extY * scaleY, shape.height, frame.extY)
+      isNear(x, shape.x, extX) &&
+      isNear(y, shape.y, extY) &&
+      isNear(width, shape.width, extX) &&
+      isNear(height, shape.height, extY)
     )
   })
+}
+
+/** Where a shape stands on its graphic, in mm. `part` is the frame of the drawing part. */
+export function placeOnGraphic(
+  { offX = 0, offY = 0, extX = 0, extY = 0 }: Readonly<CTransform2D>,
+  frame: Readonly<CTransform2D>,
+  { chOffX = 0, chOffY = 0, chExtX = 1, chExtY = 1 }: Readonly<CTransform2D>,
+): { readonly x: number; readonly y: number; readonly width: number; readonly height: number } {
+  const [scaleX, scaleY] = [(frame.extX ?? 0) / chExtX, (frame.extY ?? 0) / chExtY]
+  return { x: (offX - chOffX) * scaleX, y: (offY - chOffY) * scaleY, width: extX * scaleX, height: extY * scaleY }
 }

@@ -3,17 +3,15 @@ import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { CShapeProps } from '../drawing/format/shape-properties'
-import type { CTransform2D } from '../drawing/format/transform'
-import { isNormalRotation } from '../drawing/format/rotation'
 import { drawingFields, type CDrawingProps } from '../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { Shape } from '../drawing/objects/shape'
 import { addToGroup, removeFromGroup, type CShapeGroup } from '../drawing/objects/shape-group'
 import { arrange, isDrawnAsLaidOut, type DrawnDiagram } from './arrange'
 import { ChangedData } from './changed-data'
+import { holdPlaces, keepPlace } from './custom-places'
 import type { CSmartArtDrawingGroup } from './drawing-part'
 import { forgetFittedSize, isFittedSize, syncSmartArtFontSizes } from './font-sizes'
-import type { CSmartArtPresProps } from './model/presentation-properties'
 import type { RelationMaps } from './relation-maps'
 import { removePoints } from './removed-points'
 import type { CSmartArtDrawing } from './smartart-drawing'
@@ -58,30 +56,35 @@ function isSameText(before: TextState, after: TextState): boolean {
 export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefined {
   const { drawingPart: part } = diagram
   if (!part || !diagram.art.dataPart) return undefined
-  const before = membersOf(part)
-  const { relations } = new ChangedData(diagram)
-  const drawn = drawnState(diagram, part, before)
+  const begin = ++moment
+  const atStart = stateOf(diagram, part)
   return () => {
     // Somebody has taken it apart, or away.
     if (diagram.deleted || diagram.drawingPart !== part) return
-    keepChanges(diagram, part, { members: before, relations, drawn })
+    const last = lastKept.get(diagram)
+    keepChanges(diagram, part, last && last.moment > begin ? last.state : atStart)
+    lastKept.set(diagram, { moment: ++moment, state: stateOf(diagram, part) })
   }
 }
 
-/** How a diagram was. Actions stand in each other, and each keeps what has changed since its own start. */
+let moment = 0
+
+/** Commands stand in each other: what the inner one has kept is no change to the outer one. */
+const lastKept = new WeakMap<CSmartArtDrawing, { readonly moment: number; readonly state: State }>()
+
+/** How a diagram was. */
 interface State {
   readonly members: readonly Member[]
   readonly relations: RelationMaps
   readonly drawn: DrawnDiagram
 }
 
-function drawnState(
-  { art, props }: CSmartArtDrawing,
-  part: CSmartArtDrawingGroup,
-  members: readonly Member[],
-): DrawnDiagram {
+function stateOf(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup): State {
+  const { art, props } = diagram
+  const members = membersOf(part)
   const places = new Map(members.map(member => [member.props.modelId ?? '', member.props.spPr.xfrm]))
-  return { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, places }
+  const drawn = { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, places }
+  return { members, relations: new ChangedData(diagram).relations, drawn }
 }
 
 function membersOf(group: CShapeGroup): readonly Member[] {
@@ -103,34 +106,39 @@ function keepChanges(
   const changes = new ChangedData(diagram)
   const gone = members.filter(({ drawing }) => drawing.deleted || !drawing.group)
   const written = new Set<Shape>()
+  const placed: GraphicObjectBase[] = []
   for (const member of members) {
     if (gone.includes(member)) continue
     const { drawing, props, text } = member
     if (drawing instanceof Shape && keepText(changes, drawing, text)) written.add(drawing)
     if (props.spPr === drawing.props.spPr) continue
-    if (!isResized) keepFrame(changes, member, relations)
+    if (!isResized && keepFrame(changes, member, relations)) placed.push(drawing)
     keepLook(changes, drawing.props.modelId, props.spPr, drawing.props.spPr)
   }
   changes.write()
   const removed = gone.length > 0 ? removeMembers(diagram, gone) : new Set<string>()
-  let isArranged = false
+  const isChanged = isResized || removed.size > 0 || placed.length > 0
+  // Another program may have its own way to arrange it. Then shapes only go, or grow with the whole.
+  const isOurs = isChanged && isDrawnAsLaidOut(drawn)
+  if (isOurs && placed.length > 0) holdPlaces(diagram, placed)
+  const isArranged = isOurs && arrange(diagram)
+  if (!isArranged) hideShapesOf(part, removed)
   if (isResized || removed.size > 0) {
-    // Another program may have its own way to arrange it. Then only the shapes go, or grow with the whole.
-    isArranged = isDrawnAsLaidOut(drawn) && arrange(diagram)
-    if (!isArranged) hideShapesOf(part, removed)
     for (const { drawing } of members) if (drawing instanceof Shape) forgetFittedSize(drawing)
   }
   for (const shape of written) forgetFittedSize(shape)
-  if (isResized || removed.size > 0 || written.size > 0) {
-    syncSmartArtFontSizes(diagram, written, isArranged || undefined)
-  }
+  for (const drawing of placed) if (drawing instanceof Shape) forgetFittedSize(drawing)
+  if (isChanged || written.size > 0) syncSmartArtFontSizes(diagram, written, isArranged || undefined)
 }
 
-function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: RelationMaps): void {
+/** Answers whether the shape has another place, size or angle. */
+function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: RelationMaps): boolean {
   const { modelId } = drawing.props
   const [before, after] = [props.spPr.xfrm, drawing.props.spPr.xfrm]
   const known = relations.points.get(modelId ?? '')?.prSet
-  if (known && !before.isEqual(after)) changes.changeProps(modelId, next => keepPlace(next, known, before, after))
+  if (!known || before.isEqual(after)) return false
+  changes.changeProps(modelId, next => keepPlace(next, known, before, after))
+  return true
 }
 
 /** Answers whether there is anything new. */
@@ -172,64 +180,6 @@ function keepLook(
   const spPr = point.spPr?.copy() ?? new CShapeProps()
   for (const name of changed) Object.assign(spPr, { [name]: after[name] })
   point.spPr = spPr
-}
-
-// Places
-
-interface Box {
-  readonly middleX: number
-  readonly middleY: number
-  readonly width: number
-  readonly height: number
-}
-
-/** As the layout sees it: a shape that lies on its side is as wide as it is high. */
-function boxOf({ offX = 0, offY = 0, extX = 0, extY = 0, rot = 0 }: Readonly<CTransform2D>): Box {
-  const [width, height] = isNormalRotation(rot) ? [extX, extY] : [extY, extX]
-  return { middleX: offX + extX / 2, middleY: offY + extY / 2, width, height }
-}
-
-const fullTurn = 2 * Math.PI
-/** Less is what calculating leaves over. */
-const rounding = 1e-9
-
-/**
- * A moved, sized, turned or mirrored shape: its properties say by how much that differs from what the layout gives. `known` are
- * those that held while it stood where it was before.
- */
-function keepPlace(
-  props: CSmartArtPresProps,
-  known: Readonly<CSmartArtPresProps>,
-  before: Readonly<CTransform2D>,
-  after: Readonly<CTransform2D>,
-): void {
-  const [oldAngle, angle] = [before.rot ?? 0, after.rot ?? 0]
-  if (oldAngle !== angle) props.custAng = customAngle(known.custAng ?? 0, oldAngle, angle)
-  if ((before.flipH ?? false) !== (after.flipH ?? false)) props.custFlipHor = !known.custFlipHor
-  if ((before.flipV ?? false) !== (after.flipV ?? false)) props.custFlipVert = !known.custFlipVert
-  const [old, now] = [boxOf(before), boxOf(after)]
-  const width = old.width / (known.custScaleX || 1)
-  const height = old.height / (known.custScaleY || 1)
-  if (width > 0 && isOther(now.width, old.width)) props.custScaleX = now.width / width
-  if (height > 0 && isOther(now.height, old.height)) props.custScaleY = now.height / height
-  if (width > 0 && isOther(now.middleX, old.middleX)) {
-    props.custLinFactNeighborX = undefined
-    const offset = (known.custLinFactNeighborX ?? 0) + (known.custLinFactX ?? 0)
-    props.custLinFactX = offset + (now.middleX - old.middleX) / width
-  }
-  if (height > 0 && isOther(now.middleY, old.middleY)) {
-    props.custLinFactNeighborY = undefined
-    const offset = (known.custLinFactNeighborY ?? 0) + (known.custLinFactY ?? 0)
-    props.custLinFactY = offset + (now.middleY - old.middleY) / height
-  }
-}
-
-const isOther = (one: number, other: number): boolean => Math.abs(one - other) > rounding
-
-/** By how much a shape is turned on top of the angle that the layout gives. */
-function customAngle(known: number, before: number, after: number): number {
-  const base = (before < known ? before + fullTurn : before) - known
-  return (after < base ? after + fullTurn : after) - base
 }
 
 // Removed shapes

@@ -62,11 +62,13 @@ export function geometryOf(shape: CSmartArtShadowShape): Readonly<Geometry> {
 
 const pathCommand = { move: 1, line: 2, arc: 3 } as const
 
-function pathGeometry({ path }: CSmartArtShadowShape): Readonly<Geometry> {
+/** The path grows with its shape. */
+function pathGeometry({ path, width, height }: CSmartArtShadowShape): Readonly<Geometry> {
   const inEmu = (length: number): string => String(Math.trunc(length * emuPerMillimetre))
   const inUnits = (angle: number): string => String(Math.trunc((angle * 180 * unitsPerDegree) / Math.PI))
   const builder = new GeometryBuilder()
-  builder.startPath({ fill: 'none' })
+  const size = (length: number): number | undefined => Math.trunc(length * emuPerMillimetre) || undefined
+  builder.startPath({ fill: 'none', pathW: size(width), pathH: size(height) })
   for (const step of path) {
     if (step.kind === 'arc') {
       const { radius, start, swing } = step

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
+import { runWithoutHistory } from '../../base/history/run-without-history'
 import { resetEngine } from '../../base/reset-engine'
 import { applyDrawingProps } from '../../drawing/control/apply-properties'
 import { runSelectionCommand } from '../../drawing/control/command-protocol'
@@ -18,6 +19,7 @@ import { applyImageSize, setRotation } from '../../drawing/objects/drawing-size'
 import { Shape } from '../../drawing/objects/shape'
 import { arrange } from '../../SmartArts/arrange'
 import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
+import { galleryLayouts } from '../../SmartArts/gallery/definitions'
 import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { textOfPoint } from '../../SmartArts/text-of-points'
 import { written } from '../drawing/drawings.test-model'
@@ -57,8 +59,7 @@ test('a layout leaves what the user has moved, turned and coloured', () => {
   const before = places(diagram)
   expect(arrange(diagram)).toBe(true)
   page.recalculate()
-  const boxes = (all: readonly string[]) => all.filter((_, index) => diagram.drawingPart!.spTree[index]!.getText?.())
-  expect(boxes(places(diagram))).toEqual(boxes(before))
+  expect(places(diagram)).toEqual(before)
 })
 
 test('the rest closes up behind a deleted box, and a wider diagram arranges itself anew', () => {
@@ -130,11 +131,15 @@ test('letters grow when there is less text, but not where another program has si
   expect(sizeAfter(false)).toEqual([before, before])
 })
 
-test.each([1, 2, 3, 4])('random changes are undone to the bytes of the start and redone, seed %d', seed => {
-  const random = new Random(seed)
-  const diagram = organisation()
+const titles = galleryLayouts.map(({ title }, id) => [title, id] as const)
+
+test.each(titles)('%s keeps random changes in every layout, undone to the bytes of the start', (_title, id) => {
+  const random = new Random(id)
+  const diagram = createSmartArt(id, { width: 120, height: 80 }, page.colorContext)!
+  page.fill([diagram])
   const atStart = written([diagram])
   const { controller } = page
+  const selected = () => controller.activeGroup!.selection.selectedDrawings[0]!
   const changes: readonly (() => void)[] = [
     () => moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10),
     () => {
@@ -142,15 +147,24 @@ test.each([1, 2, 3, 4])('random changes are undone to the bytes of the start and
       typeText(controller, random.pick('Eve', 'A longer name', 'x'), 1)
     },
     () => void removeSelectedDrawings(controller),
-    () => runSelectionCommand(controller, () => applyImageSize(diagram, { width: 80 + random.below(80) })),
-    () => runSelectionCommand(controller, () => setRotation(controller.activeGroup!.selection.selectedDrawings[0]!, 1)),
+    () => {
+      clearSelection(controller)
+      selectDrawing(controller, diagram, 0)
+      applyDrawingProps(controller, Object.assign(new zyl_CImgProperty(), { Width: 80 + random.below(80) }))
+    },
+    () => runSelectionCommand(controller, () => setRotation(selected(), random.pick(1, Math.PI / 2))),
+    () => runSelectionCommand(controller, () => applyImageSize(selected(), { width: selected().extX * 1.2 })),
   ]
   for (let step = 0; step < 12; step++) {
     const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
     if (boxes.length < 2) break
+    clearSelection(controller)
     selectMember(controller, diagram, random.pick(...boxes), 0)
     random.pick(...changes)()
     page.recalculate()
+    const steady = written([diagram])
+    runWithoutHistory(() => arrange(diagram))
+    expect(written([diagram])).toEqual(steady)
   }
   const atEnd = written([diagram])
   page.history.undo({ all: true })

@@ -1,0 +1,92 @@
+/** Where the user has put shapes, as the data of a diagram says it. */
+import type { CTransform2D } from '../drawing/format/transform'
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { placeOnGraphic } from './arrange'
+import { ChangedData } from './changed-data'
+import { layOutDiagram } from './layout/run'
+import type { CSmartArtPresProps } from './model/presentation-properties'
+import type { CSmartArtDrawing } from './smartart-drawing'
+
+interface Box {
+  readonly middleX: number
+  readonly middleY: number
+  readonly width: number
+  readonly height: number
+}
+
+/** Turning leaves the middle where it is, and no layout sees an angle that somebody has chosen. */
+function boxOf({ offX = 0, offY = 0, extX: width = 0, extY: height = 0 }: Readonly<CTransform2D>): Box {
+  return { middleX: offX + width / 2, middleY: offY + height / 2, width, height }
+}
+
+const fullTurn = 2 * Math.PI
+/** Less is what calculating leaves over. */
+const rounding = 1e-9
+
+/**
+ * A moved, sized, turned or mirrored shape: its properties say by how much that differs from what the layout gives. `known` are
+ * those that held while it stood where it was before.
+ */
+export function keepPlace(
+  props: CSmartArtPresProps,
+  known: Readonly<CSmartArtPresProps>,
+  before: Readonly<CTransform2D>,
+  after: Readonly<CTransform2D>,
+): void {
+  const [oldAngle, angle] = [before.rot ?? 0, after.rot ?? 0]
+  if (oldAngle !== angle) props.custAng = customAngle(known.custAng ?? 0, oldAngle, angle)
+  if ((before.flipH ?? false) !== (after.flipH ?? false)) props.custFlipHor = !known.custFlipHor
+  if ((before.flipV ?? false) !== (after.flipV ?? false)) props.custFlipVert = !known.custFlipVert
+  const [old, now] = [boxOf(before), boxOf(after)]
+  const width = old.width / (known.custScaleX || 1)
+  const height = old.height / (known.custScaleY || 1)
+  if (width > 0 && isOther(now.width, old.width)) props.custScaleX = now.width / width
+  if (height > 0 && isOther(now.height, old.height)) props.custScaleY = now.height / height
+  if (width > 0 && isOther(now.middleX, old.middleX)) {
+    props.custLinFactNeighborX = undefined
+    const offset = (known.custLinFactNeighborX ?? 0) + (known.custLinFactX ?? 0)
+    props.custLinFactX = offset + (now.middleX - old.middleX) / width
+  }
+  if (height > 0 && isOther(now.middleY, old.middleY)) {
+    props.custLinFactNeighborY = undefined
+    const offset = (known.custLinFactNeighborY ?? 0) + (known.custLinFactY ?? 0)
+    props.custLinFactY = offset + (now.middleY - old.middleY) / height
+  }
+}
+
+const isOther = (one: number, other: number): boolean => Math.abs(one - other) > rounding
+
+/** By how much a shape is turned on top of the angle that the layout gives. */
+function customAngle(known: number, before: number, after: number): number {
+  const base = (before < known ? before + fullTurn : before) - known
+  return (after < base ? after + fullTurn : after) - base
+}
+
+/**
+ * Shapes that somebody has placed stay there in the next layout, however that arranges what is around them. Only the frame of the
+ * graphic holds them. Part of a step.
+ */
+export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicObjectBase[]): void {
+  const { art, drawingPart: part } = diagram
+  const frame = diagram.getFrame()
+  const { extX: width = 0, extY: height = 0 } = frame
+  const nodes = new Map(layOutDiagram(art, { width, height })?.drawn.map(node => [node.known?.modelId, node]))
+  const changes = new ChangedData(diagram)
+  for (const { props } of placed) {
+    const shape = nodes.get(props.modelId)?.shape
+    if (!part || !shape) continue
+    const wanted = placeOnGraphic(props.spPr.xfrm, frame, part.getFrame())
+    const across = wayTo(wanted.x + wanted.width / 2, shape.x, shape.width, width) / shape.baseWidth
+    const down = wayTo(wanted.y + wanted.height / 2, shape.y, shape.height, height) / shape.baseHeight
+    changes.changeProps(props.modelId, next => {
+      if (isOther(across, 0)) next.custLinFactX = (next.custLinFactX ?? 0) + across
+      if (isOther(down, 0)) next.custLinFactY = (next.custLinFactY ?? 0) + down
+    })
+  }
+  changes.write()
+}
+
+/** From where something of that length starts, until its middle is there or its end at that of the frame. */
+function wayTo(middle: number, start: number, length: number, room: number): number {
+  return Math.max(Math.min(middle - length / 2, room - length), 0) - start
+}
