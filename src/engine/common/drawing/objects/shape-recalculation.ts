@@ -1,5 +1,6 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
 import { TextWrap, VerticalOverflow } from '../../base/constants/drawing-codes'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../shape-text/body-props'
@@ -47,7 +48,7 @@ function layOut(
 function isFormOfOneLine({ content }: CBlockContainer): boolean {
   const [paragraph] = content
   const form = isParagraph(paragraph) ? paragraph.content.find(item => item.isForm) : undefined
-  return content.length === 1 && form?.textForm?.isMultiLine === false
+  return content.length === 1 && form !== undefined && isItemParent(form) && form.textForm?.isMultiLine === false
 }
 
 function withoutWrapping(shape: Shape): Readonly<CTextBodyProps> {
