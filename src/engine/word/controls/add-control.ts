@@ -19,12 +19,14 @@ import {
 import { CContentControlSettings, type ControlKind } from './control-settings'
 import { setControlText } from './control-value'
 import { CInlineContentControl } from './inline-control'
-import { usualPlaceholder } from './placeholder'
+import { setPlaceholderText, usualPlaceholder } from './placeholder'
 
 export interface NewControl {
   readonly kind: ControlKind
   /** Its name for the user. */
   readonly alias?: string
+  /** What it asks with for a text. Missing: as usual. */
+  readonly placeholder?: string
   /** What a list offers. */
   readonly items?: readonly string[]
   /** Makes it a form: those with the same key belong together. */
@@ -56,6 +58,7 @@ export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CI
   if (kind === 'plain' && wrapSelection(paragraph, control)) return control
   control.fillWithPlaceholder()
   addAtCursor(paragraph, control)
+  if (given.placeholder !== undefined) setPlaceholderText(control, given.placeholder)
   const { checkBox } = control.settings
   if (checkBox) setControlText(control, checkBox.symbol, checkBox.font)
   return control

@@ -1,10 +1,10 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { lazy } from '../../common/base/lazy'
-import { translate } from '../../common/base/translate'
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
 import { equationTools } from '../math/math-seams'
 import { replaceItem } from '../text/containers/item-rows'
+import { isTextRun } from '../text/cursor/content-pos'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -19,21 +19,8 @@ import { noRunProps } from '../text/run/recorded-run-props'
 import { CTextRun } from '../text/run/text-run'
 import { controlFields, kindOfControl, type CContentControlSettings } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
+import { glossaryOf, usualPartName } from './doc-part-store'
 import { createEmptyPicture } from './picture-form'
-
-const prefix = 'DefaultPlaceholder_'
-
-/** The texts that ask for input where a document has no others, by the names that documents give them. */
-const usualTexts: ReadonlyMap<string, string> = new Map([
-  [`${prefix}TEXT`, 'Your text here'],
-  [`${prefix}LIST`, 'Choose an item'],
-  [`${prefix}DATE`, 'Enter a date'],
-  [`${prefix}EQUATION`, 'Type equation here'],
-  [`${prefix}FORM_TEXT`, 'Your text here'],
-  [`${prefix}FORM_LIST`, 'Choose an item'],
-  [`${prefix}FORM_DATE`, 'Enter a date'],
-  [`${prefix}FORM_SIGNATURE`, 'Signature'],
-])
 
 /** Four spaces as wide as half a letter: an empty control can be seen and touched. */
 const filler = '\u2002'.repeat(4)
@@ -43,10 +30,10 @@ const placeholderColor = lazy(() => new CDocColor({ r: 0x80, g: 0x80, b: 0x80 })
 /** The name that a new control gives its placeholder. */
 export function usualPlaceholder(settings: Readonly<CContentControlSettings>): string {
   const kind = kindOfControl(settings)
-  const ofForm = settings.form ? 'FORM_' : ''
-  if (kind === 'comboBox' || kind === 'dropDownList') return `${prefix}${ofForm}LIST`
-  if (kind === 'date') return `${prefix}${ofForm}DATE`
-  return kind === 'equation' ? `${prefix}EQUATION` : `${prefix}${ofForm}TEXT`
+  const isForm = settings.form !== undefined
+  if (kind === 'comboBox' || kind === 'dropDownList') return usualPartName('LIST', isForm)
+  if (kind === 'date') return usualPartName('DATE', isForm)
+  return usualPartName(kind === 'equation' ? 'EQUATION' : 'TEXT', isForm)
 }
 
 /** The text that asks for input takes the place of what the control holds. */
@@ -102,48 +89,73 @@ export function textPropsOf(control: CInlineContentControl): Readonly<CRunProps>
 }
 
 const noDocument = {}
-/** What documents ask with, by the names that they have for it. It stands in the file, too, where nobody reads it. */
-const knownTexts = new WeakMap<object, Map<string, readonly ParagraphItem[]>>()
+const glossaryAround = (paragraph: CParagraph | undefined) =>
+  glossaryOf(containerOf(paragraph?.parent)?.document ?? noDocument)
 
-const documentAround = (paragraph: CParagraph | undefined) => containerOf(paragraph?.parent)?.document
-
-/** `items` is what the control shows in the document of the paragraph while it asks for a text. */
+/** `items` is what the control shows while it asks for a text. The document asks with that again, in all controls that name it. */
 export function rememberPlaceholder(
   paragraph: CParagraph | undefined,
   settings: Readonly<CContentControlSettings>,
   items: readonly ParagraphItem[],
 ): void {
   const { placeholder } = settings
-  const document = documentAround(paragraph)
-  if (!document || placeholder === undefined || kindOfControl(settings) === 'picture') return
-  const texts = knownTexts.get(document) ?? new Map<string, readonly ParagraphItem[]>()
-  if (texts.has(placeholder)) return
-  texts.set(
-    placeholder,
-    runWithoutHistory(() => items.flatMap(item => item.copy({}) ?? [])),
+  const glossary = glossaryAround(paragraph)
+  if (placeholder === undefined || kindOfControl(settings) === 'picture') return
+  if (isFiller(items) || glossary.parts.some(({ props }) => props.name === placeholder)) return
+  runWithoutHistory(() =>
+    glossary.newDocPart(
+      items.flatMap(item => item.copy({}) ?? []),
+      placeholder,
+    ),
   )
-  knownTexts.set(document, texts)
 }
 
-/** What asks for input: as the document has done it so far, or else as usual. */
+/** Nothing but room for a text. */
+function isFiller(items: readonly ParagraphItem[]): boolean {
+  return items.every(
+    item => isTextRun(item) && item.elements.every(({ codePoint }) => codePoint === filler.codePointAt(0)),
+  )
+}
+
+/** What asks for input: as the document wants it, or else as usual. */
 export function itemsToAskWith(
   settings: Readonly<CContentControlSettings>,
   paragraph: CParagraph | undefined,
   pr: Readonly<CRunProps>,
 ): readonly ParagraphItem[] {
-  const { placeholder = '' } = settings
-  const own = knownTexts.get(documentAround(paragraph) ?? noDocument)?.get(placeholder) ?? []
-  if (own.length > 0) return own.flatMap(item => item.copy({}) ?? [])
-  const usual = usualTexts.get(placeholder)
-  const text = usual === undefined ? filler : translate(usual)
+  const glossary = glossaryAround(paragraph)
+  const part = glossary.findDocPart(settings.placeholder ?? '')
+  if (part && !glossary.isDefaultPlaceholder(part)) return part.items.flatMap(item => item.copy({}) ?? [])
+  const text = part ? textOfItems(part.items) : filler
   const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create(text, look) : undefined
-  if (equation) return [equation]
+  return [equation ?? createPrompt(paragraph, text, look)]
+}
+
+function createPrompt(paragraph: CParagraph | undefined, text: string, look: Readonly<CRunProps>): CTextRun {
   const run = new CTextRun(paragraph)
   run.pr = look
   run.reviewInfo = undefined
   run.fill(textElements(text))
-  return [run]
+  return run
+}
+
+const textOfItems = (items: readonly ParagraphItem[]): string =>
+  items
+    .flatMap(item => (isTextRun(item) ? item.elements : []))
+    .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
+    .join('')
+
+/** The control asks with a text of its own from now on; with an empty one, it only keeps room for a text. */
+export function setPlaceholderText(control: CInlineContentControl, text: string): void {
+  const { paragraph, settings } = control
+  const glossary = glossaryAround(paragraph)
+  const part = settings.placeholder === undefined ? undefined : glossary.findDocPart(settings.placeholder)
+  if (part && textOfItems(part.items) === text) return
+  const look = changedRunProps(textPropsOf(control), { Color: placeholderColor() }).share()
+  const name = text === '' ? undefined : glossary.newDocPart([createPrompt(undefined, text, look)]).props.name
+  controlFields.placeholder.set(control, name)
+  if (control.isPlaceholder()) showPlaceholder(control)
 }
 
 function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {

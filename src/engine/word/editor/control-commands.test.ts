@@ -8,6 +8,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { addToContent } from '../text/containers/container-items'
 import { resetEngine } from '../../common/base/reset-engine'
 import { noteControl } from '../../common/binary/word/table-controls'
+import { docyCodec } from '../../common/binary/word/docy-codec'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
@@ -99,7 +100,7 @@ test('what is typed over a control that is selected from its edges comes into it
     const [paragraph] = editor.document.paragraphs
     const [before] = runsOf(paragraph!)
     const behind = paragraph!.content.at(-1)
-    if (!isTextRun(before) || !isTextRun(behind)) throw new Error('There is no text around')
+    if (!before || !behind || !isTextRun(behind)) throw new Error('There is no text around')
     editor.document.selectRange({ run: before, position: 1 }, { run: behind, position: 0 })
     type(editor, 'Ann')
     expect([textOf(editor), textOfControl(control), [...controlsIn([editor.document])]]).toEqual([
@@ -108,6 +109,31 @@ test('what is typed over a control that is selected from its edges comes into it
       [control],
     ])
   }
+})
+
+test('an emptied control asks with its own text again, in a file that was opened anew, too', async () => {
+  const editor = editorWith('|')
+  const codec = docyCodec({ document: editor.document, createDocument: () => editor.document })
+  await editor.zyl_addContentControl({ kind: 'plain', placeholder: 'Who are you?' })
+  const [control] = controlsIn([editor.document])
+  expect(textOf(editor)).toBe('Who are you?')
+  const atStart = codec.write()
+  enter(editor, control!)
+  type(editor, 'Ann')
+  const filled = codec.write()
+  editor.zyl_undo()
+  expect(codec.write()).toEqual(atStart)
+
+  const other = editorWith('|')
+  const holder = { document: other.document, createDocument: () => other.document }
+  const again = docyCodec(holder)
+  again.read(filled)
+  expect([textOf(other), again.write().length]).toEqual(['Ann', filled.length])
+  const [opened] = controlsIn([other.document])
+  other.zyl_setControlText(opened!.id, '')
+  expect(textOf(other)).toBe('Who are you?')
+  const [run] = runsOf(opened!)
+  expect(run?.pr.Color?.r).toBe(0x80)
 })
 
 test('a form takes as many characters as it has room for, and no others than text', () => {

@@ -3,6 +3,7 @@ import { outsidePreview } from '../../../word/document/review/review-display'
 import type { DocumentCodec } from '../../editor/document-io/document-codecs'
 import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
+import { expectGlossary, tablesWithGlossary } from './glossary-table'
 
 /** Who has the open document. */
 interface DocumentHolder {
@@ -19,8 +20,10 @@ export function docyCodec(holder: DocumentHolder): DocumentCodec {
     read(bytes) {
       const document = holder.createDocument()
       readDocyFile(bytes, document)
+      expectGlossary(document)
       holder.document = document
     },
-    write: () => outsidePreview(holder.document, () => writeDocyFile(holder.document)),
+    write: () =>
+      outsidePreview(holder.document, () => writeDocyFile(holder.document, tablesWithGlossary(holder.document))),
   }
 }

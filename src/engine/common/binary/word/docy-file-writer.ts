@@ -17,12 +17,11 @@ import { DocySaveContext } from './save-context'
 import { writeSettings } from './settings-table'
 import { writeStyles } from './styles-table'
 
-/** Writes a text document as a payload. Each table fills lists that later ones write. */
-export function writeDocyFile(document: Document): Uint8Array<ArrayBuffer> {
+/** Writes a text document as a payload. Each table fills lists that later ones write. `kept` stands behind them, by its numbers. */
+export function writeDocyFile(document: Document, kept = keptTablesOf(document)): Uint8Array<ArrayBuffer> {
   const context = new DocySaveContext(document)
   const { stream } = context
   writerOf(context).nameIn(stream)
-  const kept = keptTablesOf(document)
   const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length + kept.size)
   directory.writeTable(DocyTable.Content, () => new DocyBodyWriter(context).writeContent(document.content, true))
   writeSharedTables(context, directory)

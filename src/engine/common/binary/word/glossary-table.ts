@@ -1,0 +1,144 @@
+import { paragraphsOf } from '../../../word/blocks/container-selection'
+import { CDocPartProps, glossaryOf, type CDocPart } from '../../../word/controls/doc-part-store'
+import type { CContentControlSettings } from '../../../word/controls/control-settings'
+import { controlsInParagraph } from '../../../word/controls/form-list'
+import type { Document } from '../../../word/document/document'
+import { textsWithDrawings } from '../../../word/document/document-texts'
+import type { ParagraphItem } from '../../../word/text/item-contract'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import type { CStyleCollection } from '../../../word/text/styles/style-collection'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { MemoryStream } from '../../base/memory-stream'
+import { withoutWaiting } from '../../base/needs-code'
+import { objectRegistry } from '../../base/object-registry'
+import { recordList } from '../../base/records/forms'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { DocyCopyWriter } from './docy-copy-writer'
+import { keptTablesOf } from './kept-tables'
+import { readForPaste } from './paste-reader'
+
+/** The building blocks of a document, in groups. Those of a group share a payload, which has their styles, too. */
+const glossaryTable = 11
+const TableRecord = { Group: 0 } as const
+/** The blocks stand in the payload one after the other, each with a paragraph. */
+const GroupRecord = { Text: 0, Part: 1 } as const
+
+const storedPart = recordList(CDocPartProps, {
+  name: 0,
+  style: 1,
+  guid: 2,
+  description: 3,
+  category: 4,
+  gallery: 5,
+  type: 6,
+  behavior: 7,
+})
+
+/** They stand in the table already, which is kept as it is. */
+const partsOfFile = new WeakSet<CDocPart>()
+
+/** The building blocks of a file are read when a control asks for one. */
+export function expectGlossary(document: Document): void {
+  const body = keptTablesOf(document).get(glossaryTable)
+  if (body) glossaryOf(document).expect(() => readParts(body, document))
+}
+
+function readParts(body: Uint8Array, document: Document): readonly CDocPart[] {
+  const parts: CDocPart[] = []
+  const stream = new BinaryStreamReader(body)
+  const reader = new BinaryCommonReader(stream)
+  reader.readRecords(body.length, (type, length) => {
+    if (type !== TableRecord.Group) return ReadResult.ReadUnknown
+    const found: Readonly<CDocPartProps>[] = []
+    let paragraphs: readonly CParagraph[] = []
+    const result = reader.readRecords(length, (field, bodyLength) => {
+      if (field === GroupRecord.Text) paragraphs = readParagraphs(stream.readBytes(bodyLength), document)
+      else if (field === GroupRecord.Part) found.push(storedPart.read(stream, bodyLength).share())
+      else return ReadResult.ReadUnknown
+      return ReadResult.ReadOk
+    })
+    found.forEach((props, i) => {
+      const items = paragraphs[i]?.content.slice(0, -1) ?? []
+      if (items.length > 0) parts.push({ props, items })
+    })
+    return result
+  })
+  for (const part of parts) partsOfFile.add(part)
+  return parts
+}
+
+/** They stand nowhere, and look as they do in the payload. */
+function readParagraphs(payload: Uint8Array, document: Document): readonly CParagraph[] {
+  const text = withoutWaiting(() => readForPaste(payload))
+  const paragraphs = text?.content.filter(isParagraph) ?? []
+  if (text) for (const paragraph of paragraphs) takeStyles(paragraph, text.document.styles, document.styles)
+  return paragraphs
+}
+
+/** Character styles are known by their names. What the document doesn't have becomes formatting of the text itself. */
+function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCollection): void {
+  for (const run of runsOf(paragraph)) {
+    const style = from.get(run.pr.RStyle)
+    if (!style) continue
+    const known = to.findIdByName(style.props.Name ?? '')
+    const pr = known === undefined ? style.props.TextPr.copy().merge(run.pr) : run.pr.copy()
+    pr.RStyle = known
+    run.pr = pr.share()
+  }
+}
+
+/** The tables that a document keeps, and with them what its controls will ask with when they are empty again. */
+export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint8Array> {
+  const kept = keptTablesOf(document)
+  const parts = partsToWrite(document)
+  if (parts.length === 0) return kept
+  const stream = new MemoryStream()
+  stream.writeBytes(kept.get(glossaryTable) ?? new Uint8Array())
+  const writer = new BinaryCommonWriter(stream)
+  writer.writeItem(TableRecord.Group, () => {
+    writer.writeItem(GroupRecord.Text, () => stream.writeUtf8(writeParagraphs(parts, document)))
+    for (const { props } of parts) writer.writeItem(GroupRecord.Part, () => storedPart.write(stream, props))
+  })
+  return new Map([...kept, [glossaryTable, stream.getData()]])
+}
+
+function writeParagraphs(parts: readonly CDocPart[], document: Document): string {
+  const paragraphs = objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() =>
+      parts.map(({ items }) => {
+        const paragraph = document.createParagraph()
+        paragraph.fill(items.flatMap(item => item.copy({}) ?? []))
+        return paragraph
+      }),
+    ),
+  )
+  const writer = new DocyCopyWriter(document)
+  writer.writeElements(paragraphs, true)
+  return writer.getPayload()
+}
+
+/** Where a control shows what it asks with, that stands in the text. */
+function partsToWrite(document: Document): readonly CDocPart[] {
+  const filled = new Set<string>()
+  const shown = new Map<string, readonly ParagraphItem[]>()
+  const note = (settings: Readonly<CContentControlSettings>, items: readonly ParagraphItem[]): void => {
+    const { placeholder: name, isPlaceholderShown, isPicture, pictureForm } = settings
+    if (name === undefined || isPicture || pictureForm) return
+    if (!isPlaceholderShown) filled.add(name)
+    else if (!shown.has(name)) shown.set(name, items)
+  }
+  for (const paragraph of textsWithDrawings(document).flatMap(paragraphsOf)) {
+    for (const { settings } of paragraph.controls) note(settings, paragraph.content.slice(0, -1))
+    for (const control of controlsInParagraph(paragraph)) note(control.settings, control.content)
+  }
+  const glossary = glossaryOf(document)
+  return [...filled].flatMap(name => {
+    const part = glossary.findDocPart(name)
+    if (part) return partsOfFile.has(part) || glossary.isDefaultPlaceholder(part) ? [] : part
+    const items = shown.get(name)
+    return items ? { props: new CDocPartProps({ name }).share(), items } : []
+  })
+}
