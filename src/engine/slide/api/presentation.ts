@@ -6,17 +6,11 @@ import { CJsonReader } from '../../common/json/json-reader'
 import { readJson } from '../../common/json/read-json'
 import { ApiObject, numberOf, placeOr, wrapAll, wrapObject } from '../../word/api/api-object'
 import type { ApiShape } from '../../word/api/drawing'
-import { equationOf } from '../../word/api/equation'
+import { insertEquation } from '../../word/api/equation'
 import { change } from '../../word/api/script-change'
 import { SharedApi } from '../../word/api/shared-root'
 import type { NewTable } from '../../word/api/table'
 import { CBlockContainer } from '../../word/blocks/block-container'
-import { getCurrentParagraph } from '../../word/blocks/container-cursor'
-import { removeSelection } from '../../word/blocks/container-selection'
-import { getDirectTextProps } from '../../word/blocks/property-queries'
-import { isItemParent, runsOf } from '../../word/text/paragraph/paragraph-content'
-import { changedRunProps } from '../../word/text/run/run-formatting'
-import { addAtCursor } from '../../word/text/typing/typing'
 import { addTextBox } from '../model/commands/new-shapes'
 import { defaultTableStyle } from '../model/default-table-style'
 import { createSlide } from '../model/new-slide'
@@ -77,23 +71,14 @@ export class ApiPresentation extends ApiObject<CPresentation> {
   /** Where the cursor stands, or in a new text box. */
   InsertEquation(text?: unknown, format?: unknown): boolean {
     const presentation = this.element
-    return change([], false, () => {
-      const equation = equationOf(text, format)
-      if (!equation) return false
-      const textNow = (): CBlockContainer | undefined =>
-        presentation.currentDrawings && getTextTargetContent(presentation.currentDrawings.controller)
+    const textNow = (): CBlockContainer | undefined =>
+      presentation.currentDrawings && getTextTargetContent(presentation.currentDrawings.controller)
+    const findText = (): CBlockContainer | undefined => {
       if (!textNow()) addTextBox(presentation)
-      const content = textNow()
-      const paragraph = content && getCurrentParagraph(content, { inSelection: 'last' })
-      if (!content || !paragraph) return false
-      const looks = getDirectTextProps(content)
-      if (looks && isItemParent(equation)) {
-        for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()
-      }
-      removeSelection(content)
-      addAtCursor(paragraph, equation)
-      return true
-    })
+      return textNow()
+    }
+    const edited = textNow()
+    return change(edited ? [edited] : [], false, () => insertEquation(findText, text, format))
   }
 }
 

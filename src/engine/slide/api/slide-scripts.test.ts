@@ -47,7 +47,10 @@ test.for([
     'const table = Api.CreateTable(2, 2); slide.AddItem(table); const shown = slide.GetItem(2).GetTable(); const merged = shown.MergeCells([shown.GetCell(0, 0), shown.GetCell(0, 1)]); merged.SetShading("clear", 255, 0, 0); shown.SetShading("nil"); merged.SetShading("other"); merged.GetObjectKind()',
     'tableCell',
   ],
-  ['[talk.InsertEquation("a/b", "other"), talk.GetCurrentSlide().GetCount()]', [true, 3]],
+  [
+    '[talk.InsertEquation("a/b", "mathml"), talk.GetCurrentSlide().GetCount(), talk.InsertEquation("a/b", "other"), talk.GetCurrentSlide().GetCount()]',
+    [false, 2, true, 3],
+  ],
   [
     'const art = Api.CreateTextArt(null, "Art", "textArchUp", null, null, 0, 0, 0, 0, 0); slide.AddItem(art); const place = JSON.parse(art.ToJSON()).spPr.xfrm.off; [place.x, place.y]',
     [0, 0],

@@ -3,7 +3,7 @@ import { CJsonWriter } from '../../common/json/json-writer'
 import { writeDocument } from '../../common/json/text/document'
 import { isRecord } from '../../common/scripting/script-values'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionEmpty, isSelectionUse, removeSelection, visitMeant } from '../blocks/container-selection'
+import { isSelectionEmpty, isSelectionUse, visitMeant } from '../blocks/container-selection'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { insertAtCursor } from '../blocks/fragment-insertion'
 import { getDirectParagraphProps, getDirectTextProps } from '../blocks/property-queries'
@@ -27,18 +27,17 @@ import { elementBehind } from '../text/cursor/text-walk'
 import { updateContentsPages } from '../text/fields/field-editing'
 import type { TextField } from '../text/fields/field-manager'
 import { FieldKind } from '../text/fields/instruction-rows'
-import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { setAllPr } from '../text/paragraph/paragraph-setters'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ReviewType } from '../text/props/review-info'
-import { changedRunProps, setRunProps } from '../text/run/run-formatting'
+import { setRunProps } from '../text/run/run-formatting'
 import { StyleType } from '../text/styles/style-props'
-import { addAtCursor } from '../text/typing/typing'
 import { numberOf, textOr, wrapAll, type ApiObject } from './api-object'
 import { ApiCustomProperties } from './custom-properties'
 import { ApiDocumentContent, standingNowhere } from './document-content'
 import { ApiDocumentVisitor } from './document-visitor'
-import { equationOf } from './equation'
+import { insertEquation } from './equation'
 import { clearForms, formsOf } from './forms'
 import { keepDocumentSelection } from './held-cursor'
 import { CMarkdownHtmlExporter } from './markdown-html-exporter'
@@ -264,21 +263,9 @@ export class ApiDocument extends ApiDocumentContent {
 
   /** Where the cursor stands, behind what is selected. */
   InsertEquation(text?: unknown, format?: unknown): boolean {
-    const { document } = this
-    const content = currentText(document)
+    const content = currentText(this.document)
     const paragraph = getCurrentParagraph(content, { inSelection: 'last' })
-    if (!paragraph) return false
-    return change([paragraph], false, () => {
-      const equation = equationOf(text, format)
-      if (!equation) return false
-      const looks = getDirectTextProps(content)
-      if (looks && isItemParent(equation)) {
-        for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()
-      }
-      removeSelection(content)
-      addAtCursor(paragraph, equation)
-      return true
-    })
+    return paragraph !== undefined && change([paragraph], false, () => insertEquation(() => content, text, format))
   }
 }
 

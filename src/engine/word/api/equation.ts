@@ -1,19 +1,48 @@
 import { readEquation } from '../../common/clipboard/html/html-equations'
 import { readHtml } from '../../common/clipboard/html/read-html'
+import type { CBlockContainer } from '../blocks/block-container'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { removeSelection } from '../blocks/container-selection'
+import { getDirectTextProps } from '../blocks/property-queries'
 import { createEquation } from '../math/all-math'
 import { readAs } from '../math/text-forms/equation-conversions'
 import { MathInputFormat } from '../math/text-forms/math-input-format'
 import { createSlotOf } from '../math/text-forms/syntax-to-objects'
 import type { ParagraphItem } from '../text/item-contract'
+import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import type { CRunProps } from '../text/props/run-props'
+import { changedRunProps } from '../text/run/run-formatting'
+import { addAtCursor } from '../text/typing/typing'
 import { textOr } from './api-object'
 
-/** "unicode" is the linear format, "mathml" MathML, any other name LaTeX. Undefined for what can't be read. */
-export function equationOf(text: unknown, format: unknown): ParagraphItem | undefined {
-  const [given, name] = [textOr(text, ''), textOr(format, 'unicode')]
-  if (name === 'mathml') {
-    const node = readHtml(given)?.find('math')
-    return node && readEquation(node)
-  }
-  const read = name === 'unicode' ? MathInputFormat.Unicode : MathInputFormat.LaTeX
-  return createEquation(createSlotOf(readAs(read, [{ text: given }])))
+/**
+ * Puts an equation where the cursor stands, behind what is selected. It looks like the text there. "unicode" is the linear format,
+ * "mathml" MathML, any other name LaTeX. False for what can't be read, and without a place; `findText` is called for the rest alone.
+ */
+export function insertEquation(findText: () => CBlockContainer | undefined, text: unknown, format: unknown): boolean {
+  const isMathML = format === 'mathml'
+  const markup = isMathML ? readHtml(textOr(text, ''))?.find('math') : undefined
+  const read = markup && readEquation(markup)
+  if (isMathML && !read) return false
+  const content = findText()
+  const paragraph = content && getCurrentParagraph(content, { inSelection: 'last' })
+  if (!paragraph) return false
+  const looks = getDirectTextProps(content)
+  const equation = read ? formatted(read, looks) : build(textOr(text, ''), textOr(format, 'unicode'), looks)
+  removeSelection(content)
+  addAtCursor(paragraph, equation)
+  return true
+}
+
+function build(text: string, format: string, looks: Readonly<CRunProps> | undefined): ParagraphItem {
+  const read = format === 'unicode' ? MathInputFormat.Unicode : MathInputFormat.LaTeX
+  const [style] = runsOf(formatted(createEquation(), looks))
+  return createEquation(createSlotOf(readAs(read, [{ text }]), style))
+}
+
+/** One that stands nowhere yet. Its fonts are its own. */
+function formatted<Item extends ParagraphItem>(equation: Item, looks: Readonly<CRunProps> | undefined): Item {
+  if (!looks || !isItemParent(equation)) return equation
+  for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()
+  return equation
 }
