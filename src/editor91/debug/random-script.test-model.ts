@@ -127,7 +127,7 @@ export function randomScript(seed: number, count: number): string {
       meet()
       const kinds = [...met.keys()].filter(kind => calls[kind]), kind = kinds[below(kinds.length)]
       const call = calls[kind][below(calls[kind].length)], place = below(6)
-      console.log(kind, place, call)
+      console.log(kind, place, String(call))
       try {
         call(any(kind), 'w' + below(100), place)
       } catch (error) {

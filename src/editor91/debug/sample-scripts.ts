@@ -36,7 +36,33 @@ const sun = Api.CreateShape('sun', 1800000, 1800000, Api.CreateSolidFill(255, 19
 text.GetItem(0).AddItem(sun, 0)
 sun.SetWrappingStyle('square')
 text.GetItem(0).AddItem(Api.CreateChart({ type: 'columnClustered', names: ['Sold'], categories: ['May', 'June'], values: [[3, 5]] }))`,
+  'Tables and lists': `const text = Api.GetDocument()
+const table = Api.CreateTable(3, 3)
+text.AddItem(table, 0)
+const title = table.MergeCells([0, 1, 2].map(column => table.GetCell(0, column)))
+title.SetBackgroundColor(221, 235, 247)
+title.GetContent().GetItem(0).AddText('Who comes when')
+table.AddItem(null, 2)
+const list = text.CreateList('1.'), inner = list.GetLevel(1)
+inner.SetTemplateType('a)')
+for (const [words, level] of [['Before noon', list], ['Ann', inner], ['Ben', inner], ['After noon', list]]) {
+  const paragraph = Api.CreateParagraph()
+  paragraph.AddText(words)
+  paragraph.SetListLevel(level)
+  text.AddItem(paragraph)
+}`,
+  'Whole document': `const text = Api.GetDocument()
+text.InsertWatermark('DRAFT', true)
+text.SearchAndReplace({ searchString: 'the', replaceString: 'THE' })
+text.InsertEquation('x=(-b±√(b^2-4ac))/2a')
+text.GetCustomProperties().Add('Reviewed', new Date())
+text.GetStatistics()`,
+  Forms: `const text = Api.GetDocument(), forms = text.GetForms()
+text.ClearAllForms()
+forms.forEach(form => form.SetBackgroundColor(255, 242, 204))
+forms.length ? forms.map(form => form.GetKey()) : 'There are forms in the sample "Form".'`,
   Markdown: `Api.GetDocument().ToMarkdown()`,
+  HTML: `Api.GetDocument().ToHtml(true)`,
 }
 
 export const slideScripts: Readonly<Record<string, string>> = {
@@ -52,6 +78,16 @@ const table = Api.CreateTable(3, 2)
 slide.AddItem(table)
 slide.GetItem(slide.GetCount() - 1).GetTable().GetCell(0, 0).SetShading('clear', 255, 230, 153)
 slide.AddItem(Api.CreateTextArt(Api.CreateTextPr().SetFontSize(40), 'Summer', 'textInflate'))`,
+  'Theme and groups': `const talk = Api.GetPresentation(), slide = talk.GetItem(0)
+const [master] = talk.GetMasters(), theme = master.GetTheme()
+Api.CreateTheme('Mine', master, theme.GetColorScheme(), theme.GetFormatScheme(), theme.GetFontScheme())
+const shapes = ['accent1', 'accent6'].map((color, i) => {
+  const shape = Api.CreateTextArt(null, color, '', Api.CreateSolidFill(Api.CreateSchemeColor(color)), null, 0, 1440000, 720000, i * 1800000, 0)
+  slide.AddItem(shape)
+  return shape
+})
+talk.InsertEquation('a/b')
+slide.GroupDrawings(shapes)`,
 }
 
 /** They write on a sheet of their own choice, where nothing stands in the way. */

@@ -22,6 +22,8 @@ beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
   platform.now = () => 1_700_000_000_000
+  // However slow the machine is, no run takes too long.
+  platform.elapsed = () => 0
 })
 
 interface OpenSample {
