@@ -390,6 +390,30 @@ const halfTurn = -10_800_000
 
 // From the drawing to the fields
 
+/** In mm. */
+const [samePlace, leastCallout] = [0.01, 10]
+const isSame = (one: number, other: number): boolean => Math.abs(one - other) < samePlace
+const isAt = (one: Point, other: Point): boolean => isSame(one.x, other.x) && isSame(one.y, other.y)
+
+/**
+ * What became of a callout, of which somebody has dragged an end: the tip, perhaps the knee, and the end at the box. It never points
+ * into its own box, and the line to its knee stays upright or level.
+ */
+function draggedCallout(
+  box: Box,
+  [tip, ...line]: readonly [Point, Point, ...Point[]],
+  [, knee, end]: readonly Point[],
+): readonly Point[] {
+  const isInside = tip.x > box.x && tip.x < box.x + box.width && tip.y > box.y && tip.y < box.y + box.height
+  const isUpper = tip.y < box.y + box.height / 2
+  const y = isUpper ? box.y - leastCallout : box.y + box.height + leastCallout
+  const kept = isInside ? { x: tip.x, y } : tip
+  const [moved] = line
+  if (!knee || !end || !moved || isAt(moved, knee)) return [kept, ...line]
+  const isBeside = isSame(end.x, box.x) || isSame(end.x, box.x + box.width)
+  return [kept, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
+}
+
 /** What a step did to the drawing becomes a change of the fields. Part of that step. */
 export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   drawing.recalculate()
@@ -403,10 +427,16 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   if (drawing instanceof CShapeGroup) {
     const [box, pointer, link] = drawing.spTree
     const [knee, tip] = pointer ? endsOf(pointer) : []
-    const [end] = link ? endsOf(link) : []
+    const [end, joint] = link ? endsOf(link) : []
     if (!box || !knee || !tip) return
     const frame = boxAround(framePlaces(box))
-    const callout = [tip, knee, ...(end ? [end] : [])]
+    const before = placesOf(annotation.props.callout)
+    const ownBox = innerBox(annotation)
+    const isBoxThere = isAt(frame, ownBox) && isSame(frame.width, ownBox.width) && isSame(frame.height, ownBox.height)
+    // Either line can have been dragged at the knee.
+    const bend = joint && before[1] && isAt(knee, before[1]) ? joint : knee
+    const drawn = [tip, bend, ...(end ? [end] : [])] as const
+    const callout = isBoxThere ? draggedCallout(frame, drawn, before) : drawn
     const all = boxAround([...cornersOf(frame), ...callout])
     annotationFields.callout.set(annotation, numbersOf(callout))
     annotationFields.rect.set(annotation, numbersOf([all, { x: all.x + all.width, y: all.y + all.height }]))

@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { writeFrame } from '../../common/drawing/control/written-frame'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
 import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -210,4 +212,27 @@ test('an annotation that the file hides is not touched', async () => {
   const { document } = await openInEditor(new Uint8Array(await file.save()))
   const [, shown] = document.pages[0]!.objects.annotations
   expect(document.pageDrawings.getDrawings(0)).toEqual([shown!.drawing])
+})
+
+test('a callout never points into its own box, and its knee keeps level with where it leaves that', async () => {
+  const file = await pdfOf({})
+  // On the page, the box goes from (150, 100) to (250, 150).
+  const callout = { RD: [100, 0, 0, 50], CL: [50, 200, 100, 275, 150, 275] }
+  annotate(file, 'FreeText', { Rect: [50, 200, 250, 300], Contents: '(Here)', DA: '(0 g /Helv 12 Tf)', ...callout })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [remark] = allAnnotations(editor)
+  const group = remark!.drawing as CShapeGroup
+  const [, pointer] = group.spTree
+  const dragTo = (x: number, y: number, right: number, bottom: number) => {
+    const frame = { x: x * mm - group.x, y: y * mm - group.y, extX: (right - x) * mm, extY: (bottom - y) * mm }
+    const write = () => writeFrame(pointer!, { ...frame, rot: 0, flipH: false, flipV: false })
+    editor.document.pageDrawings.runStep(0, write)
+    return remark!.props.callout!.map(Math.round)
+  }
+  expect(dragTo(100, 125, 200, 130)).toEqual([200, 178, 100, 125, 150, 125])
+  expect(dragTo(120, 110, 200, 178)).toEqual([200, 178, 120, 125, 150, 125])
+  expect([pointer!.bounds.left / mm, pointer!.bounds.top / mm].map(Math.round)).toEqual([120, 125])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(remark!.props.callout!.map(Math.round)).toEqual([50, 200, 100, 125, 150, 125])
 })
