@@ -34,10 +34,11 @@ function createDrawing(address: string, { width, height }: Size, part?: CRelativ
 
 /** What a picture control shows while it has no picture: as large as the one that was there. */
 export function createEmptyPicture(control: CInlineContentControl): CParagraphDrawing {
-  return createDrawing(keepPictureData(emptyPicture) ?? '', sizeOf(control))
+  return createDrawing(keepPictureData(emptyPicture) ?? '', pictureSizeOf(control))
 }
 
-function sizeOf(control: CInlineContentControl): Size {
+/** Of the picture that the control shows, or asks with. */
+export function pictureSizeOf(control: CInlineContentControl): Size {
   for (const { elements } of runsOf(control)) {
     const drawing = elements.find(element => element instanceof CParagraphDrawing)
     const { Width: width, Height: height } = drawing?.extent ?? {}
@@ -52,7 +53,7 @@ function sizeOf(control: CInlineContentControl): Size {
  */
 export function setControlPicture(control: CInlineContentControl, picture: string, natural: Size): void {
   const { pictureForm } = control.settings
-  const frame = sizeOf(control)
+  const frame = pictureSizeOf(control)
   const scale = Math.max(frame.width, frame.height) / Math.max(natural.width, natural.height)
   const size = pictureForm ? frame : { width: natural.width * scale, height: natural.height * scale }
   const drawing = createDrawing(picture, size, pictureForm && shownPart(pictureForm, frame, natural))

@@ -12,9 +12,11 @@ import { controlsIn } from '../controls/form-list'
 import { CDataBinding, CContentControlCheckBox, CContentControlDate, CTextFormProps } from '../controls/control-kinds'
 import { addControl } from '../controls/control.test-model'
 import { textOfControl } from '../controls/control-value'
+import { pictureIdIn, pictureIdOf } from '../controls/custom-xml/bound-picture'
 import { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import { CCustomXmlPart } from '../controls/custom-xml/custom-xml-part'
 import { CCustomXmlSchemaList, CXmlNamespaceMap } from '../controls/custom-xml/xml-namespaces'
+import { setControlPicture } from '../controls/picture-form'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -61,6 +63,26 @@ test('a value stands in all controls that are bound to it; what is typed comes i
   expect(part.content).toBe(
     changed.replace("'2027-01-02T00:00:00Z'", '"2027-01-02T00:00:00Z"').replace('<m:note/>', '<m:note>new</m:note>'),
   )
+})
+
+test('a picture of the data stands in its controls, and another one comes into the data; text is no picture', () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const [green, red] = [1, 2].map(i => btoa(`\x89PNG\r\n\x1a\n${i}`))
+  const [photo, copy] = [0, 1].map(() => addControl(document, { binding: to('/x:member/x:photo'), isPicture: true }))
+  const wrong = addControl(document, { binding: to('/x:member/x:name'), isPicture: true })
+  const xml = `<m:member xmlns:m="urn:member"><m:name>Ann</m:name><m:photo>${green}</m:photo></m:member>`
+  const part = new CCustomXmlPart('{A}', xml)
+  document.customXml = new CCustomXmlManager([part], [document])
+  const shown = () => [photo!, copy!, wrong].map(pictureIdOf)
+  const idOf = (value = '') => pictureIdIn(value) ?? 'none'
+  expect(shown()).toEqual([idOf(green), idOf(green), ''])
+  runAction(document, DocumentAction.FormValue, () => setControlPicture(copy!, idOf(red), { width: 10, height: 10 }))
+  expect([shown(), part.content]).toEqual([[idOf(red), idOf(red), ''], xml.replace(green!, red!)])
+  editor.zyl_undo()
+  expect([shown(), part.content]).toEqual([[idOf(green), idOf(green), ''], xml])
+  editor.zyl_removeControlPicture(photo!.id)
+  expect([shown(), part.content]).toEqual([['', '', ''], xml.replace(green!, '')])
 })
 
 test('data that is no XML stays as it is, and namespaces keep their last prefix', () => {

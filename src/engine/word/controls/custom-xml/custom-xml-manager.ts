@@ -7,6 +7,7 @@ import { setControlText, textOfControl } from '../control-value'
 import { controlsIn } from '../form-list'
 import type { CInlineContentControl } from '../inline-control'
 import { setControlDate, shownDay } from '../list-and-date'
+import { pictureIdOf, pictureValueOf, showBoundPicture } from './bound-picture'
 import type { CCustomXmlPart } from './custom-xml-part'
 import { findBoundPlace, setValueAt, valueAt, type BoundPlace } from './data-binding'
 
@@ -17,6 +18,8 @@ const packageStart = /^\s*<\?xml|^\s*<pkg:package/
 export class CCustomXmlManager {
   readonly parts: readonly CCustomXmlPart[]
   private readonly bound: readonly CInlineContentControl[]
+  /** What stood in the controls for pictures after the last step: pictures are compared only when another one is there. */
+  private readonly pictures = new Map<CInlineContentControl, string>()
 
   /** Brings the values into the controls of these texts, as if they had been read with them. */
   constructor(parts: readonly CCustomXmlPart[], texts: readonly CBlockContainer[]) {
@@ -27,8 +30,17 @@ export class CCustomXmlManager {
         const place = this.placeOf(control)
         const value = place && valueAt(place)
         if (value !== undefined) showValue(control, value)
+        if (isForPicture(control)) this.pictures.set(control, pictureIdOf(control))
       }
     })
+  }
+
+  private mayHaveChanged(control: CInlineContentControl): boolean {
+    if (!isForPicture(control)) return true
+    const id = pictureIdOf(control)
+    if (id === this.pictures.get(control)) return false
+    this.pictures.set(control, id)
+    return true
   }
 
   private placeOf({ settings: { binding } }: CInlineContentControl): BoundPlace | undefined {
@@ -46,8 +58,7 @@ export class CCustomXmlManager {
   followChanges(): void {
     for (const control of this.bound) {
       const { paragraph } = control
-      if (!paragraph || paragraph.firstChangedLine === Infinity || kindOfControl(control.settings) === 'picture')
-        continue
+      if (!paragraph || paragraph.firstChangedLine === Infinity || !this.mayHaveChanged(control)) continue
       const place = this.placeOf(control)
       const before = place && valueAt(place)
       if (!place || before === undefined || packageStart.test(before)) continue
@@ -65,9 +76,12 @@ export class CCustomXmlManager {
   }
 }
 
+const isForPicture = ({ settings }: CInlineContentControl): boolean => kindOfControl(settings) === 'picture'
+
 /** What a control says, as the data has it. `before` is what stands there: a date that is shown the same way stays as it was written. */
 function valueOf(control: CInlineContentControl, before: string): string {
   const { checkBox, date } = control.settings
+  if (isForPicture(control)) return pictureValueOf(control, before)
   if (checkBox) {
     const isSame = (before === 'true' || before === '1') === (checkBox.checked === true)
     return isSame ? before : String(checkBox.checked === true)
@@ -81,8 +95,9 @@ function valueOf(control: CInlineContentControl, before: string): string {
 /** An empty value stands for the placeholder. */
 function showValue(control: CInlineContentControl, value: string): void {
   const kind = kindOfControl(control.settings)
-  if (packageStart.test(value) || kind === 'picture') return
-  if (kind === 'checkBox') {
+  if (packageStart.test(value)) return
+  if (kind === 'picture') showBoundPicture(control, value)
+  else if (kind === 'checkBox') {
     if (['true', '1', 'false', '0'].includes(value)) setChecked(control, value === 'true' || value === '1')
   } else if (kind === 'date' && value !== '') setControlDate(control, value)
   else if (textOfControl(control) !== value || value === '') setControlText(control, value)

@@ -130,7 +130,7 @@ export function parseCustomXml(text: string): { readonly root: XmlNode; readonly
       node.children.push(child)
       node = child
     } else {
-      node.contentEnd = Math.max(node.contentStart, text.lastIndexOf('</', declaration + reader.place))
+      node.contentEnd = Math.max(node.contentStart, text.lastIndexOf('</', declaration + reader.place - 1))
       node = node.parent ?? root
     }
   }
