@@ -56,20 +56,23 @@ function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): r
   return pairs
 }
 
-/** Of the blanks around removed or added words, the last one stays, and none between them: all is one change then. */
+/** A blank that stays alone between two changes gives its place to an equal one beside them, if there is any: then both are one. */
 function joinChanges(pairs: readonly PiecePair[], base: TextPieces, second: TextPieces): readonly PiecePair[] {
   const joined: PiecePair[] = []
-  for (const [index, pair] of pairs.entries()) {
-    const [piece, other] = pair
+  for (const [index, [piece, other]] of pairs.entries()) {
     const [before, secondBefore] = joined.at(-1) ?? [-1, -1]
     const [next, secondNext] = pairs[index + 1] ?? [base.keys.length, second.keys.length]
+    const [removedBefore, addedBefore] = [piece - before - 1, other - secondBefore - 1]
+    const [removedBehind, addedBehind] = [next - piece - 1, secondNext - other - 1]
     const key = base.keys[piece]
-    const isAlone = elementAt(base, base.starts[piece]!)?.kind === RunElementKind.Space
-    const isOnlyRemoved = other === secondBefore + 1 && other === secondNext - 1 && piece > before + 1
-    const isOnlyAdded = piece === before + 1 && piece === next - 1 && other > secondBefore + 1
-    if (isAlone && isOnlyRemoved && base.keys[next - 1] === key) joined.push([next - 1, other])
-    else if (isAlone && isOnlyAdded && second.keys[secondNext - 1] === key) joined.push([piece, secondNext - 1])
-    else joined.push(pair)
+    const isBlank = elementAt(base, base.starts[piece]!)?.kind === RunElementKind.Space
+    const isBetween = removedBefore + addedBefore > 0 && removedBehind + addedBehind > 0
+    if (!isBlank || !isBetween) joined.push([piece, other])
+    else if (removedBehind === 0 && second.keys[secondNext - 1] === key) joined.push([piece, secondNext - 1])
+    else if (addedBehind === 0 && base.keys[next - 1] === key) joined.push([next - 1, other])
+    else if (removedBefore === 0 && second.keys[secondBefore + 1] === key) joined.push([piece, secondBefore + 1])
+    else if (addedBefore === 0 && base.keys[before + 1] === key) joined.push([before + 1, other])
+    else joined.push([piece, other])
   }
   return joined
 }
