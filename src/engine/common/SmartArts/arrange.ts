@@ -8,6 +8,7 @@ import { createDrawingShape, geometryOf, textTransformOf, transformOf } from './
 import type { CSmartArtPresNode } from './layout/presentation-tree'
 import { layOutDiagram, type LayoutSize } from './layout/run'
 import { writePresTreeBack } from './layout/write-back'
+import { AlgorithmType } from './model/codes'
 import type { CSmartArtDrawing } from './smartart-drawing'
 import { smartArtFields, type CSmartArtProps } from './smartart-props'
 
@@ -81,7 +82,7 @@ function placeShape(drawing: GraphicObjectBase, node: CSmartArtPresNode): void {
   if (!isSamePlace(drawing.props.spPr.xfrm, frame)) shapeFields.xfrm.set(drawing, frame)
   if (!hasOwnForm && drawing.props.spPr.geometry?.isEqual(geometry) !== true)
     shapeFields.geometry.set(drawing, geometry)
-  if (!(drawing instanceof Shape) || !drawing.textBody) return
+  if (!(drawing instanceof Shape) || !drawing.textBody || node.type !== AlgorithmType.tx) return
   const text = textTransformOf(node, geometry)
   if (!isSamePlace(drawing.props.txXfrm, text)) drawingFields.txXfrm.set(drawing, text)
 }

@@ -76,8 +76,9 @@ export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicOb
     const shape = nodes.get(props.modelId)?.shape
     if (!part || !shape) continue
     const wanted = placeOnGraphic(props.spPr.xfrm, frame, part.getFrame())
-    const across = wayTo(wanted.x + wanted.width / 2, shape.x, shape.width, width) / shape.baseWidth
-    const down = wayTo(wanted.y + wanted.height / 2, shape.y, shape.height, height) / shape.baseHeight
+    // A line has no width or no height, and stays where it was in that direction.
+    const across = wayTo(wanted.x + wanted.width / 2, shape.x, shape.width, width) / (shape.baseWidth || Infinity)
+    const down = wayTo(wanted.y + wanted.height / 2, shape.y, shape.height, height) / (shape.baseHeight || Infinity)
     changes.changeProps(props.modelId, next => {
       if (isOther(across, 0)) next.custLinFactX = (next.custLinFactX ?? 0) + across
       if (isOther(down, 0)) next.custLinFactY = (next.custLinFactY ?? 0) + down

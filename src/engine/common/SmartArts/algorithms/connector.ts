@@ -1,14 +1,15 @@
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { Point } from '../../graphics/matrix-2d'
-import { lengthOf } from '../layout/constraints'
+import { groupBy } from '../../base/groups'
+import { getTypeValue, lengthOf } from '../layout/constraints'
 import type { CSmartArtTreeNode } from '../layout/data-tree'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import type { PathStep } from '../layout/shadow-shape'
 import { AlgorithmType, ConstraintType, ParameterId, PointType } from '../model/codes'
 import { ConnectionSite as Site, parameterWords } from '../model/parameters'
-import { contentOf } from './areas'
+import { contentOf, takeSize } from './areas'
 
-const { connRout, dim, endSty, begSty } = parameterWords
+const { bendPt, connRout, dim, endSty, begSty } = parameterWords
 
 /** Both ends of a way, and the sides where it leaves and arrives. */
 interface Route {
@@ -20,22 +21,29 @@ interface Route {
 
 /**
  * Draws what leads from one node to another, when all of them have their places on the graphic. A connector that has nothing to join
- * is not seen.
+ * is not seen. Block arrows that stand in the same node are as long as the shortest of them.
  */
-export function layOutConnector(node: CSmartArtPresNode): void {
-  const [source, target] = endsOf(node)
-  const { shape } = node
-  shape.type = undefined
-  const route = source && target && chooseEndPoints(node, source, target)
-  if (!source || !target || !route) return
-  const routing = node.parameter(ParameterId.connRout) ?? connRout.stra
-  shape.hasTailArrow = node.parameter(ParameterId.endSty) !== endSty.noArr
-  shape.hasHeadArrow = node.parameter(ParameterId.begSty) === begSty.arr
-  const isFlat = (node.parameter(ParameterId.dim) ?? dim['2D']) === dim['1D']
-  if (routing === connRout.bend) makePath(node, [route.from, ...bendPoints(route), route.to])
-  else if (routing === connRout.curve || routing === connRout.longCurve) makeArcPath(node, source, target)
-  else if (isFlat) makePath(node, shortened(node, route))
-  else makeStraightArrow(node, shortened(node, route))
+export function layOutConnectors(connectors: readonly CSmartArtPresNode[]): void {
+  const arrows: (readonly [node: CSmartArtPresNode, ends: readonly [Point, Point]])[] = []
+  for (const node of connectors) {
+    const [source, target] = endsOf(node)
+    const { shape } = node
+    shape.type = undefined
+    const route = source && target && chooseEndPoints(node, source, target)
+    if (!source || !target || !route) continue
+    const routing = node.parameter(ParameterId.connRout) ?? connRout.stra
+    shape.hasTailArrow = node.parameter(ParameterId.endSty) !== endSty.noArr
+    shape.hasHeadArrow = node.parameter(ParameterId.begSty) === begSty.arr
+    const isFlat = (node.parameter(ParameterId.dim) ?? dim['2D']) === dim['1D']
+    if (routing === connRout.bend) makePath(node, [route.from, ...bendPoints(node, route), route.to])
+    else if (routing === connRout.curve || routing === connRout.longCurve) makeArc(node, source, target, isFlat)
+    else if (isFlat) makePath(node, shortened(node, route))
+    else arrows.push([node, shortened(node, route)])
+  }
+  for (const group of groupBy(arrows, ([node]) => node.parent).values()) {
+    const length = Math.min(...group.map(([, [from, to]]) => Math.hypot(to.x - from.x, to.y - from.y)))
+    for (const [node, ends] of group) makeStraightArrow(node, ends, length)
+  }
 }
 
 // What is joined
@@ -85,7 +93,7 @@ function chooseEndPoints(
   target: CSmartArtPresNode,
 ): Route | undefined {
   let [best, shortest]: [Route | undefined, number] = [undefined, Infinity]
-  const [start, end] = [source.shape.getBounds(false), target.shape.getBounds(false)]
+  const [start, end] = [outlineOf(source), outlineOf(target)]
   for (const fromSite of pointsOf(node, ParameterId.begPts)) {
     for (const toSite of pointsOf(node, ParameterId.endPts)) {
       const [from, to] = [siteOn(start, fromSite, middleOf(end)), siteOn(end, toSite, middleOf(start))]
@@ -98,7 +106,16 @@ function chooseEndPoints(
 
 const middleOf = ({ left, top, right, bottom }: Bounds): Point => ({ x: (left + right) / 2, y: (top + bottom) / 2 })
 
-function siteOn(bounds: Bounds, site: number, other: Point): Point {
+interface Outline extends Bounds {
+  readonly isRound: boolean
+}
+
+const outlineOf = ({ shape }: CSmartArtPresNode): Outline => ({
+  ...shape.getBounds(false),
+  isRound: shape.type === 'ellipse',
+})
+
+function siteOn(bounds: Outline, site: number, other: Point): Point {
   const { left, top, right, bottom } = bounds
   const { x, y } = middleOf(bounds)
   switch (site) {
@@ -125,14 +142,13 @@ function siteOn(bounds: Bounds, site: number, other: Point): Point {
   }
 }
 
-/** Where the line from the middle to a point leaves the box. */
-function exitTowards(bounds: Bounds, other: Point): Point {
+/** Where the line from the middle to a point leaves the shape. */
+function exitTowards(bounds: Outline, other: Point): Point {
   const { x, y } = middleOf(bounds)
   const [dx, dy] = [other.x - x, other.y - y]
-  const scale = Math.min(
-    dx === 0 ? Infinity : (bounds.right - bounds.left) / 2 / Math.abs(dx),
-    dy === 0 ? Infinity : (bounds.bottom - bounds.top) / 2 / Math.abs(dy),
-  )
+  // How far the point is away, in parts of half the width and height
+  const [across, down] = [(2 * dx) / (bounds.right - bounds.left), (2 * dy) / (bounds.bottom - bounds.top)]
+  const scale = 1 / (bounds.isRound ? Math.hypot(across, down) : Math.max(Math.abs(across), Math.abs(down)))
   return Number.isFinite(scale) ? { x: x + dx * scale, y: y + dy * scale } : { x, y }
 }
 
@@ -156,19 +172,26 @@ function padsOf(node: CSmartArtPresNode, length: number): readonly [number, numb
 
 // Ways
 
-/** A way with corners leaves and arrives at right angles. */
-function bendPoints({ from, to, fromSite }: Route): readonly Point[] {
+/** A way with corners leaves and arrives at right angles. It turns half way, or `bendDist` away from one of its ends. */
+function bendPoints(node: CSmartArtPresNode, { from, to, fromSite }: Route): readonly Point[] {
   const isAcross = fromSite === Site.midL || fromSite === Site.midR
   if (isAcross ? from.y === to.y : from.x === to.x) return []
-  const [middleX, middleY] = [(from.x + to.x) / 2, (from.y + to.y) / 2]
+  const distance = node.parent && getTypeValue(node.parent, ConstraintType.bendDist)
+  const isAtBeginning = node.parameter(ParameterId.bendPt) === bendPt.beg
+  const turn = (start: number, end: number): number => {
+    if (distance === undefined) return (start + end) / 2
+    const way = Math.min(Math.max(distance, 0), Math.abs(end - start)) * Math.sign(end - start)
+    return isAtBeginning ? start + way : end - way
+  }
+  const [x, y] = [turn(from.x, to.x), turn(from.y, to.y)]
   return isAcross
     ? [
-        { x: middleX, y: from.y },
-        { x: middleX, y: to.y },
+        { x, y: from.y },
+        { x, y: to.y },
       ]
     : [
-        { x: from.x, y: middleY },
-        { x: to.x, y: middleY },
+        { x: from.x, y },
+        { x: to.x, y },
       ]
 }
 
@@ -185,15 +208,18 @@ function makePath({ shape }: CSmartArtPresNode, points: readonly Point[]): void 
   }))
 }
 
-/** A block arrow between both points. */
-function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point, Point]): void {
+/** Of block arrows, in parts of their thickness. */
+const shaft = 0.6
+const headLength = 0.5
+
+/** A block arrow in the middle between both points. */
+function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point, Point], length: number): void {
   const { shape } = node
-  const length = Math.hypot(to.x - from.x, to.y - from.y)
-  const thickness = lengthOf(node, ConstraintType.stemThick) || shape.height || length / 2
+  const thickness = lengthOf(node, ConstraintType.stemThick) || shape.baseHeight || length / 2
   const isBothWays = shape.hasHeadArrow && shape.hasTailArrow
-  shape.setSize(length, thickness)
-  shape.x = (from.x + to.x - length) / 2
-  shape.y = (from.y + to.y - thickness) / 2
+  takeSize(node, length, thickness)
+  shape.x = (from.x + to.x - shape.width) / 2
+  shape.y = (from.y + to.y - shape.height) / 2
   shape.rotation = Math.atan2(to.y - from.y, to.x - from.x)
   shape.type = isBothWays
     ? 'leftRightArrow'
@@ -206,8 +232,8 @@ function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point,
     shape.type === 'rect'
       ? new Map()
       : new Map([
-          [1, 0.6],
-          [2, 0.5],
+          [1, shaft],
+          [2, headLength],
         ])
   shape.hasHeadArrow = shape.hasTailArrow = false
 }
@@ -216,8 +242,8 @@ const fullTurn = 2 * Math.PI
 /** Angles are tried in such steps where a circle leaves a box. */
 const angleStep = fullTurn / 720
 
-/** Along the circle of the nodes, clockwise, from where it leaves one to where it enters the other. */
-function makeArcPath(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSmartArtPresNode): void {
+/** Along the circle of the nodes, clockwise, from where it leaves one to where it enters the other: a line, or a part of a ring. */
+function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSmartArtPresNode, isFlat: boolean): void {
   const ring = node.parent ? contentOf(node.parent) : []
   const centre = ringCentre(ring)
   const [start, end] = [source.shape.getBounds(false), target.shape.getBounds(false)]
@@ -241,6 +267,7 @@ function makeArcPath(node: CSmartArtPresNode, source: CSmartArtPresNode, target:
   first += before
   last -= behind
   if (last - first < angleStep) return
+  if (!isFlat) return makeRingPart(node, centre, radius, [first, last])
   const { shape } = node
   shape.x = centre.x - radius
   shape.y = centre.y - radius
@@ -251,6 +278,38 @@ function makeArcPath(node: CSmartArtPresNode, source: CSmartArtPresNode, target:
     { kind: 'move', x: begin.x - shape.x, y: begin.y - shape.y },
     { kind: 'arc', radius, start: first, swing: last - first },
   ]
+}
+
+/** An arrow with its tip at the end, or a piece of the ring as it is. Angles in radians, clockwise. */
+function makeRingPart(
+  node: CSmartArtPresNode,
+  { x, y }: Point,
+  radius: number,
+  [first, last]: readonly [number, number],
+): void {
+  const { shape } = node
+  const thickness = Math.min(lengthOf(node, ConstraintType.stemThick) || shape.height, radius)
+  const size = 2 * radius + thickness
+  const degrees = (angle: number): number => (angle * 180) / Math.PI
+  const head = Math.min((headLength * thickness) / radius, (last - first) / 2)
+  shape.type = shape.hasTailArrow ? 'circularArrow' : 'blockArc'
+  shape.adjustments = shape.hasTailArrow
+    ? new Map([
+        [1, (shaft * thickness) / size],
+        [2, degrees(head)],
+        [3, degrees(last - head)],
+        [4, degrees(first)],
+        [5, thickness / 2 / size],
+      ])
+    : new Map([
+        [1, degrees(first)],
+        [2, degrees(last)],
+        [3, thickness / size],
+      ])
+  shape.x = x - size / 2
+  shape.y = y - size / 2
+  shape.setSize(size, size)
+  shape.hasHeadArrow = shape.hasTailArrow = false
 }
 
 /** Opposite nodes of a circle have its centre in their middle. */

@@ -15,8 +15,8 @@ function keptInside(way: number, start: number, end: number, length: number): nu
  * Moves, turns and mirrors what the user has moved, turned and mirrored. All places are measured from the graphic by now, and nothing
  * leaves that.
  */
-export function applyCustomOffsets(root: CSmartArtPresNode, { width, height }: Frame): void {
-  for (const node of root.subtree) {
+export function applyCustomOffsets(nodes: readonly CSmartArtPresNode[], { width, height }: Frame): void {
+  for (const node of nodes) {
     const { shape, known } = node
     const { custLinFactNeighborX, custLinFactNeighborY, custLinFactX, custLinFactY, custAng } = known?.prSet ?? {}
     const dx = ((custLinFactNeighborX ?? 0) + (custLinFactX ?? 0)) * shape.baseWidth

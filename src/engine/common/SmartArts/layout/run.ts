@@ -1,5 +1,5 @@
 import { layOutComposite, prepareComposite } from '../algorithms/composite'
-import { layOutConnector } from '../algorithms/connector'
+import { layOutConnectors } from '../algorithms/connector'
 import { layOutCycle } from '../algorithms/cycle'
 import { layOutHierarchyChildren, layOutHierarchyRoot } from '../algorithms/hierarchy'
 import { layOutLinear } from '../algorithms/linear'
@@ -56,14 +56,18 @@ export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): 
   }
   place(root)
   measureFromGraphic(root, 0, 0)
-  applyCustomOffsets(root, size)
-  for (const node of root.subtree) if (node.isConnector) layOutConnector(node)
+  const [connectors, others] = [root.subtree.filter(isConnector), root.subtree.filter(node => !isConnector(node))]
+  applyCustomOffsets(others, size)
+  layOutConnectors(connectors)
+  applyCustomOffsets(connectors, size)
   const drawn = root.inDrawingOrder.filter(isDrawn)
   const isSound = drawn.every(({ shape: { x, y, width, height } }) =>
     [x, y, width, height].every(value => Number.isFinite(value)),
   )
   return isSound ? { root, drawn } : undefined
 }
+
+const isConnector = (node: CSmartArtPresNode): boolean => node.isConnector
 
 /** What the layout node says of the look of its shape. Text can stand in a shape that nobody sees. */
 function takeForm({ shape, shapeReference: form, type }: CSmartArtPresNode): void {

@@ -159,7 +159,7 @@ test.each(titles)('%s keeps random changes in every layout, undone to the bytes 
     const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
     if (boxes.length < 2) break
     clearSelection(controller)
-    selectMember(controller, diagram, random.pick(...boxes), 0)
+    selectMember(controller, diagram, random.pick(...boxes, ...diagram.drawingPart!.spTree), 0)
     random.pick(...changes)()
     page.recalculate()
     const steady = written([diagram])
