@@ -15,6 +15,7 @@ import { writeDrawing } from './drawing-forms'
 import { CJsonReader } from './json-reader'
 import { CJsonWriter } from './json-writer'
 import { readJson } from './read-json'
+import './slicer-drawing'
 
 beforeEach(resetEngine)
 
@@ -49,6 +50,17 @@ test('locks are said when they are on or off, placeholders of charts have a name
   const shape = read({ type: 'shape', nvCxnSpPr: { nvPr: { ph: { type: 'sPhType', idx: 3 } }, cNvSpPr: locks } })
   expect([getLock(shape, 'noMove'), getLock(shape, 'noRot')]).toEqual([false, undefined])
   expect(write(shape)).toMatchObject({ nvSpPr: { nvPr: { ph: { type: 'sPhType', idx: 3 } }, cNvSpPr: locks } })
+})
+
+test('the panel of a slicer names it', () => {
+  const plain = {
+    ...{ type: 'slicer', id: '', name: 'Region 1' },
+    nvGraphicFramePr: { cNvGraphicFramePr: { graphicFrameLocks: { noResize: true } } },
+    spPr: { xfrm: { off: { x: 36_000, y: 0 }, ext: { cx: 72_000, cy: 36_000 } } },
+  }
+  const panel = read(plain)
+  expect([panel.kind, panel.props.slicerName, panel.props.spPr.xfrm.extX]).toEqual(['slicer', 'Region 1', 2])
+  expect(write(panel)).toMatchObject({ ...plain, id: panel.id })
 })
 
 describe('groups', () => {
