@@ -8,7 +8,7 @@ import '../../model/drawings/anchor-followers'
 import { type CopiedNames, registerSheetPart } from '../../model/sheet-parts'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
-import { addSlicerCache, removedSlicer, removeSlicerDrawing, replaceSlicer } from './slicer-changes'
+import { addSlicerCache, removeSlicerDrawing, replaceSlicer } from './slicer-changes'
 import { SlicedPivotTable, type SlicerCacheInfo, type SlicerInfo } from './slicer-records'
 import { findSlicer, findSlicerCache, freeCacheName, freeSlicerName } from './slicer-registry'
 
@@ -22,17 +22,27 @@ function giveOwnSlicer(sheet: Worksheet, drawing: GraphicObjectBase, source: Rea
   drawingFields.slicerName.set(drawing, name)
 }
 
-/** Called for a drawing that was pasted into the workbook it was copied from, perhaps after it was cut there. */
-export function renamePastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase): void {
-  const { workbook } = sheet
-  const { slicerName } = drawing.props
-  const known = findSlicer(workbook, slicerName)?.slicer
-  const cut = removedSlicer(workbook, slicerName)
-  const slicer = known ?? cut?.slicer
-  const cache = findSlicerCache(workbook, slicer?.cache) ?? (known ? undefined : cut?.cache)
-  if (!slicer || !cache) return removeSlicerDrawing(drawing)
-  giveOwnSlicer(sheet, drawing, slicer, findSlicerCache(workbook, cache.name) ?? addCopiedCache(workbook, cache))
+/** What a copied panel showed. */
+export interface CopiedSlicer {
+  readonly slicer: Readonly<SlicerInfo>
+  readonly cache: Cache
 }
+
+/** Called for a drawing that was pasted into the workbook it was copied from, perhaps after it was cut there. */
+export function renamePastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase, copied: CopiedSlicer): void {
+  const { workbook } = sheet
+  const { slicer, cache } = copied
+  const known =
+    workbook.slicerCaches.find(({ name, uid }) => name === cache.name && uid === cache.uid) ??
+    workbook.slicerCaches.find(each => hasSameSource(each, cache))
+  giveOwnSlicer(sheet, drawing, slicer, known ?? addCopiedCache(workbook, cache))
+}
+
+const hasSameSource = (one: Cache, other: Cache): boolean =>
+  one.sourceName === other.sourceName &&
+  one.tableCache?.table === other.tableCache?.table &&
+  one.tabular?.pivotCacheId === other.tabular?.pivotCacheId &&
+  one.olap?.pivotCacheId === other.olap?.pivotCacheId
 
 function addCopiedCache(workbook: Workbook, source: Cache): Cache {
   const name = freeCacheName(workbook, source.sourceName ?? '')

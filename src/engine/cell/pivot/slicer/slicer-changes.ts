@@ -160,24 +160,11 @@ registerSheetPart({
 
 // Going
 
-interface RemovedSlicer {
-  readonly slicer: Slicer
-  readonly cache: Cache | undefined
-}
-
-/** What was cut can be pasted again, more than once. */
-const removed = new WeakMap<Workbook, Map<string | undefined, RemovedSlicer>>()
-
-export function removedSlicer(workbook: Workbook, name: string | undefined): RemovedSlicer | undefined {
-  return removed.get(workbook)?.get(name)
-}
-
 /** With the last slicer its cache goes too. The drawings are somebody else's. */
 function removeRecords(workbook: Workbook, name: string | undefined): void {
   const { sheet, slicer } = findSlicer(workbook, name) ?? {}
   if (!sheet || !slicer) return
   const cache = findSlicerCache(workbook, slicer.cache)
-  removed.set(workbook, (removed.get(workbook) ?? new Map()).set(name, { slicer, cache }))
   replaceSlicer(sheet, slicer, undefined)
   if (!cache?.name || slicersOfCache(workbook, cache.name).length > 0) return
   replaceSlicerCache(workbook, cache, undefined)

@@ -11,7 +11,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { SheetDrawings } from '../../model/drawings/sheet-drawings'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { Workbook } from '../../model/workbook'
-import { renamePastedSlicer } from './copied-slicers'
+import { type CopiedSlicer, renamePastedSlicer } from './copied-slicers'
 import { type ButtonSelection, drawButtons } from './slicer-buttons'
 import { drawHeader } from './slicer-header'
 import { layOutSlicer, scrollBarOf, scrollToButton, type SlicerLayout } from './slicer-layout'
@@ -68,6 +68,8 @@ export class SlicerShape extends GraphicObjectBase {
   selection: ButtonSelection | undefined = undefined
   pressedButton: number | undefined = undefined
   pressedBarPart: BarPart | undefined = undefined
+  /** Of a copy that stands nowhere yet. */
+  private copied: CopiedSlicer | undefined = undefined
 
   private get workbook(): Workbook | undefined {
     const { parent } = this
@@ -132,7 +134,7 @@ export class SlicerShape extends GraphicObjectBase {
   override onPasted(isFromHere: boolean): void {
     const { parent } = this
     const sheet = parent instanceof SheetDrawings ? parent.workbook.sheetsById.get(parent.sheetId) : undefined
-    if (sheet && isFromHere) return renamePastedSlicer(sheet, this)
+    if (sheet && isFromHere && this.copied) return renamePastedSlicer(sheet, this, this.copied)
     removeSlicerDrawing(this)
     const { SheetCopyLossError } = c_oZylError.ID
     sheet?.workbook.eventBus.trigger('zyl_onError', SheetCopyLossError, c_oZylError.Level.Ordinary)
@@ -141,6 +143,9 @@ export class SlicerShape extends GraphicObjectBase {
   copy(options?: DrawingCopyOptions): SlicerShape {
     const copy = new SlicerShape()
     copyDrawingProps(this, copy, options)
+    const { workbook, cache } = this
+    const { slicer } = (workbook && findSlicer(workbook, this.props.slicerName)) ?? {}
+    copy.copied = slicer && cache ? { slicer, cache } : this.copied
     return copy
   }
 

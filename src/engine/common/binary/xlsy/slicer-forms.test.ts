@@ -11,6 +11,7 @@ import { applySelection } from '../../../cell/pivot/slicer/slicer-selection'
 import { SlicerShape } from '../../../cell/pivot/slicer/slicer-shape'
 import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { drawingFields, transformFields } from '../../drawing/objects/drawing-props'
+import { readCopiedSheet, sheetPayload } from '../../clipboard/sheet-payload'
 import { resetEngine } from '../../base/reset-engine'
 import './pivot-records'
 import './registrations'
@@ -101,6 +102,16 @@ test('what is set of cubes comes back as it was, and a cache that is missing kee
     ['Lost', 'Slicer_Lost'],
   ])
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
+})
+
+test('a copied panel takes its slicer along, with all of the cache, and no others', () => {
+  const { workbook, sheet } = slicedSheet()
+  addSlicer(sheet, pivotFieldSource(sheet, { row: 2, column: 0 }, 'Product')!)
+  const [panel] = sheet.drawings.list
+  panel!.select(0)
+  const copied = readCopiedSheet(sheetPayload(sheet, []))!
+  expect(copied.slicers.map(each => each.isEqual(sheet.slicers[0]!))).toEqual([true])
+  expect(copied.workbook.slicerCaches.map(each => each.isEqual(workbook.slicerCaches[0]!))).toEqual([true])
 })
 
 test('two slicers of one name get two, and their drawings with them', () => {

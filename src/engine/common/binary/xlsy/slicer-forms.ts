@@ -12,13 +12,16 @@ import {
 import { cachesInUse, findSlicerCache, freeSlicerName, isLostCache } from '../../../cell/pivot/slicer/slicer-registry'
 import { SlicerShape } from '../../../cell/pivot/slicer/slicer-shape'
 import type { Workbook } from '../../../cell/model/workbook'
-import { attributeBlock, countedRecords, type Form } from '../../base/records/forms'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { attributeBlock, countedRecords } from '../../base/records/forms'
 import { byte, bool, converted, int32, list, nested, record, string } from '../../base/records/records'
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import { drawingFields } from '../../drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { oneAttribute } from '../drawing/kind-records'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
+import { takeFields } from '../stored-fields'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords, workbookRecords } from './record-kinds'
 import { listEntry, SheetRecord, WorkbookRecord } from './record-numbers'
@@ -75,9 +78,12 @@ const olap = attributeBlock(
 
 // Caches
 
-class StoredReference extends record({ sheet: int32, name: string }) {}
+// Copies have no numbers of tables and sheets, but names and ids
+
+class StoredReference extends record({ sheet: int32, name: string, sheetId: string }) {}
 class StoredTableCache extends record({
   table: int32,
+  tableName: string,
   column: string,
   sortOrder: byte,
   customListSort: bool,
@@ -96,7 +102,7 @@ class StoredCache extends record({
   hideList: list(string),
 }) {}
 
-const references = countedRecords(attributeBlock(StoredReference, { sheet: 0, name: 1 }))
+const references = countedRecords(attributeBlock(StoredReference, { sheet: 0, name: 1, sheetId: 2 }))
 
 const storedCache = attributeBlock(
   StoredCache,
@@ -107,7 +113,10 @@ const storedCache = attributeBlock(
     morePivotTables: [2, references],
     tableCache: [
       3,
-      attributeBlock(StoredTableCache, { table: 0, column: 1, sortOrder: 2, customListSort: 3, crossFilter: 4 }),
+      attributeBlock(StoredTableCache, {
+        ...{ table: 0, column: 1, sortOrder: 2, customListSort: 3, crossFilter: 4 },
+        tableName: 5,
+      }),
     ],
     hideList: [4, hideList],
   },
@@ -122,36 +131,50 @@ function withTable<Target extends StoredTableCache | TableSlicerCache>(
   return Object.assign(target, { table, column, sortOrder, customListSort, crossFilter })
 }
 
-function toStored(cache: Readonly<SlicerCacheInfo>, { workbook, sheetIds, tableIds }: XlsySaveContext): StoredCache {
+function toStored(
+  cache: Readonly<SlicerCacheInfo>,
+  { workbook, sheetIds, tableIds, selection }: XlsySaveContext,
+): StoredCache {
   const { name, uid, sourceName, pivotTables, tableCache, olap: olapData, tabular: tabularData } = cache
   const references = pivotTables?.flatMap(({ sheetId = '', name: tableName }) => {
+    if (selection) return new StoredReference({ sheetId, name: tableName })
     const sheet = sheetIds.get(workbook.sheetsById.get(sheetId)!)
     return sheet === undefined ? [] : new StoredReference({ sheet, name: tableName })
   })
   const data = new StoredData({ olap: olapData, tabular: tabularData })
+  const table = selection ? undefined : tableIds.get(tableCache?.table ?? '')
+  const storedTable = tableCache && withTable(new StoredTableCache(), tableCache, table)
+  if (storedTable && selection) storedTable.tableName = tableCache.table
   return new StoredCache({
     ...{ name, uid, sourceName, hideList: cache.hideList },
     pivotTables: references && references.length > 0 ? references : undefined,
     data: data.isEmpty() ? undefined : data,
-    tableCache: tableCache && withTable(new StoredTableCache(), tableCache, tableIds.get(tableCache.table ?? '')),
+    tableCache: storedTable,
   })
 }
 
 function fromStored(stored: Readonly<StoredCache>, context: XlsyOpenContext): SlicerCacheInfo {
   const { name, uid, sourceName, data, tableCache } = stored
   const references = [...(stored.pivotTables ?? []), ...(stored.morePivotTables ?? [])]
-  const table = context.tablesByFileId.get(tableCache?.table ?? -1)?.name
+  const table = tableCache?.tableName ?? context.tablesByFileId.get(tableCache?.table ?? -1)?.name
   return new SlicerCacheInfo({
     ...{ name, uid, sourceName, tabular: data?.tabular, olap: data?.olap, hideList: stored.hideList },
     pivotTables:
       references.length === 0
         ? undefined
-        : references.flatMap(({ sheet = -1, name: tableName }) => {
-            const sheetId = context.sheetsByFileId.get(sheet)?.id
+        : references.flatMap(({ sheet = -1, name: tableName, sheetId = context.sheetsByFileId.get(sheet)?.id }) => {
             return sheetId === undefined ? [] : new SlicedPivotTable({ sheetId, name: tableName })
           }),
     tableCache: tableCache && withTable(new TableSlicerCache(), tableCache, table),
   })
+}
+
+/** The first one with a name counts. */
+function addCaches(workbook: Workbook, caches: readonly Readonly<StoredCache>[], context: XlsyOpenContext): void {
+  for (const cache of caches) {
+    if (findSlicerCache(workbook, cache.name)) continue
+    workbook.slicerCaches = [...workbook.slicerCaches, fromStored(cache, context).share()]
+  }
 }
 
 /** Files have one type for caches of pivot tables, and one for those of tables. */
@@ -174,12 +197,7 @@ workbookRecords.register(WorkbookRecord.SlicerCaches, {
       return ReadResult.ReadOk
     })
     context.whenSheetsAreRead(() => {
-      const names = new Set<string | undefined>()
-      workbook.slicerCaches = stored.flatMap(cache => {
-        if (names.has(cache.name)) return []
-        names.add(cache.name)
-        return fromStored(cache, context).share()
-      })
+      addCaches(workbook, stored, context)
       giveFreeNames(workbook)
     })
   },
@@ -187,31 +205,60 @@ workbookRecords.register(WorkbookRecord.SlicerCaches, {
 
 // Slicers
 
-const storedSlicer: Form<SlicerInfo> = attributeBlock(SlicerInfo, {
-  ...{ name: 0, uid: 1, cache: 2, caption: 3, startItem: 4, columnCount: 5 },
-  ...{ showCaption: 6, level: 7, style: 8, lockedPosition: 9, rowHeight: 10 },
-})
+/** In a copy the cache comes with its slicer, in place of its name. */
+class StoredSlicer extends record({ ...SlicerInfo.rows, ownCache: nested(StoredCache) }) {}
+
+const storedSlicer = attributeBlock(
+  StoredSlicer,
+  {
+    ...{ name: 0, uid: 1, cache: 2, caption: 3, startItem: 4, columnCount: 5 },
+    ...{ showCaption: 6, level: 7, style: 8, lockedPosition: 9, rowHeight: 10 },
+  },
+  { ownCache: [0, storedCache] },
+)
+
+/** Those whose panels are selected, also in groups. */
+function copiedSlicers({ drawings, slicers }: Worksheet): readonly Readonly<SlicerInfo>[] {
+  const panels = drawings.list.flatMap(each => (each.selected ? membersOf(each) : []))
+  const names = new Set(panels.map(({ props }) => props.slicerName))
+  return slicers.filter(({ name }) => names.has(name))
+}
 
 sheetRecords.register(SheetRecord.Slicers, {
-  write({ slicers, workbook }, { stream }) {
+  isCopied: true,
+  write(sheet, context) {
+    const { stream, workbook, selection } = context
     const writer = new BinaryCommonWriter(stream)
-    for (const slicer of slicers) {
+    for (const slicer of selection ? copiedSlicers(sheet) : sheet.slicers) {
       const cache = findSlicerCache(workbook, slicer.cache)
       if (cache && isLostCache(workbook, cache)) continue
-      writer.writeItem(listEntry, () => storedSlicer.write(stream, slicer.copy()))
+      const stored = takeFields(StoredSlicer, slicer)
+      if (selection && cache) Object.assign(stored, { cache: undefined, ownCache: toStored(cache, context) })
+      writer.writeItem(listEntry, () => storedSlicer.write(stream, stored))
     }
   },
   read(sheet, context) {
-    if (context.purpose !== 'document') return
+    const { stream, purpose } = context
+    if (purpose === 'data') return
     const slicers: Readonly<SlicerInfo>[] = []
-    new BinaryCommonReader(context.stream).readRecords(context.stream.left, (type, length) => {
+    new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
       if (type !== listEntry) return ReadResult.ReadUnknown
-      slicers.push(storedSlicer.read(context.stream, length).share())
+      const stored = storedSlicer.read(stream, length)
+      const slicer = takeFields(SlicerInfo, stored)
+      const { ownCache } = stored
+      if (ownCache) {
+        slicer.cache = ownCache.name
+        context.whenSheetsAreRead(() => addCaches(sheet.workbook, [ownCache], context))
+      }
+      slicers.push(slicer.share())
       return ReadResult.ReadOk
     })
     sheet.slicers = slicers
   },
 })
+
+const membersOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
+  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
 
 /** Of two slicers with one name, the second one gets a free one, and so does the drawing that comes second with it. */
 function giveFreeNames(workbook: Workbook): void {
@@ -230,7 +277,7 @@ function giveFreeNames(workbook: Workbook): void {
   }
   if ([...known.values()].every(({ length }) => length === 1)) return
   const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
-  for (const drawing of drawings.flatMap(each => (each instanceof CShapeGroup ? each.allDrawings : each))) {
+  for (const drawing of drawings.flatMap(membersOf)) {
     const names = drawing.kind === 'slicer' ? known.get(drawing.props.slicerName) : undefined
     const own = names && (names.length > 1 ? names.shift() : names[0])
     if (own !== undefined) drawingFields.slicerName.put(drawing, own)
