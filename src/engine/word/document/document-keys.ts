@@ -16,6 +16,7 @@ import type { Document } from './document'
 import { leaveToBody } from './commands/header-footer-commands'
 import { DocumentAction } from './document-dfh'
 import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './document-selection'
+import { stepThroughForm } from './form-moves'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
 import { notesWithCursor, selectAllText } from './selected-texts'
@@ -38,8 +39,10 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   if (move || key === 'PageUp' || key === 'PageDown') {
     // The cursor goes to text that stands: that behind it too.
     layOutToElement(document, key === 'End' && hasCtrl ? document.content.length - 1 : document.cursor.index + 1)
-    if (move && !moveAmongNotes(document, press)) move(currentText(document), { extend })
-    else moveByView(document, key === 'PageUp' ? -1 : 1, { extend })
+    if (move) {
+      const isMoved = moveAmongNotes(document, press) || moveAmongForms(document, press)
+      if (!isMoved) move(currentText(document), { extend })
+    } else moveByView(document, key === 'PageUp' ? -1 : 1, { extend })
     request(document, ActionFlag.All)
     // Of a selection, the end that moves.
     if (extend) scrollToCursor(document)
@@ -48,6 +51,12 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   if (hasCtrl && key.length === 1) return pressLetter(document, key.toLowerCase())
   const edit = edits[key]
   return edit !== undefined && edit(document, { ...press, ctrlKey: hasCtrl })
+}
+
+/** True: the key has led to another part of a form that is being filled in, or to nothing. */
+function moveAmongForms(document: Document, { key, shiftKey, ctrlKey, metaKey }: KeyPress): boolean {
+  const direction = key === 'ArrowRight' ? 1 : key === 'ArrowLeft' ? -1 : undefined
+  return direction !== undefined && !shiftKey && !ctrlKey && !metaKey && stepThroughForm(document, direction)
 }
 
 /** Keys that lead out of a note, and what other notes lose by a move. False: the cursor moves in its text. */

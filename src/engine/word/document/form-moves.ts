@@ -1,13 +1,18 @@
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse } from '../blocks/container-selection'
 import { controlRects } from '../controls/control-place'
 import { isControlEditable } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
-import { adjacentForm, controlsIn, controlsInParagraph } from '../controls/form-list'
+import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
-import type { ParagraphItem } from '../text/item-contract'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
+import type { Direction, ParagraphItem } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
+import { currentText } from './position-types'
 
 /** The cursor comes to the start of a form; in one that consists of others, to the first of them. */
 function enterForm(document: Document, form: CInlineContentControl): void {
@@ -44,4 +49,35 @@ function comparePlaces(a: CInlineContentControl, b: CInlineContentControl): numb
 function firstRect(form: CInlineContentControl) {
   const page = form.paragraph?.pages[0]?.page
   return page === undefined ? undefined : controlRects(form, page)[0]
+}
+
+/**
+ * Who fills in a form of several parts goes from part to part: what stands between them is not for him. False where the cursor moves as
+ * everywhere, such as inside of a part.
+ */
+export function stepThroughForm(document: Document, direction: Direction): boolean {
+  const text = currentText(document)
+  const paragraph = document.isFillingForms && !isSelectionUse(text) ? getCurrentParagraph(text) : undefined
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const [part, ...around] = controlsAround(place?.run).filter(({ isForm }) => isForm)
+  const main = around.at(-1) ?? part
+  if (!place || !part || !main?.settings.complexForm) return false
+  const isPart = !part.settings.complexForm
+  const next = direction > 0 ? elementBehind(place) : elementBefore(place)
+  if (isPart && !part.isPlaceholder() && next && controlsAround(next.run).includes(part)) return false
+
+  const runs = [...runsOf(main)]
+  const parts = [...controlsInParagraph(main)].filter(({ settings }) => !settings.complexForm)
+  const here = runs.indexOf(place.run)
+  const isAhead = (form: CInlineContentControl): boolean => {
+    const [run] = runsOf(form)
+    return form !== part && run !== undefined && (runs.indexOf(run) - here) * direction > 0
+  }
+  const found = direction > 0 ? parts.find(isAhead) : parts.findLast(isAhead)
+  const held = found && [...runsOf(found)]
+  const run = direction > 0 || found?.isPlaceholder() ? held?.[0] : held?.at(-1)
+  // At the ends of the form, the cursor stays.
+  if (run)
+    moveCursorToPlace(document, { run, position: direction > 0 || found?.isPlaceholder() ? 0 : run.elements.length })
+  return true
 }

@@ -18,6 +18,7 @@ import { textsWithDrawings } from '../document/document-texts'
 import { allDrawings } from '../drawings/drawing-holders'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { finishLayout } from '../layout/layout-slices'
+import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
 import type { WordEditor } from './word-editor'
@@ -533,6 +534,20 @@ test('who has filled in a form goes on in the first part of the next one', () =>
   enter(editor, first)
   type(editor, 'ab4912')
   expect([first, ...parts].map(textOfControl)).toEqual(['ab', '49', '12'])
+
+  // Arrow keys lead from part to part, and not out of the form.
+  const press = (key: string, times = 1) => {
+    for (let i = 0; i < times; i++) pressKey(document, { key, shiftKey: false, ctrlKey: false, metaKey: false })
+  }
+  press('ArrowLeft', 3)
+  press('Backspace')
+  type(editor, '8')
+  press('ArrowLeft')
+  press('ArrowRight')
+  press('Delete')
+  press('ArrowRight', 5)
+  type(editor, '3')
+  expect(parts.map(textOfControl)).toEqual(['48', '23'])
 })
 
 test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {
