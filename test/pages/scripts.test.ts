@@ -1,0 +1,42 @@
+import { expect } from 'vitest'
+import type { WordEditor } from '../../src/engine/word/editor/word-editor'
+import { test } from './page-test'
+
+test('a script writes a chapter with a table, its caption and references; one undo takes all of it back', async ({
+  openPage,
+}) => {
+  const page = await openPage('editor91/debug/scripts.html?sample=Made%20elsewhere')
+  await page.waitForSelector('body[data-ready]')
+  const text = () =>
+    page.evaluate(() =>
+      (window as unknown as { editor: WordEditor }).editor.zyl_getDocumentHead(1e6).split(/\s*[\r\n]+\s*/),
+    )
+  const said = page.locator('#console')
+  const before = await text()
+
+  await page.locator('#example').selectOption('Report')
+  await page.locator('#run').tap()
+  await expect.poll(() => said.textContent()).toContain('PageCount')
+  const after = await text()
+  expect(after.filter(line => !before.includes(line) && /harvest|fruit/.test(line))).toEqual([
+    // In the table of contents, with its page.
+    expect.stringMatching(/^4\.\s+How the harvest went\s+\d$/),
+    '4.How the harvest went',
+    'It was a good year. More stands in Table 1, after the chapter How the harvest went',
+    'Table 1 Baskets of fruit',
+  ])
+
+  await page.locator('#undo').tap()
+  await expect.poll(text).toEqual(before)
+  await page.locator('#redo').tap()
+  await expect.poll(text).toEqual(after)
+
+  // What has no end is over in time, leaves nothing, and the next script runs.
+  await page.locator('#code').fill('for (;;) Api.GetDocument().GetItem(0).AddText("x")')
+  await page.locator('#run').tap()
+  await expect.poll(() => said.textContent()).toContain('interrupted')
+  expect(await text()).toEqual(after)
+  await page.locator('#code').fill('"still " + "here"')
+  await page.locator('#run').tap()
+  await expect.poll(() => said.textContent()).toContain('still here')
+})
