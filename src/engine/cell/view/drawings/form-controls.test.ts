@@ -10,6 +10,7 @@ import { readSheetPayload, sheetPayload } from '../../../common/clipboard/sheet-
 import { selectDrawing } from '../../../common/drawing/control/selection'
 import { pointerState } from '../../../common/input/pointer-state'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { formatProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { copyWorksheet } from '../../model/book/workbook-sheets'
 import '../../model/controls/copied-controls'
@@ -21,6 +22,7 @@ import { addFormControl } from '../../model/controls/form-controls.test-model'
 import { buildLinkedCellPackage } from '../../model/controls/linked-cell-package'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { setFormat } from '../../model/range/range-format'
 import { insertRows } from '../../model/structure/insert-delete'
 import { Workbook } from '../../model/workbook'
 import { TestUser } from '../book/book-view.test-model'
@@ -243,6 +245,19 @@ test('who may not change the cell changes nothing; the lock of the control itsel
     CheckState.Checked,
     '',
   ])
+  expect(heard.map(([id]) => id)).toEqual([c_oZylError.ID.ProtectedSheetCellError])
+})
+
+test('where no cell can be selected, controls change those that are not locked', () => {
+  const { sheet } = user
+  const [locked, open] = [add(CheckBox, 'A1:B1', { fmlaLink: 'D1' }), add(CheckBox, 'A2:B2', { fmlaLink: 'D2' })]
+  setFormat(sheet.getRangeByAddress('D2')!, formatProperties.locked, false)
+  const forbidden = { sheet: true, selectLockedCells: true, selectUnlockedCells: true }
+  sheet.protection = new SheetProtectionInfo(forbidden).share()
+  const heard = user.hear('zyl_onError')
+  press(locked)
+  press(open)
+  expect([user.valueOf('D1'), user.valueOf('D2')]).toEqual(['', 'TRUE'])
   expect(heard.map(([id]) => id)).toEqual([c_oZylError.ID.ProtectedSheetCellError])
 })
 

@@ -1,6 +1,10 @@
 /** Whoever uses a form control types into its cell. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { registerCellRights } from '../../model/controls/control-use'
+import { isRangeLocked, maySelectCells } from '../../model/protection/sheet-protection'
+import type { Range } from '../../model/range/range'
 import { reportRefusedContents } from '../../model/range/refused-contents'
+import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
 import { SheetDrawingObjects } from './sheet-drawing-objects'
 
@@ -8,8 +12,18 @@ registerCellRights(({ owner }, cell, then) => {
   if (!(owner instanceof SheetDrawingObjects)) return then(true)
   const { book } = owner
   const { sheet, rectangle: range } = cell
-  checkCellRights(book.sheetViewOf(sheet.id), [range], undefined, isAllowed => {
+  checkRights(book, cell, isAllowed => {
     if (!isAllowed || reportRefusedContents(cell)) return then(false)
     book.coEditing.lock([{ sheetId: sheet.id, range }], then)
   })
 })
+
+/** Many forms let nobody select a cell: all that can be changed there are cells that are not locked, through their controls. */
+function checkRights(book: BookView, { sheet, rectangle: range }: Range, done: (isAllowed: boolean) => void): void {
+  if (!sheet.isForbidden() || maySelectCells(sheet)) {
+    return checkCellRights(book.sheetViewOf(sheet.id), [range], undefined, done)
+  }
+  const isOpen = !isRangeLocked(sheet, range) && !sheet.touchesDeniedUserRange([range])
+  if (!isOpen) book.bus.trigger('zyl_onError', c_oZylError.ID.ProtectedSheetCellError, c_oZylError.Level.Ordinary)
+  done(isOpen && !book.coEditing.isGloballyLocked)
+}
