@@ -87,6 +87,15 @@ export class ApiDocument extends ApiDocumentContent {
     return change([], null, () => new ApiDocumentContent(ownPart(document, section, type, slot).content))
   }
 
+  /** The text of each note, as references to notes need it. */
+  GetFootnotes(): readonly ApiDocumentContent[] {
+    return this.document.footnotes.notes.map(note => new ApiDocumentContent(note))
+  }
+
+  GetEndnotes(): readonly ApiDocumentContent[] {
+    return this.document.endnotes.notes.map(note => new ApiDocumentContent(note))
+  }
+
   GetForms(): readonly ApiObject[] {
     return wrapAll(formsOf(this.document))
   }

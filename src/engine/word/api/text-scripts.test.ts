@@ -91,6 +91,21 @@ test.for([
     'const look = first.GetParaPr(); [look.SetTabs([1, 2], ["left"]), look.SetTabs([720, 1440], ["left", "center"]), look.SetIndentLeft(720).GetIndentLeft(), look.GetAlignment()]',
     [false, true, 720, null],
   ],
+  [
+    'one|',
+    'const look = first.GetParaPr(); [look.SetAlignment("center").GetAlignment(), look.SetSpaceBefore(240).GetSpaceBefore(), look.SetKeepNext(true).GetKeepNext(), look.SetPageBreakBefore("x").GetPageBreakBefore()]',
+    ['center', 240, true, null],
+  ],
+  [
+    'one|',
+    'const look = first.GetTextPr().SetFontFamily("Arial").SetFontSize(12.5).SetFontSize(-1).SetColor(0, 0, 0, true); [look.GetFontFamily(), look.GetFontSize(), look.GetItalic(), look.GetColor()]',
+    ['Arial', 12.5, null, 'auto'],
+  ],
+  [
+    'one|',
+    'const level = text.CreateList("•"); const done = [level.SetTemplateType("1)"), level.SetTemplateType("x"), level.SetCustomType("x", "", "left"), level.SetCustomType("decimalZero", "%1.", "right"), level.GetLevel(9)]; first.SetListLevel(level); done.concat(first.GetText(), first.SetListLevel(null), first.GetText())',
+    [true, false, false, true, null, '01.one\r\n', true, 'one\r\n'],
+  ],
   // Paragraphs
   [
     'one|',
@@ -210,6 +225,11 @@ test.for([
     'const part = text.GetTableStyle("Table Grid").GetConditionalStyle("firstRow"); part.GetTextPr().SetBold(true); [part.GetType(), part.GetTextPr().GetBold(), text.GetTableStyle("Table Grid").GetConditionalStyle("x").GetTextPr().SetBold(true).GetBold()]',
     ['firstRow', true, null],
   ],
+  [
+    'one|',
+    '[Api.CreateTable(0, 1), Api.CreateTable(1e9, 1e9), Api.CreateChart(null), Api.FromJSON("{"), Api.FromJSON(5)]',
+    [null, null, null, null, null],
+  ],
   // Drawings
   [
     'one|',
@@ -232,6 +252,16 @@ test.for([
     'Art\r\n',
   ],
   ['one|', 'Api.CreatePicture("https://example.com/?secret", 1, 1)', null],
+  [
+    'one|',
+    `const image = Api.CreatePicture('data:image/png;base64,AAAAAAAA', 360000, 360000); [first.AddItem(image), image.GetObjectKind(), image.SetFill(1), image.SetStroke(Api.CreateStroke(1, Api.CreateSolidFill(1, 2, 3)))]`,
+    [true, 'image', false, true],
+  ],
+  [
+    'one|',
+    'const shape = Api.CreateShape(); first.AddItem(shape); const inner = shape.GetContent().GetItem(0); inner.AddText("in"); [inner.AddCaption(), inner.GetParaPr().SetBullet(Api.CreateNumbering("ArabicPeriod", 3)).GetBullet().GetObjectKind()]',
+    [false, 'bullet'],
+  ],
   [
     'one|',
     'const [a, b] = [Api.CreateShape(), Api.CreateShape("ellipse")]; first.AddItem(a); [text.ReplaceDrawing(a, b, true), text.ReplaceDrawing(b, a)]',
@@ -264,6 +294,25 @@ test('rows that a script adds and removes are tracked', async () => {
   expect(
     await run(editor, 'const table = text.GetItem(0); [table.GetCount(), table.GetCell(0, 0).GetContent().GetText()]'),
   ).toEqual([3, 'x\r\n'])
+})
+
+test('references to bookmarks and notes say what these say', async () => {
+  const editor = editorWith('o[n]e|¶two')
+  editor.zyl_addBookmark('here')
+  editor.zyl_addFootnote()
+  await run(editor, 'first.GetRange(0, 0).Select()')
+  editor.zyl_addEndnote()
+  const code = `
+    const last = text.GetItem(1), [[footnote], [endnote]] = [text.GetFootnotes(), text.GetEndnotes()]
+    const done = [
+      last.AddBookmarkCrossRef('text', 'here'),
+      last.AddBookmarkCrossRef('text', 'there'),
+      last.AddFootnoteCrossRef('footnoteNum', footnote.GetItem(0)),
+      last.AddFootnoteCrossRef('footnoteNum', endnote.GetItem(0)),
+      last.AddEndnoteCrossRef('endnoteNum', endnote.GetItem(0)),
+    ]
+    done.concat(last.GetText())`
+  expect(await run(editor, code)).toEqual([true, false, true, false, true, 'twon1i\r\n'])
 })
 
 test('properties that a script has noted are in the file', async () => {
