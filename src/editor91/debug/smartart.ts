@@ -26,13 +26,19 @@ const sheet: DrawingParent = {
 const [count, form] = [element('count') as HTMLInputElement, element('form') as HTMLSelectElement]
 const names = ['Planning', 'Design and first drafts', 'Building', 'Testing', 'Review', 'Delivery']
 
-/** Those that need it have one point above all others. */
+/** Those that need it have one point above all others. In trees each has up to three below it, the last ones first. */
 function pointsFor(title: string): readonly NewPoint[] {
   const points = Array.from({ length: Number(count.value) }, (_, index) => ({
     text: textOfPoint(names[index % names.length] ?? ''),
+    children: [] as NewPoint[],
   }))
-  const [first, ...children] = points
-  return first && /Radial|Organisation|Tree/.test(title) ? [{ ...first, children }] : points
+  const [first, ...others] = points
+  if (!first || !/Radial|Organisation|Tree/.test(title)) return points
+  others.forEach((point, index) => {
+    const parent = title === 'Radial cycle' || index < 3 ? first : points[3 - Math.floor(index / 3) + 1]
+    parent?.children.push(point)
+  })
+  return [first]
 }
 
 function show(): void {

@@ -1,7 +1,7 @@
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import { lengthOf } from '../layout/constraints'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
-import { AlgorithmType, ConstraintType, ParameterId } from '../model/codes'
+import { AlgorithmType, ConstraintType, ParameterId, PointType } from '../model/codes'
 import { parameterWords } from '../model/parameters'
 import { contentOf, fitToParent } from './areas'
 
@@ -22,19 +22,68 @@ export function layOutHierarchyChildren(node: CSmartArtPresNode): void {
   fitToParent(node)
 }
 
-/** One behind the other, aligned at the side that `chAlign` names. */
+/**
+ * One behind the other, aligned at the side that `chAlign` names, or else at their start. What stands below a child may reach over or
+ * under its neighbours, where there is room.
+ */
 function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: number, alignment: unknown): void {
   const across = Math.max(0, ...children.map(({ shape }) => (isRow ? shape.height : shape.width)))
-  let place = 0
-  for (const { shape } of children) {
+  const filled: Lane[] = []
+  for (const child of children) {
+    const { shape } = child
     const room = across - (isRow ? shape.height : shape.width)
-    const isAtStart = alignment === (isRow ? chAlign.t : chAlign.l)
-    const isAtEnd = alignment === (isRow ? chAlign.b : chAlign.r)
-    const aside = isAtStart ? 0 : isAtEnd ? room : room / 2
+    const aside = alignment === (isRow ? chAlign.b : chAlign.r) ? room : 0
+    const lanes = lanesOf(child, isRow, aside)
+    const place = Math.max(0, ...lanes.map(lane => wayPast(filled, lane, spacing)))
     shape.x = isRow ? place : aside
     shape.y = isRow ? aside : place
-    place += (isRow ? shape.width : shape.height) + spacing
+    for (const lane of lanes) fill(filled, { ...lane, start: lane.start + place, end: lane.end + place })
   }
+}
+
+/** What is taken of a strip along the row of children, which reaches `from` one side `to` the other. */
+interface Lane {
+  readonly from: number
+  readonly to: number
+  readonly start: number
+  readonly end: number
+}
+
+/** The boxes of a subtree, measured from its own start and from the side of the row. Those in one strip are one. */
+function lanesOf(node: CSmartArtPresNode, isRow: boolean, aside: number): readonly Lane[] {
+  const lanes: Lane[] = []
+  const visit = (held: CSmartArtPresNode, x: number, y: number): void => {
+    const content = contentOf(held)
+    if (content.length > 0) {
+      for (const child of content) visit(child, x + child.shape.x, y + child.shape.y)
+      return
+    }
+    const { width, height } = held.shape
+    if (width <= 0 && height <= 0) return
+    const [start, from] = isRow ? [x, y] : [y, x]
+    const [length, depth] = isRow ? [width, height] : [height, width]
+    fill(lanes, { from: from + aside, to: from + aside + depth, start, end: start + length })
+  }
+  visit(node, 0, 0)
+  return lanes
+}
+
+/** In mm. */
+const sameStrip = 1e-6
+
+function fill(lanes: Lane[], lane: Lane): void {
+  const index = lanes.findIndex(
+    ({ from, to }) => Math.abs(from - lane.from) < sameStrip && Math.abs(to - lane.to) < sameStrip,
+  )
+  const known = lanes[index]
+  if (!known) lanes.push(lane)
+  else lanes[index] = { ...known, start: Math.min(known.start, lane.start), end: Math.max(known.end, lane.end) }
+}
+
+/** So far a box has to go to keep its distance from all that are in its way. */
+function wayPast(filled: readonly Lane[], { from, to, start }: Lane, spacing: number): number {
+  const inTheWay = filled.filter(lane => lane.from < to - sameStrip && lane.to > from + sameStrip)
+  return Math.max(0, ...inTheWay.map(({ end }) => end + spacing - start))
 }
 
 /** The first beside the second, and so on; each column is aligned towards the other. `isRows`: two rows. */
@@ -78,14 +127,27 @@ const places: ReadonlyMap<unknown, readonly [side: Side, along: 'start' | 'end' 
 /** A root beside what stands below it. The first child is the root, the others hold its children. */
 export function layOutHierarchyRoot(node: CSmartArtPresNode): void {
   const [root, ...groups] = contentOf(node)
-  const filled = groups.filter(({ shape }) => shape.width > 0 || shape.height > 0)
+  const filled = groups
+    .filter(({ shape }) => shape.width > 0 || shape.height > 0)
+    .toSorted((a, b) => Number(isOfAssistants(b)) - Number(isOfAssistants(a)))
   if (root && filled.length > 0) {
     const [side, along] = places.get(node.parameter(ParameterId.hierAlign) ?? hierAlign.tCtrDes) ?? ['top', 'all']
     const isRow = side === 'top' || side === 'bottom'
-    stack(filled, !isRow, 0, isRow ? chAlign.l : chAlign.t)
+    let way = 0
+    for (const { shape } of filled) {
+      shape.x = isRow ? 0 : way
+      shape.y = isRow ? way : 0
+      way += isRow ? shape.height : shape.width
+    }
     placeRoot(root, filled, { side, along }, lengthOf(node, ConstraintType.sp), offsetOf(node, root, side, along))
   }
   fitToParent(node)
+}
+
+/** Assistants stand between a root and its other children, wherever the definition names them. */
+function isOfAssistants(group: CSmartArtPresNode): boolean {
+  const content = contentOf(group)
+  return content.length > 0 && content.every(({ data }) => data.point.type === PointType.asst)
 }
 
 /** The root moves along its side, by a part of its own size. */

@@ -1,5 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import type { Bounds } from '../../../word/text/layout/layout-records'
+import { Random } from '../../../../../test/random'
+import { groupBy } from '../../base/groups'
 import { resetEngine } from '../../base/reset-engine'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { arrange } from '../arrange'
@@ -13,6 +16,16 @@ beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
 })
+
+function expectApart(boxes: readonly Bounds[], place: string): void {
+  boxes.forEach((one, index) => {
+    for (const other of boxes.slice(index + 1)) {
+      const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
+      const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
+      expect(Math.min(across, down), place).toBeLessThan(0.001)
+    }
+  })
+}
 
 /** A radial cycle and trees have one point above all others. */
 const hasRoot = (title: string): boolean => /Radial|chart|Tree/.test(title)
@@ -45,13 +58,7 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
           expect(bottom, place).toBeLessThan(size.height + 0.001)
         }
         const nodes = boxes.filter(({ type }) => type !== AlgorithmType.conn)
-        nodes.forEach((one, index) => {
-          for (const other of nodes.slice(index + 1)) {
-            const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
-            const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
-            expect(Math.min(across, down), place).toBeLessThan(0.001)
-          }
-        })
+        expectApart(nodes, place)
       }
     }
   })
@@ -66,4 +73,35 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
     expect(diagram.drawingPart!.spTree).toEqual(shapes)
     expect(shapes.map(({ props }) => props)).toEqual(frames)
   })
+})
+
+test.each([7, 8])('random trees have a line for each level, and stand as close as they can: layout %d', id => {
+  const random = new Random(id)
+  const grow = (depth: number): NewPoint => ({
+    text: textOfPoint('x'),
+    children: depth < 4 ? Array.from({ length: random.below(4) }, () => grow(depth + 1)) : [],
+  })
+  for (let count = 0; count < 20; count++) {
+    const size = { width: 200, height: 200 }
+    const diagram = createSmartArt(id, size, new TestSheet().colorContext, [grow(0)])!
+    const nodes = layOutDiagram(diagram.art, size)!.drawn.filter(({ type }) => type === AlgorithmType.tx)
+    expectApart(
+      nodes.map(({ shape }) => shape.getBounds()),
+      `tree ${count}`,
+    )
+    for (const level of groupBy(nodes, ({ data }) => data.depth).values()) {
+      const lines = level.map(({ shape }) => (id === 7 ? shape.y : shape.x))
+      expect(Math.max(...lines) - Math.min(...lines)).toBeLessThan(0.001)
+    }
+  }
+})
+
+test('a deep branch reaches under its neighbour without children', () => {
+  const leaves = Array.from({ length: 3 }, () => ({}))
+  const widthOf = (children: readonly NewPoint[]) => {
+    const size = { width: 100, height: 400 }
+    const diagram = createSmartArt(7, size, new TestSheet().colorContext, [{ children }])!
+    return layOutDiagram(diagram.art, size)!.drawn.find(({ type }) => type === AlgorithmType.tx)!.shape.width
+  }
+  expect(widthOf([{}, { children: leaves }, {}])).toBeCloseTo(widthOf(leaves))
 })
