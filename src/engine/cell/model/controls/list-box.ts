@@ -1,6 +1,7 @@
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
+import { anchorOf } from '../drawings/sheet-drawings'
 import {
   controlColors,
   drawRoundedFrameAndClip,
@@ -43,8 +44,14 @@ export class CListBoxControl implements ControlWidget {
     return { x: 0, y: 0, width: extX - bar, height: extY }
   }
 
+  /** In mm. Where the list is higher than on paper, so that fingers hit its cells, its rows are too: it shows as many of them. */
+  private get line(): number {
+    const { control } = this
+    return rowHeight() * (control.sheet ? anchorOf(control).stretch : 1)
+  }
+
   private get visibleRows(): number {
-    return Math.max(1, Math.floor(this.control.extY / rowHeight()))
+    return Math.max(1, Math.floor(this.control.extY / this.line))
   }
 
   private get lastTop(): number {
@@ -93,12 +100,13 @@ export class CListBoxControl implements ControlWidget {
     renderer.saveState()
     renderer.addClipRect(rows.x, rows.y, rows.width, rows.height)
     const chosen = this.chosen()
-    const line = rowHeight()
+    const { line } = this
+    const textTop = (line - rowHeight()) / 2
     const end = Math.min(top + this.visibleRows + 1, entryCount(control))
     for (let row = top; row < end; row++) {
       const y = (row - top) * line
       if (chosen.has(row)) fillBox(renderer, { x: 0, y, width: rows.width, height: line }, controlColors.chosen)
-      drawRowText(renderer, entryAt(control, row), transform, { x: textIndent, y })
+      drawRowText(renderer, entryAt(control, row), transform, { x: textIndent, y: y + textTop })
     }
     renderer.restoreState()
     this.bar.draw(renderer)
@@ -116,11 +124,11 @@ export class CListBoxControl implements ControlWidget {
         // A finger takes the rows along.
         if (!use.isFinger) return
         isScrolled = true
-        this.scrolled().set(Math.min(Math.max(top + (point.y - to.y) / rowHeight(), 0), this.lastTop))
+        this.scrolled().set(Math.min(Math.max(top + (point.y - to.y) / this.line, 0), this.lastTop))
       },
       end: to => {
         this.held = undefined
-        const row = this.top + Math.floor(to.y / rowHeight())
+        const row = this.top + Math.floor(to.y / this.line)
         if (!isScrolled && isInBox(rows, to) && row < entryCount(this.control)) this.choose(row, use)
       },
       cancel: () => (this.held = undefined),

@@ -140,6 +140,12 @@ describe('lists', () => {
     expect(Number(user.valueOf('D1'))).toBeGreaterThan(5)
   })
 
+  test('a list grows with its cells, and shows as many rows as on paper', () => {
+    const list = add(List, 'A1:B8', { items, fmlaLink: 'D1' })
+    press(list, [0.2, 0.45])
+    expect(user.valueOf('D1')).toBe('5')
+  })
+
   test('where several rows can be chosen, each tap adds one or takes it away', () => {
     const list = add(List, 'A1:B8', { items, selType: ListSelection.Multi, multiSel: '2, 5', fmlaLink: 'D1' })
     press(list, [0.2, 0.01])
