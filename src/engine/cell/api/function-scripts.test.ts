@@ -67,7 +67,7 @@ test.for<Case>([
   for (const { name } of FunctionGroups.get('Custom')?.slice() ?? []) workbook.customFunctions.remove(name)
 })
 
-test('a function gives what the built-in one gives; a failed run takes back its own', async () => {
+test('a function gives what the built-in one gives; a failed run takes back its own, and breaks no other', async () => {
   const screens = await TestScreens.open({ Data: ['1|=PLUS(A1,5)|=SUM(A1,5)', '2|=PLUS(A1:A2)|=SUM(A1:A2)'] })
   const plus = (body: string) =>
     `${add} functions.Add((...all) => ${body}, { name: "plus", params: [{ type: "number[]" }, ${number}] })`
@@ -80,5 +80,8 @@ test('a function gives what the built-in one gives; a failed run takes back its 
   const { error } = await runInSheet(screens, `${plus('0')}; throw new Error("no")`)
   sheet.getRangeByAddress('A1')!.setValueText('20')
   expect([error?.message, results()]).toEqual(['no', ['25', '25', '22', '22']])
+  const greedy = await runInSheet(screens, 'const all = []; for (;;) all.push("x".repeat(1e6) + all.length)')
+  sheet.getRangeByAddress('A1')!.setValueText('30')
+  expect([greedy.error !== undefined, results()]).toEqual([true, ['35', '35', '32', '32']])
   editor.workbook.customFunctions.remove('plus')
 })
