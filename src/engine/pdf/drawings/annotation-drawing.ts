@@ -455,7 +455,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
     annotationFields.points.set(annotation, numbersOf(ends))
     // Its leader lines and its caption go along.
     if (way && rect) annotationFields.rect.set(annotation, movedBy(rect, way))
-    else setRect(boxAround(ends), endMargin(annotation))
+    else setRect(boxOfLine(annotation, ends))
   } else if (type === Ink || type === Polygon || type === PolyLine) {
     const paths = pathsOf(drawing)
     if (type === Ink) annotationFields.inkPaths.set(annotation, paths.map(numbersOf))
@@ -467,7 +467,31 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   if (type === FreeText) takeText(annotation, drawing)
 }
 
-/** The ends of a line take more room than the line. */
+const { None, ROpenArrow, RClosedArrow } = PdfLineEnding
+
+/** The sides of the box that an end takes, in widths of the line. */
+function sizeOfEnding(ending: PdfLineEnding = None): number {
+  if (ending === None) return 1
+  return ending === ROpenArrow || ending === RClosedArrow ? 8 : 6
+}
+
+/** With what stands at its ends, in boxes that are turned as the line. */
+function boxOfLine({ props }: CPdfAnnotation, ends: readonly [Point, Point]): Box {
+  const [from, to] = ends
+  const length = Math.hypot(to.x - from.x, to.y - from.y) || 1
+  const turned = (Math.abs(to.x - from.x) + Math.abs(to.y - from.y)) / length || 1
+  const width = mm(props.border?.width ?? 1)
+  const corners = ends.flatMap(({ x, y }, index) => {
+    const reach = (width * turned * sizeOfEnding(index === 0 ? props.startEnding : props.endEnding)) / 2
+    return [
+      { x: x - reach, y: y - reach },
+      { x: x + reach, y: y + reach },
+    ]
+  })
+  return boxAround(corners)
+}
+
+/** The ends of several lines take more room than the lines. */
 function endMargin({ props }: CPdfAnnotation): number {
   const { border, startEnding, endEnding } = props
   const hasEnd = Boolean(startEnding) || Boolean(endEnding)

@@ -236,3 +236,13 @@ test('a callout never points into its own box, and its knee keeps level with whe
   editor.zyl_undo()
   expect(remark!.props.callout!.map(Math.round)).toEqual([50, 200, 100, 125, 150, 125])
 })
+
+test('the rectangle of a line has room for what stands at its ends', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Line', { L: [100, 300, 150, 300], LE: ['OpenArrow', 'OpenArrow'] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [line] = allAnnotations(editor)
+  const frame = { x: 100 * mm, y: 100 * mm, extX: 100 * mm, extY: 0, rot: 0, flipH: false, flipV: false }
+  editor.document.pageDrawings.runStep(0, () => writeFrame(line!.drawing!, frame))
+  expect(line!.props.rect!.map(length => Math.round(length * 10) / 10)).toEqual([97, 97, 203, 103])
+})

@@ -210,8 +210,14 @@ export class PdfDrawings implements DrawingOwner {
   }
 
   press(page: CPdfPage, press: PagePress): void {
-    const { x, y, presses } = press
-    const pointer = { ...this.pointer(press), isPressed: true, clickCount: Math.max(presses, 1) }
+    const { x, y, presses, isResting = false } = press
+    // A finger that rests on a word means that word.
+    this.isFinger = press.isFinger
+    const isOnText = isResting && this.infoAt(page, press, this.pointer())?.cursor === 'text'
+    if (isOnText) this.isFinger = false
+    const clickCount = isResting ? (isOnText ? 2 : 1) : Math.max(presses, 1)
+    setHitDistances(this.document.viewPort?.pixelSize ?? 0, this.isFinger)
+    const pointer = { ...currentPointer(this.isFinger, isResting), isPressed: true, clickCount }
     pointerDown(this.controller, pointer, x * millimetresPerPoint, y * millimetresPerPoint, page.index)
   }
 

@@ -1,4 +1,5 @@
 /** What lies over the pages: found places, the selection and its handles. */
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { platform } from '../../common/base/platform'
@@ -6,6 +7,7 @@ import { type PageHighlight, traceHighlights } from '../../common/page/highlight
 import { cornerOf } from '../../common/page/pages-on-screen'
 import { drawComposedText, drawSelectedText, drawTextHandles } from '../../common/page/selected-text'
 import type { PageRect, SelectionBounds } from '../../word/text/block-element'
+import { turnInMillimetres } from '../document/page-transforms'
 import type { CPdfViewer } from './pdf-viewer'
 
 interface HighlightLook {
@@ -101,11 +103,20 @@ interface SelectionEnds {
   readonly transform: Readonly<Matrix2D> | undefined
 }
 
+/** The same for the text of a drawing. */
+function findEditedEnds({ editor }: CPdfViewer): SelectionEnds | undefined {
+  const { selection, transform } = getTouchAnswers(editor.drawings)
+  const page = selection && editor.document.pages[selection.start.page]
+  if (!page) return undefined
+  if (page.rotation === 0) return { bounds: selection, transform }
+  return { bounds: selection, transform: (transform?.copy() ?? new Matrix2D()).multiply(turnInMillimetres(page)) }
+}
+
 /** Where the selected text begins and ends. */
 export function findSelectionEnds(viewer: CPdfViewer): SelectionEnds | undefined {
   const { file } = viewer
   const selection = file?.hasSelection ? file.orderedSelection : undefined
-  if (!file || !selection) return undefined
+  if (!file || !selection) return findEditedEnds(viewer)
   // A selection can begin behind the last letter of a page, and end before the first one of another.
   let [start, end] = [selection.start.page, selection.end.page]
   while (start < end && file.selectedBoxes(start).length === 0) start++

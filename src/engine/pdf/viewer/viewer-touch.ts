@@ -6,6 +6,8 @@ import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import type { DocumentPoint, SelectionBounds } from '../../common/input/touch/touch-delegate'
 import type { TurnedRect } from '../../common/page/selected-text'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
+import { dragTextEnd } from '../../common/page/text-ends'
+import type { PagePoint } from '../../common/page/view-port'
 import { blurActiveObject, cancelObjectPress } from '../document/active-object'
 import { areaOnPage } from '../document/page-transforms'
 import type { PdfLink } from '../module/rendering-module'
@@ -29,6 +31,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   private isRestingOnPage = false
 
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
+  /** A finger holds an end of what is selected in the text of a drawing. */
+  private dragTextEnd: ReturnType<typeof dragTextEnd> = undefined
   /** A finger marks text. */
   private marking: TextToolDrag | undefined = undefined
 
@@ -125,7 +129,14 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   // The selection
 
   override grabHandle(handle: 1 | 2): void {
-    const { file } = this.page.view
+    const { view, editor } = this.page
+    const { file } = view
+    const page = editor.document.active.current?.page?.index
+    const screen = {
+      toScreen: (place: PagePoint) => view.toScreen(place),
+      toPage: (point: Point) => view.screenToPage(point, page),
+    }
+    this.dragTextEnd = file?.hasSelection ? undefined : dragTextEnd(editor.drawings, screen, handle)
     const selection = file?.orderedSelection
     if (!file || !selection) return
     const { start, end } = selection
@@ -134,11 +145,12 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   }
 
   override moveHandle(point: Point): void {
-    this.page.selectTo(point)
+    if (this.dragTextEnd) this.dragTextEnd(point)
+    else this.page.selectTo(point)
   }
 
   override hasSelection(): boolean {
-    return this.page.view.file?.hasSelection === true
+    return findSelectionEnds(this.page.view) !== undefined
   }
 
   override getSelectionBounds(): SelectionBounds | undefined {
