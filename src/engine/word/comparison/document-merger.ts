@@ -1,5 +1,5 @@
 import { CDocumentComparator } from './document-comparator'
-import { isAddition, isRemoval, pendingRevision, withoutMove } from './pending-revisions'
+import { isAddition, isRemoval, pendingRevision } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 
 /**
@@ -11,8 +11,8 @@ export class CDocumentMerger extends CDocumentComparator {
     const own = super.createRules()
     return {
       removed: before => (isAddition(before) || isRemoval(before) ? before : own.removed(before)),
-      added: info => (isRemoval(info) ? 'dropped' : isAddition(info) ? withoutMove(info) : own.added(info)),
-      common: (before, second) => pendingRevision(before, withoutMove(second)),
+      added: info => (isRemoval(info) ? 'dropped' : isAddition(info) ? info : own.added(info)),
+      common: (before, second) => pendingRevision(before, second),
     }
   }
 

@@ -27,7 +27,7 @@ function withEarlier(info: Readonly<CReviewInfo>, earlier: Info): Readonly<CRevi
 export function pendingRevision(base: Info, second: Info): Info {
   const [type, other] = [typeOf(base), typeOf(second)]
   if (!second || other === Common) return base
-  if (isMove(second) && !isMove(base)) return type === other ? base : withEarlier(second, base)
+  if (isMove(second) && !isMove(base)) return withEarlier(second, base)
   if (type === Common || !base) return second
   if (type === Removed && base.PrevInfo) return base
   if (type === other) return type === Removed && second.PrevInfo ? withEarlier(base, second.PrevInfo) : base

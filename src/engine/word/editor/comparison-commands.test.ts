@@ -18,13 +18,18 @@ import { CSectionProps } from '../sections/section-props'
 import { cellFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { isTextRun } from '../text/cursor/content-pos'
+import { CMoveMark } from '../text/marks/move-mark'
+import { correctContent } from '../text/paragraph/content-correction'
+import { createTextRun } from '../text/fields/field-result'
+import type { CTextRun } from '../text/run/text-run'
 import { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../text/marks/comment-mark'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { paragraphSection } from '../text/paragraph/paragraph-changes'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { ReviewType } from '../text/props/review-info'
+import { CReviewInfo, ReviewType } from '../text/props/review-info'
+import { noRunProps } from '../text/run/recorded-run-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -290,6 +295,48 @@ test('copies that two people have changed become one, and each change keeps its 
     }
     expect(changesIn(editor.document)).toBe(decision === 'accept' ? 'one zwei three vier¶' : 'one two three four¶')
   }
+})
+
+test('words that one person has moved are still moved in the merged text', async () => {
+  const start = fileWith('one two three four')
+  const moved = copyOf(start, 'Ann', ({ document }) => {
+    const [paragraph] = document.paragraphs
+    const run = (text: string, Type: ReviewType, MoveType?: 1 | 2): CTextRun => {
+      const made = createTextRun(text, noRunProps)
+      made.reviewInfo = Type === ReviewType.Common ? undefined : new CReviewInfo({ Type, MoveType }).stamp().share()
+      return made
+    }
+    const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
+    paragraph!.takeOut(0, paragraph!.content.length - 1)
+    paragraph!.fill([
+      ...[run('one ', ReviewType.Common), mark(true, true), run('two ', ReviewType.Removed, 2), mark(true, false)],
+      ...[run('three ', ReviewType.Common), mark(false, true), run('two ', ReviewType.Added, 1), mark(false, false)],
+      run('four', ReviewType.Common),
+    ])
+    correctContent(paragraph!)
+  })
+  const changed = copyOf(start, 'Bob', editor => replaceWord(editor, 'one', '1'))
+  const parted = copyOf(start, 'Bob', editor => replaceWord(editor, 'one two three', '1'))
+  const found: unknown[] = []
+  for (const [base, second] of [
+    [changed, moved],
+    [moved, changed],
+    [moved, moved],
+    [parted, moved],
+  ] as const) {
+    const editor = new WordEditor()
+    readDocyFile(base, editor.document)
+    await editor.zyl_mergeDocument(second)
+    found.push([changesIn(editor.document), editor.document.revisions.movedTexts.size])
+  }
+  const both = '[-Bobone-][+Bob1+] [-Anntwo -]three [+Anntwo +]four¶'
+  const overlapping = '[-Bobone Anntwo Bobthree-][+Bob1+] [+Anntwo +]four¶'
+  expect(found).toEqual([
+    [both, 1],
+    [both, 1],
+    ['one [-Anntwo -]three [+Anntwo +]four¶', 1],
+    [overlapping, 1],
+  ])
 })
 
 test('a paragraph that one person has parted takes the changes of another one', async () => {
