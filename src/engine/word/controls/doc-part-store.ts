@@ -40,6 +40,9 @@ const usualTexts: ReadonlyMap<string, string> = new Map([
   [`${prefix}FORM_SIGNATURE`, 'Signature'],
 ])
 
+/** Every document has a text of that name, without keeping one. */
+export const isUsualPart = (name: string): boolean => usualTexts.has(name)
+
 /** The name of the text that every document has for controls of a kind. */
 export function usualPartName(kind: 'TEXT' | 'LIST' | 'DATE' | 'EQUATION', isForm: boolean): string {
   return `${prefix}${isForm && kind !== 'EQUATION' ? 'FORM_' : ''}${kind}`
@@ -109,7 +112,8 @@ export class CDocPartStore {
   }
 }
 
-function placeholderProps(name: string): Readonly<CDocPartProps> {
+/** Of text that asks for another one. */
+export function placeholderProps(name: string): Readonly<CDocPartProps> {
   return new CDocPartProps({ name, category: 'Common', gallery: 'placeholder', type: 'bbPlcHdr' }).share()
 }
 

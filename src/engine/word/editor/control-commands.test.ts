@@ -118,7 +118,15 @@ test('an emptied control asks with its own text again, in a file that was opened
   await editor.zyl_addContentControl({ kind: 'plain', placeholder: 'Who are you?' })
   const [control] = controlsIn([editor.document])
   expect(textOf(editor)).toBe('Who are you?')
+  // Two that ask with one text, which every document has, and two with one of their own.
+  const { settings } = control!
+  const [usual] = ['DefaultPlaceholder_TEXT', settings.placeholder].flatMap(placeholder => {
+    return [undefined, ''].map(text => addControl(editor.document, { placeholder }, text))
+  })
   const atStart = codec.write()
+  enter(editor, usual!)
+  type(editor, 'x')
+  editor.zyl_undo()
   enter(editor, control!)
   type(editor, 'Ann')
   const filled = codec.write()
@@ -129,12 +137,11 @@ test('an emptied control asks with its own text again, in a file that was opened
   const holder = { document: other.document, createDocument: () => other.document }
   const again = docyCodec(holder)
   again.read(filled)
-  expect([textOf(other), again.write().length]).toEqual(['Ann', filled.length])
   const [opened] = controlsIn([other.document])
+  expect([textOfControl(opened!), again.write().length]).toEqual(['Ann', filled.length])
   other.zyl_setControlText(opened!.id, '')
-  expect(textOf(other)).toBe('Who are you?')
   const [run] = runsOf(opened!)
-  expect(run?.pr.Color?.r).toBe(0x80)
+  expect([textOf(other).startsWith('Who are you?'), run?.pr.Color?.r]).toEqual([true, 0x80])
 })
 
 test('a form takes as many characters as it has room for, and no others than text', () => {

@@ -1,5 +1,11 @@
 import { paragraphsOf } from '../../../word/blocks/container-selection'
-import { CDocPartProps, glossaryOf, type CDocPart } from '../../../word/controls/doc-part-store'
+import {
+  CDocPartProps,
+  glossaryOf,
+  isUsualPart,
+  placeholderProps,
+  type CDocPart,
+} from '../../../word/controls/doc-part-store'
 import type { CContentControlSettings } from '../../../word/controls/control-settings'
 import { controlsInParagraph } from '../../../word/controls/form-list'
 import type { Document } from '../../../word/document/document'
@@ -8,6 +14,7 @@ import type { ParagraphItem } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { runWithoutTrackedRevisions } from '../../../word/text/props/track-changes-state'
 import type { CStyleCollection } from '../../../word/text/styles/style-collection'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
@@ -106,14 +113,14 @@ export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint
 }
 
 function writeParagraphs(parts: readonly CDocPart[], document: Document): string {
+  const createParagraph = ({ items }: CDocPart): CParagraph => {
+    const paragraph = document.createParagraph()
+    paragraph.fill(items.flatMap(item => item.copy({}) ?? []))
+    return paragraph
+  }
+  // None of it is a change of the document.
   const paragraphs = objectRegistry.withoutRegistration(() =>
-    runWithoutHistory(() =>
-      parts.map(({ items }) => {
-        const paragraph = document.createParagraph()
-        paragraph.fill(items.flatMap(item => item.copy({}) ?? []))
-        return paragraph
-      }),
-    ),
+    runWithoutHistory(() => runWithoutTrackedRevisions(() => parts.map(createParagraph))),
   )
   const writer = new DocyCopyWriter(document)
   writer.writeElements(paragraphs, true)
@@ -126,7 +133,7 @@ function partsToWrite(document: Document): readonly CDocPart[] {
   const shown = new Map<string, readonly ParagraphItem[]>()
   const note = (settings: Readonly<CContentControlSettings>, items: readonly ParagraphItem[]): void => {
     const { placeholder: name, isPlaceholderShown, isPicture, pictureForm } = settings
-    if (name === undefined || isPicture || pictureForm) return
+    if (name === undefined || isUsualPart(name) || isPicture || pictureForm) return
     if (!isPlaceholderShown) filled.add(name)
     else if (!shown.has(name)) shown.set(name, items)
   }
@@ -137,8 +144,8 @@ function partsToWrite(document: Document): readonly CDocPart[] {
   const glossary = glossaryOf(document)
   return [...filled].flatMap(name => {
     const part = glossary.findDocPart(name)
-    if (part) return partsOfFile.has(part) || glossary.isDefaultPlaceholder(part) ? [] : part
+    if (part) return partsOfFile.has(part) ? [] : part
     const items = shown.get(name)
-    return items ? { props: new CDocPartProps({ name }).share(), items } : []
+    return items ? { props: placeholderProps(name), items } : []
   })
 }
