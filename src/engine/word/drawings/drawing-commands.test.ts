@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { CControlDocPart } from '../controls/control-kinds'
+import { addControl } from '../controls/control.test-model'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
@@ -37,6 +40,7 @@ import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { tableFields } from '../tables/table-changes'
 import { WrapKind } from '../text/floating/paragraph-drawing'
+import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
@@ -187,6 +191,24 @@ test('two drawings are spread over the text, and three between the outer ones', 
   const { x, xLimit } = document.getContentFrame(0)
   const places = allDrawings(document).map(drawing => drawing.x)
   expect(places.toSorted((a, b) => a - b)).toEqual([expect.closeTo(x, 3), expect.closeTo(xLimit - 105, 3)])
+})
+
+test('a control that held nothing but a watermark goes with it', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  editor.zyl_setWatermark({ text: 'Draft' })
+  const [watermark] = findWatermarks(manager)
+  const docPart = new CControlDocPart({ gallery: 'Watermarks' })
+  const control = addControl(document, { docPart }, '', watermark!.paragraph)
+  const [run] = runsOf(control)
+  runWithoutHistory(() => {
+    removeFromParagraph(watermark!)
+    putAtPlace(watermark!, { run: run!, position: 0 })
+  })
+  editor.zyl_setWatermark(undefined)
+  expect([findWatermarks(manager), control.parent]).toEqual([[], undefined])
+  editor.zyl_undo()
+  expect([findWatermarks(manager), control.parent !== undefined]).toEqual([[watermark], true])
 })
 
 test.each([false, true])(

@@ -14,10 +14,12 @@ import { CTransform2D } from '../../common/drawing/format/transform'
 import { imageLoader } from '../../common/images/image-loader'
 import { applyingToAll, paragraphsOf } from '../blocks/container-selection'
 import { addToParagraph, enterText } from '../blocks/container-typing'
+import { controlsAround } from '../controls/form-list'
 import { getPartOfPage } from '../document/commands/header-footer-commands'
 import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import type { CHeaderFooterPart } from '../sections/header-footer-part'
+import { removeItem } from '../text/containers/item-rows'
 import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
@@ -65,12 +67,17 @@ export function setWatermark(
   settings: WatermarkSettings | undefined,
 ): CParagraphDrawing | undefined {
   return runWithoutTrackedRevisions(() => {
-    for (const before of findWatermarks(manager)) {
-      if (manager.selectedDrawings.some(drawing => drawing === before.graphic)) leaveDrawings(manager)
-      removeFromParagraph(before)
-    }
+    for (const before of findWatermarks(manager)) removeWatermark(manager, before, settings === undefined)
     return settings && addWatermark(manager, page, settings)
   })
+}
+
+/** `withControl`: the content control that held nothing else goes, too. Otherwise the next watermark comes into it. */
+function removeWatermark(manager: WordDrawingsManager, watermark: CParagraphDrawing, withControl = false): void {
+  if (manager.selectedDrawings.some(drawing => drawing === watermark.graphic)) leaveDrawings(manager)
+  const controls = withControl ? controlsAround(watermark.run) : []
+  removeFromParagraph(watermark)
+  for (const control of controls) if (control.docPartGallery && control.isEmpty()) removeItem(control)
 }
 
 function addWatermark(
@@ -94,9 +101,7 @@ export function setWatermarkOfHeader(
 ): void {
   runWithoutTrackedRevisions(() => {
     for (const before of findWatermarks(manager)) {
-      if (outermostText(before.outerContainer) !== header.content) continue
-      if (manager.selectedDrawings.some(drawing => drawing === before.graphic)) leaveDrawings(manager)
-      removeFromParagraph(before)
+      if (outermostText(before.outerContainer) === header.content) removeWatermark(manager, before)
     }
     const graphic = createWatermark(manager, settings, room)
     if (graphic) putIntoHeader(manager.document, header, graphic)
