@@ -15,6 +15,7 @@ import { textOfControl } from '../controls/control-value'
 import { pictureIdIn, pictureIdOf } from '../controls/custom-xml/bound-picture'
 import { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import { CCustomXmlPart } from '../controls/custom-xml/custom-xml-part'
+import { findBoundPlace, setValueAt, valueAt } from '../controls/custom-xml/data-binding'
 import { CCustomXmlSchemaList, CXmlNamespaceMap } from '../controls/custom-xml/xml-namespaces'
 import { setControlPicture } from '../controls/picture-form'
 import { runAction } from '../document/actions'
@@ -83,6 +84,22 @@ test('a picture of the data stands in its controls, and another one comes into t
   expect([shown(), part.content]).toEqual([[idOf(green), idOf(green), ''], xml])
   editor.zyl_removeControlPicture(photo!.id)
   expect([shown(), part.content]).toEqual([['', '', ''], xml.replace(green!, '')])
+})
+
+test('a new value leaves the rest of the data as it is, however close its elements stand', () => {
+  const content = '<a x="1>2"><b/><c>1</c><d><e>2</e></d><f><![CDATA[</f>]]></f><g y=\'3\'></g><h >4</h ></a>'
+  const part = new CCustomXmlPart('{A}', content)
+  const paths = ['/a/b', '/a/c', '/a/d/e', '/a/f', '/a/g', '/a/h', '/a/@x', '/a/g/@y']
+  const values = () => paths.map(path => valueAt(findBoundPlace(part, new CDataBinding({ path }))!))
+  for (const [i, path] of paths.entries()) {
+    const before = values()
+    setValueAt(findBoundPlace(part, new CDataBinding({ path }))!, `<"${i}">`)
+    expect(values()).toEqual(before.with(i, `<"${i}">`))
+  }
+  const v = (i: number) => `&lt;&quot;${i}&quot;&gt;`
+  expect(part.content).toBe(
+    `<a x="${v(6)}"><b>${v(0)}</b><c>${v(1)}</c><d><e>${v(2)}</e></d><f>${v(3)}</f><g y="${v(7)}">${v(4)}</g><h >${v(5)}</h ></a>`,
+  )
 })
 
 test('data that is no XML stays as it is, and namespaces keep their last prefix', () => {
