@@ -3,6 +3,8 @@ import type { PictureNames } from './picture-names'
 /** Records inside records, deeper than in any document that is sound. */
 const deepestRecord = 500
 const longestArgumentList = 4096
+/** Half characters are an error to it, and stay what they are when the units are read one by one. */
+const utf16Decoder = new TextDecoder('utf-16le', { fatal: true, ignoreBOM: true })
 
 /** Reads what `MemoryStream` wrote. Behind the end every number is 0 and every text empty, and the reader is `damaged`. */
 export class BinaryStreamReader {
@@ -159,6 +161,9 @@ export class BinaryStreamReader {
   /** `length` bytes of UTF-16. */
   readStringBytes(length: number): string {
     const end = this.pos + this.available(length)
+    // Mostly a picture, as a data address: read unit by unit, it would delay the opening.
+    const long = end - this.pos > 2 * longestArgumentList ? this.decodeUnits(end) : undefined
+    if (long !== undefined) return long
     let text = ''
     while (end - this.pos >= 2) {
       const units = new Array<number>(Math.min((end - this.pos) >> 1, longestArgumentList))
@@ -168,6 +173,18 @@ export class BinaryStreamReader {
     }
     this.pos = end
     return text
+  }
+
+  /** Undefined, and nothing is read, where there are half characters. */
+  private decodeUnits(end: number): string | undefined {
+    const wholeUnits = (end - this.pos) & ~1
+    try {
+      const text = utf16Decoder.decode(this.data.subarray(this.pos, this.pos + wholeUnits))
+      this.pos = end
+      return text
+    } catch {
+      return undefined
+    }
   }
 
   /** Moves past the next bytes and gives their place, or -1 when there are not so many. */
