@@ -8,6 +8,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape'
 import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { editorSkin } from '../../common/graphics/editor-skin'
+import { isLoadingFonts, loadMissingFonts } from '../../common/libfont/font-loader'
 import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
 import type { PictureMargins, PlacedPage } from '../../common/page/page-pictures'
 import { TableHandles } from '../../common/page/table-handles'
@@ -153,12 +154,14 @@ export class SlideView extends SlideStage {
     return this.fitMode === ZoomFitMode.Page ? [pages[currentIndex + 1], pages[currentIndex - 1]] : []
   }
 
-  /** A neighbour that nobody has seen yet is laid out in frames before the one that draws it. */
+  /** A neighbour that nobody has seen yet is laid out in frames of its own, and once its fonts are there: or all would be done twice. */
   protected override updatePictures(): void {
+    const start = platform.elapsed()
     super.updatePictures()
     const next = this.leaving ? undefined : this.neighbours.find(page => page && page.changedDrawings.size > 0)
     if (!next) return
-    next.layOut(layoutTime)
+    if (isLoadingFonts()) return loadMissingFonts(() => this.mark('pictures'))
+    if (platform.elapsed() - start < layoutTime) next.layOut(layoutTime)
     this.mark('pictures')
   }
 
