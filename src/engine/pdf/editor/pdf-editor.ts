@@ -25,6 +25,7 @@ import type { PdfViewerPage } from '../viewer/viewer-page'
 import { CPdfViewer } from '../viewer/pdf-viewer'
 import { registerPageObjectKinds } from './page-object-kinds'
 import { copyCode } from './copy-code'
+import { tellSelectedChart } from './selected-chart'
 import { createCommentReporter } from './shown-comments'
 import { blurActiveObject, removeFromActive } from '../document/active-object'
 
@@ -126,6 +127,7 @@ export class PdfEditor extends TextDocumentEditor {
     this.page?.textInput.refresh()
     this.comments.lookAround()
     this.raise('zyl_onSelectionEnd')
+    tellSelectedChart(this)
   }
 
   documentOpened(): Promise<void> {

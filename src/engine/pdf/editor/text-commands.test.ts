@@ -49,7 +49,12 @@ test('who may only comment formats his annotations, and nothing else', async () 
 test('a chart stands on the page, and is one again in the saved file', async () => {
   const editor = await openInEditor(await emptyFile())
   await loadChartCode()
+  const places: unknown[] = []
+  editor.zyl_registerCallback('zyl_onSingleChartSelectionChanged', place => places.push(place))
   editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
+  expect(places.at(-1)).toMatchObject({ width: expect.any(Number) })
+  setMouseDownObject(editor.document, undefined)
+  expect(places.at(-1)).toBeNull()
   const again = await openInEditor(await editor.writeFile())
   expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!.kind)).toEqual(['chart'])
 })
