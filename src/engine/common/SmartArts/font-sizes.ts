@@ -1,11 +1,11 @@
 /** One size of letters for all shapes that belong together, as large as the fullest of them allows. */
-import { addToParagraph } from '../../word/blocks/container-typing'
 import { applyingToAll } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
-import { CTextPrItem } from '../../word/text/run/text-pr-item'
+import { applyRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { millimetresPerPoint } from '../base/constants/units'
 import type { CTextBodyProps } from '../drawing/format/text-body-properties'
 import { Shape } from '../drawing/objects/shape'
@@ -29,7 +29,10 @@ const insetPerPoint = 0.3
 /** The size of the first letters of a text. */
 function textSizeOf(shape: Shape): number | undefined {
   const [paragraph] = shape.getParagraphs()
-  if (!paragraph) return undefined
+  return paragraph && sizeOfParagraph(paragraph)
+}
+
+function sizeOfParagraph(paragraph: CParagraph): number | undefined {
   const [run] = runsOf(paragraph)
   return run?.pr.FontSize ?? paragraph.markPr.FontSize ?? compiledProps(paragraph).TextPr.FontSize
 }
@@ -77,20 +80,25 @@ function findFittingFontSize(shape: Shape, min: number, max: number): number | u
   return low
 }
 
-const givenSizes = new WeakMap<Shape, number>()
+const givenSizes = new WeakMap<Shape, ReadonlySet<unknown>>()
 
 /** The letters have the size because it fits, and not because somebody has chosen it. */
 export function isFittedSize(shape: Shape, size: unknown): boolean {
-  return givenSizes.get(shape) === size
+  return givenSizes.get(shape)?.has(size) === true
 }
 
-/** Gives all of a text that size, and the room beside it that goes with it. */
+/** Gives a text that size, and the room beside it that goes with it. Smaller paragraphs below the first stay smaller. */
 function setSmartArtFontSize(shape: Shape, size: number): void {
-  const { textContent: text, textBody } = shape
-  if (!text || !textBody) return
+  const { textBody } = shape
+  if (!textBody) return
   const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size)
-  givenSizes.set(shape, size)
-  applyingToAll(text, () => addToParagraph(text, new CTextPrItem({ FontSize: size })))
+  const current = textSizeOf(shape) ?? size
+  const sizes = shape.getParagraphs().map(paragraph => {
+    const own = sizeOfParagraph(paragraph) ?? current
+    return [paragraph, Math.max(Math.round((own * size) / current), 1)] as const
+  })
+  givenSizes.set(shape, new Set(sizes.map(([, FontSize]) => FontSize)))
+  for (const [paragraph, FontSize] of sizes) applyingToAll(paragraph, held => applyRunProps(held, { FontSize }))
   textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
 }
 

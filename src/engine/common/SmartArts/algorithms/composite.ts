@@ -1,6 +1,6 @@
-import { getTypeValue, lengthOf } from '../layout/constraints'
+import { getTypeValue, innerLength, lengthOf } from '../layout/constraints'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
-import { ConstraintType as Type, ParameterId } from '../model/codes'
+import { ConstraintType as Type } from '../model/codes'
 import { contentOf, scaleContent, takeSize } from './areas'
 
 /** Sizes that follow from both sides are known before the content of the children is placed. */
@@ -33,24 +33,12 @@ export function layOutComposite(node: CSmartArtPresNode): void {
     child.shape.x = startOf(child, baseWidth, [Type.l, Type.ctrX, Type.r]) - (wide - baseWidth) / 2
     child.shape.y = startOf(child, baseHeight, [Type.t, Type.ctrY, Type.b]) - (high - baseHeight) / 2
   }
+  // An area with proportions of its own stands in the middle.
+  const [spareX, spareY] = [width - innerLength(node, Type.w), height - innerLength(node, Type.h)]
+  for (const child of node.children) child.shape.moveTo(spareX / 2, spareY / 2)
   takeSize(node, width, height)
   const { shape } = node
   if (width > 0 && height > 0 && (shape.width !== width || shape.height !== height)) {
     scaleContent(node, shape.width / width, shape.height / height)
-  }
-  const ratio = node.parameter(ParameterId.ar)
-  if (typeof ratio === 'number' && ratio > 0) keepRatio(node, ratio)
-}
-
-/** The area has proportions of its own, and stands in the middle. */
-function keepRatio(node: CSmartArtPresNode, ratio: number): void {
-  const { shape } = node
-  const scaleX = Math.min(1, (shape.height * ratio) / shape.width)
-  const scaleY = Math.min(1, shape.width / ratio / shape.height)
-  if (!Number.isFinite(scaleX * scaleY)) return
-  const { width, height } = shape
-  scaleContent(node, scaleX, scaleY)
-  for (const child of node.children) {
-    child.shape.moveTo((width * (1 - scaleX)) / 2, (height * (1 - scaleY)) / 2)
   }
 }

@@ -32,7 +32,6 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
   const { sources } = node
   const firstDepth = sources[0]?.depth ?? 0
   const start = bulletLevel(node)
-  const alignment = alignmentOf(node)
   let level = 0
   const content = createShapeText(text =>
     sources.flatMap(({ point, depth }) => {
@@ -41,7 +40,7 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
         const copy = paragraph.copy({}, text)
         if (!isParagraph(copy)) return []
         const pr = copy.pr.copy()
-        pr.Jc ??= alignment
+        pr.Jc ??= alignmentOf(node, pr.Bidi === true)
         pr.Spacing = Object.assign(pr.Spacing.copy(), { Line: lineSpacing, LineRule: LineRule.Auto })
         if (hasBullet) {
           const indent = bulletIndent * (Math.min(depth - firstDepth, mostLevels) + (start === 1 ? 1 : 0))
@@ -61,11 +60,15 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
   return new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: own ? bodyPr.merge(own) : bodyPr, content }))
 }
 
-function alignmentOf(node: CSmartArtPresNode): Jc {
+/** From right to left, the left side of a paragraph is at the right. */
+function alignmentOf(node: CSmartArtPresNode, isRightToLeft: boolean): Jc {
   const isChild = isChildText(node)
-  const chosen = node.parameter(isChild ? ParameterId.shpTxLTRAlignCh : ParameterId.parTxLTRAlign)
-  const side = chosen ?? (isChild ? parTxLTRAlign.l : parTxLTRAlign.ctr)
-  return side === parTxLTRAlign.l ? Jc.Left : side === parTxLTRAlign.r ? Jc.Right : Jc.Center
+  const ids = isChild
+    ? [ParameterId.shpTxLTRAlignCh, ParameterId.shpTxRTLAlignCh]
+    : [ParameterId.parTxLTRAlign, ParameterId.parTxRTLAlign]
+  const [start, end] = isRightToLeft ? [parTxLTRAlign.r, parTxLTRAlign.l] : [parTxLTRAlign.l, parTxLTRAlign.r]
+  const side = node.parameter(ids[isRightToLeft ? 1 : 0]!) ?? (isChild ? start : parTxLTRAlign.ctr)
+  return side === start ? Jc.Left : side === end ? Jc.Right : Jc.Center
 }
 
 function anchorOf(node: CSmartArtPresNode): TextAnchor {

@@ -1,4 +1,10 @@
-import { ConstraintOperator, ConstraintRelation, ConstraintType as Type, ElementType } from '../model/codes'
+import {
+  ConstraintOperator,
+  ConstraintRelation,
+  ConstraintType as Type,
+  ElementType,
+  ParameterId,
+} from '../model/codes'
 import type { CSmartArtConstraint } from '../model/layout-definition'
 import type { CSmartArtPresNode } from './presentation-tree'
 
@@ -33,7 +39,16 @@ export function getTypeValue({ values }: CSmartArtPresNode, type: Type): number 
 export function lengthOf(node: CSmartArtPresNode, type: Type): number {
   const own = getTypeValue(node, type)
   if (own !== undefined) return own
-  return (type === Type.w || type === Type.h) && node.parent ? lengthOf(node.parent, type) : 0
+  return (type === Type.w || type === Type.h) && node.parent ? innerLength(node.parent, type) : 0
+}
+
+/** What a node has for those inside of it: an area with proportions of its own is smaller than the node. */
+export function innerLength(node: CSmartArtPresNode, type: Type): number {
+  const length = lengthOf(node, type)
+  const ratio = node.parameter(ParameterId.ar)
+  if (typeof ratio !== 'number' || ratio <= 0) return length
+  if (type === Type.w) return Math.min(length, lengthOf(node, Type.h) * ratio)
+  return type === Type.h ? Math.min(length, lengthOf(node, Type.w) / ratio) : length
 }
 
 /** The nodes that a constraint means, seen from the one that has it. */
@@ -83,9 +98,18 @@ function isSameTarget(constraint: Readonly<CSmartArtConstraint>): boolean {
 
 function getConstraintValue(
   node: CSmartArtPresNode,
-  { refType = Type.none, refFor, refForName, refPtType, fact = 1, val = 0 }: Readonly<CSmartArtConstraint>,
+  {
+    for: relation = self,
+    refType = Type.none,
+    refFor,
+    refForName,
+    refPtType,
+    fact = 1,
+    val = 0,
+  }: Readonly<CSmartArtConstraint>,
 ): number | undefined {
   if (refType === Type.none) return val
   const [reference] = nodesFor(node, refFor, refForName, refPtType)
-  return reference && fact * lengthOf(reference, refType)
+  if (!reference) return undefined
+  return fact * (reference === node && relation !== self ? innerLength(node, refType) : lengthOf(reference, refType))
 }

@@ -96,12 +96,15 @@ export function transformOf(node: CSmartArtPresNode): CTransform2D {
   })
 }
 
-/** Where the text stands, when its shape is turned: it stays upright. */
+/** Where the text stands that has a place of its own: in a turned shape it stays upright. */
 export function textTransformOf(node: CSmartArtPresNode, geometry: Readonly<Geometry>): CTransform2D {
-  const { x, y, width, height, rotation } = node.shape
-  if (rotation === 0) return new CTransform2D()
+  const { x, y, width, height, rotation, adjustments } = node.shape
+  const isLevel = node.parent?.type === AlgorithmType.pyra
+  if (rotation === 0 && !isLevel) return new CTransform2D()
   const turn = textRotation(node)
-  const { l, t, r, b } = textRectOf(geometry, width, height)
+  // The text of a level is as wide as that is half way up, or the tip would make all letters tiny.
+  const slant = ((adjustments.get(1) ?? 0) * Math.min(width, height)) / 2
+  const { l, t, r, b } = isLevel ? { l: slant, t: 0, r: width - slant, b: height } : textRectOf(geometry, width, height)
   const [dx, dy] = [(l + r - width) / 2, (t + b - height) / 2]
   const middleX = x + width / 2 + dx * Math.cos(rotation) - dy * Math.sin(rotation)
   const middleY = y + height / 2 + dx * Math.sin(rotation) + dy * Math.cos(rotation)

@@ -37,7 +37,7 @@ export function fontGroupsOf(root: CSmartArtPresNode): readonly FontGroup[] {
         ? nodesFor(node, constraint.refFor, constraint.refForName, constraint.refPtType).filter(isText)
         : []
       const [reference] = references
-      if (!refType && val !== undefined && op !== ConstraintOperator.gte) {
+      if (!refType && val !== undefined && op !== ConstraintOperator.equ) {
         for (const text of meant) most.set(text, Math.min(most.get(text) ?? largest, val))
       }
       if (reference && (op === ConstraintOperator.lte || fact !== 1)) {

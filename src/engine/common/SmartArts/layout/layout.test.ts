@@ -3,12 +3,21 @@ import { rgbColor } from '../../drawing/format/colors'
 import { AxisType, ColorMethod, ElementType, ParameterId, PointType } from '../model/codes'
 import { CSmartArtColorList } from '../model/colours'
 import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint, fromPlainDescription } from '../model/data-model'
-import { CSmartArtIterationAttrs, CSmartArtParam } from '../model/layout-definition'
+import {
+  CSmartArtIterationAttrs,
+  CSmartArtLayoutDef,
+  CSmartArtLayoutNode,
+  CSmartArtParam,
+  CSmartArtShapeReference,
+} from '../model/layout-definition'
 import { getTypedValue } from '../model/parameters'
 import { CSmartArtPresProps, isImagePlaceholder } from '../model/presentation-properties'
 import { getRelationMaps } from '../relation-maps'
+import { algorithm, layoutNode, share } from '../gallery/builders'
 import { buildDataTree, collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
 import { adjustmentToPreset } from './drawing-shapes'
+import { layOutDiagram } from './run'
+import { CSmartArtProps } from '../smartart-props'
 import { CSmartArtRandom } from './seeded-random'
 import { getColorForShape } from './shape-colours'
 import { CSmartArtShadowShape } from './shadow-shape'
@@ -124,4 +133,21 @@ test('a data part can be described in short', () => {
     [undefined, true],
   ])
   expect(namesOf(buildDataTree(getRelationMaps(dataModel!))!.children)).toBe('a')
+})
+
+test('an area with proportions of its own gives no more than fits into them', () => {
+  const child = new CSmartArtLayoutNode({
+    name: 'child',
+    alg: algorithm('sp'),
+    shape: new CSmartArtShapeReference({ type: 'rect' }),
+  })
+  const root = layoutNode('area', {
+    alg: algorithm('composite', { ar: '2' }),
+    constraints: [share('h', 'ch child', 'h'), share('w', 'ch child', 'h')],
+    list: [child],
+  })
+  const dataPart = fromPlainDescription({ points: [{ modelId: '0', type: PointType.doc }], connections: [] })
+  const layoutDef = new CSmartArtLayoutDef({ layoutNode: root })
+  const [shown] = layOutDiagram(new CSmartArtProps({ dataPart, layoutDef }), { width: 10, height: 8 })!.drawn
+  expect(shown!.shape).toMatchObject({ x: 0, y: 1.5, width: 5, height: 5 })
 })

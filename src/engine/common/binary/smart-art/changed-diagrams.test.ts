@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { applyingToAll } from '../../../word/blocks/container-selection'
+import { applyRunProps } from '../../../word/text/paragraph/paragraph-run-props'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { resetEngine } from '../../base/reset-engine'
 import { runSelectionCommand } from '../../drawing/control/command-protocol'
@@ -16,6 +18,7 @@ import { solidFillFromRgb } from '../../drawing/format/fills'
 import { shapeFields } from '../../drawing/objects/drawing-props'
 import type { Shape } from '../../drawing/objects/shape'
 import { textOf } from '../../drawing/objects/shapes.test-model'
+import { syncSmartArtFontSizes } from '../../SmartArts/font-sizes'
 import type { CSmartArtPoint } from '../../SmartArts/model/data-model'
 import { diagramOf } from '../../SmartArts/smart-art.test-model'
 import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
@@ -106,4 +109,15 @@ test('a shape copied alone is one like any other, and stands beside the one that
   expect([copy!.x, copy!.y, copy!.props.modelId, copy!.group]).toEqual([left, top, undefined, undefined])
   expect(textOf(copy as Shape)).toBe('Bob')
   expect(getPasteOffset([diagram], [copy!])).toBeGreaterThan(0)
+})
+
+test('when letters shrink, paragraphs that were smaller stay so', () => {
+  diagram = diagramOf(['Everybody who works in the office and the yard, at the bank and on the boats\nSales'], page)
+  const shape = shapeOf('p1')
+  const [name, task] = shape.getParagraphs()
+  applyingToAll(task!, paragraph => applyRunProps(paragraph, { FontSize: 10 }))
+  syncSmartArtFontSizes(diagram, new Set([shape]))
+  const size = name!.markPr.FontSize ?? 20
+  expect(size).toBeLessThan(20)
+  expect(task!.markPr.FontSize).toBe(Math.round(size / 2))
 })
