@@ -26,7 +26,9 @@ import { TestUser } from '../view/book/book-view.test-model'
 import { propertiesOfDrawings } from '../view/clipboard/copied-workbook'
 import { pasteDrawings } from '../view/clipboard/paste-drawings'
 import { insertSlicers } from '../view/commands/slicer-insert'
+import { hoverDrawings } from '../view/drawings/drawing-gestures'
 import '../view/drawings/drawing-layer'
+import { drawingAreas } from '../view/drawings/sheet-drawing-area'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import '../view/filters/slicer-filter'
 import { buttonBox } from '../pivot/slicer/slicer-layout'
@@ -136,6 +138,21 @@ describe('slicers of tables', () => {
     user.drag(0, 'West')
     objects.layOutAll()
     expect([user.shownRows, panel.extY]).toEqual(['5', extY])
+  })
+
+  test('what lies under a mouse says so, until the mouse has left', () => {
+    const user = new Seller(['Region', 'Year'])
+    drawingObjectsOf(user.view).layOutAll()
+    const [first, second] = [user.panel(0), user.panel(1)]
+    const hover = (panel: SlicerShape | undefined, x = 10, y = 13) => {
+      const [area] = drawingAreas(user.view.activeSheetView)
+      const place = panel && { x: panel.transform.mapX(x, y), y: panel.transform.mapY(x, y) }
+      hoverDrawings(user.view, place && area!.toCanvas(place))
+      return [first.hovered, second.hovered]
+    }
+    expect(hover(first)).toEqual([{ button: 0 }, undefined])
+    expect(hover(second, 47, 4)).toEqual([undefined, { icon: 1 }])
+    expect(hover(undefined)).toEqual([undefined, undefined])
   })
 
   test('each tap is one step, and undo goes back to before the panels', () => {

@@ -40,7 +40,7 @@ export function drawButtons(
   layout: SlicerLayout,
 ): void {
   const { list } = layout
-  const { scroll, selection, pressedButton } = shape
+  const { scroll, selection, pressedButton, hovered } = shape
   const [first, end] = buttonsInView(layout, scroll)
   renderer.saveState()
   renderer.setTransformMatrix(shape.transform)
@@ -50,7 +50,8 @@ export function drawButtons(
   for (let i = first; i < end; i++) {
     const value = values[i]!
     const isSelected = selection?.[i] ?? value.visible
-    const element = itemElement({ isSelected, hasData: !value.hasNoData, isHovered: i === pressedButton })
+    const isHovered = i === (pressedButton ?? hovered?.button)
+    const element = itemElement({ isSelected, hasData: !value.hasNoData, isHovered })
     const format = styleFormat(workbook, slicer.style, element)
     const box = buttonBox(layout, i, scroll)
     renderer.setTransformMatrix(shape.transform)

@@ -8,8 +8,8 @@ import { componentsOf, drawSide, fillColor, ownBorder, styleBorder, styleFormat 
 export const HeaderIcon = { multiSelect: 0, clear: 1 } as const
 export type HeaderIcon = (typeof HeaderIcon)[keyof typeof HeaderIcon]
 
-/** Of arrows and icons, as the pointer leaves and presses them; see also the thumb. */
-export const iconColors = { normal: 0x606060, pressed: 0x202020 } as const
+/** Of arrows and icons, beside the pointer, under it, and pressed; see also the thumb. */
+export const iconColors = { normal: 0x606060, hovered: 0x404040, pressed: 0x202020 } as const
 const pale = 0xc0c0c0
 const chosen = 0xd0d0d0
 
@@ -27,9 +27,11 @@ export function drawHeader(renderer: RendererBase, shape: SlicerShape, shown: Sh
   const font = format?.font ?? whole?.font
   shape.texts.draw(renderer, workbook, slicer.caption ?? '', box, { font, isHeader: true, inset: headerInset })
   renderer.setTransformMatrix(shape.transform)
-  const color = font?.color?.getRgb(workbook.theme) ?? iconColors.normal
-  drawMultiSelect(renderer, iconBox(width, HeaderIcon.multiSelect), color, shape.isMultiSelect)
-  drawClear(renderer, iconBox(width, HeaderIcon.clear), shown.isFiltered ? color : pale)
+  const colorOf = (icon: HeaderIcon): number =>
+    shape.hovered?.icon === icon ? iconColors.hovered : (font?.color?.getRgb(workbook.theme) ?? iconColors.normal)
+  const { multiSelect, clear } = HeaderIcon
+  drawMultiSelect(renderer, iconBox(width, multiSelect), colorOf(multiSelect), shape.isMultiSelect)
+  drawClear(renderer, iconBox(width, clear), shown.isFiltered ? colorOf(clear) : pale)
   renderer.setIntegerGrid(true)
 
   const alignment = LineAlignment.Center

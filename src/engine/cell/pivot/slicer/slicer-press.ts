@@ -24,6 +24,7 @@ import {
   type ScrollBar,
   type SlicerLayout,
 } from './slicer-layout'
+import { type BarPart, barPartAt } from './slicer-scroll-bar'
 import type { ShownSlicer, SlicerShape } from './slicer-shape'
 
 /** Of the list, a finger may cover so much while it means the scroll bar. */
@@ -53,6 +54,31 @@ function targetAt(shape: SlicerShape, layout: SlicerLayout, point: Point): Targe
 
 function toOwn({ invertTransform }: SlicerShape, x: number, y: number): Point {
   return invertTransform ? { x: invertTransform.mapX(x, y), y: invertTransform.mapY(x, y) } : { x: -1, y: -1 }
+}
+
+/** One of them at most. */
+export interface HoveredPart {
+  readonly button?: number
+  readonly icon?: HeaderIcon
+  readonly bar?: BarPart | undefined
+}
+
+/** At a point of the page. */
+export function partUnder(shape: SlicerShape, { x, y }: Point): HoveredPart | undefined {
+  const { shown } = shape
+  if (!shown || shown.isDisabled) return undefined
+  const point = toOwn(shape, x, y)
+  const target = targetAt(shape, shape.layoutOf(shown), point)
+  switch (target.kind) {
+    case 'button':
+      return { button: target.index }
+    case 'icon':
+      return { icon: target.icon }
+    case 'bar':
+      return { bar: barPartAt(target.bar, point) }
+    default:
+      return undefined
+  }
 }
 
 export function pressSlicer(
@@ -117,19 +143,13 @@ class SlicerPress extends DrawingPointerState {
     return !isDisabled && !isReading && this.controller.owner.canEdit
   }
 
-  private pressBar({ up, down, thumb }: ScrollBar, point: Point): void {
+  private pressBar(bar: ScrollBar, point: Point): void {
     const { shape, layout } = this.press
-    const step = rowStep(layout)
-    if (point.y <= up.y + up.height) {
-      shape.pressedBarPart = 'up'
-      shape.scrollTo(layout, shape.scroll - step)
-    } else if (point.y >= down.y) {
-      shape.pressedBarPart = 'down'
-      shape.scrollTo(layout, shape.scroll + step)
-    } else if (point.y >= thumb.y && point.y <= thumb.y + thumb.height) {
-      shape.pressedBarPart = 'thumb'
-      shape.redraw()
-    } else shape.scrollTo(layout, shape.scroll + (point.y < thumb.y ? -1 : 1) * rowsAtOnce * step)
+    const part = barPartAt(bar, point)
+    shape.pressedBarPart = part
+    const rows = { up: -1, down: 1, thumb: 0 }
+    const count = part ? rows[part] : (point.y < bar.thumb.y ? -1 : 1) * rowsAtOnce
+    shape.scrollTo(layout, shape.scroll + count * rowStep(layout))
   }
 
   override pointerMove(pointer: DrawingPointer, x: number, y: number): void {

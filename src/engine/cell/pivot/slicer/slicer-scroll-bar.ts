@@ -1,20 +1,35 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { iconColors } from './slicer-header'
 import type { ScrollBar } from './slicer-layout'
 import { componentsOf } from './slicer-style'
 
-const thumbColors = { normal: 0xc8c8c8, pressed: 0x909090 } as const
+const thumbColors = { normal: 0xc8c8c8, hovered: 0xb0b0b0, pressed: 0x909090 } as const
 const outlineColor = 0xcecece
 
 /** What the pointer holds. */
 export type BarPart = 'up' | 'down' | 'thumb'
 
-export function drawScrollBar(renderer: RendererBase, bar: ScrollBar, pressed: BarPart | undefined): void {
-  drawArrow(renderer, bar.up, 1 / 4, pressed === 'up')
-  drawArrow(renderer, bar.down, 3 / 4, pressed === 'down')
+/** Undefined beside the thumb. */
+export function barPartAt({ up, down, thumb }: ScrollBar, { y }: Point): BarPart | undefined {
+  if (y <= up.y + up.height) return 'up'
+  if (y >= down.y) return 'down'
+  return y >= thumb.y && y <= thumb.y + thumb.height ? 'thumb' : undefined
+}
+
+/** Which of its parts the pointer is on, and which it holds. */
+interface BarState {
+  readonly hovered: BarPart | undefined
+  readonly pressed: BarPart | undefined
+}
+
+export function drawScrollBar(renderer: RendererBase, bar: ScrollBar, { hovered, pressed }: BarState): void {
+  const stateOf = (part: BarPart) => (pressed === part ? 'pressed' : hovered === part ? 'hovered' : 'normal')
+  drawArrow(renderer, bar.up, 1 / 4, iconColors[stateOf('up')])
+  drawArrow(renderer, bar.down, 3 / 4, iconColors[stateOf('down')])
   const { x, y, width, height } = bar.thumb
   renderer.setIntegerGrid(true)
-  renderer.setBrushColor(...componentsOf(thumbColors[pressed === 'thumb' ? 'pressed' : 'normal']), 255)
+  renderer.setBrushColor(...componentsOf(thumbColors[stateOf('thumb')]), 255)
   renderer.fillRect(x, y, width, height)
   renderer.setPenColor(...componentsOf(outlineColor), 255)
   renderer.setPenWidth(0)
@@ -25,9 +40,9 @@ export function drawScrollBar(renderer: RendererBase, bar: ScrollBar, pressed: B
 }
 
 /** `tip`: where the arrow points to, as a part of the height. */
-function drawArrow(renderer: RendererBase, { x, y, width, height }: FillBox, tip: number, isPressed: boolean): void {
+function drawArrow(renderer: RendererBase, { x, y, width, height }: FillBox, tip: number, color: number): void {
   renderer.setIntegerGrid(false)
-  renderer.setBrushColor(...componentsOf(iconColors[isPressed ? 'pressed' : 'normal']), 255)
+  renderer.setBrushColor(...componentsOf(color), 255)
   renderer.beginPath()
   renderer.moveTo(x + width / 4, y + height / 2)
   renderer.lineTo(x + width / 2, y + height * tip)

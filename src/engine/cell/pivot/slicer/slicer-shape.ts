@@ -7,6 +7,7 @@ import { drawInPlace } from '../../../common/drawing/objects/draw-shape'
 import { Stale } from '../../../common/drawing/objects/drawing-staleness'
 import { type DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { isExportingPicture } from '../../../common/graphics/drawing-picture'
+import type { Point } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { SheetDrawings } from '../../model/drawings/sheet-drawings'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
@@ -17,7 +18,7 @@ import { drawHeader } from './slicer-header'
 import { layOutSlicer, scrollBarOf, scrollToButton, type SlicerLayout } from './slicer-layout'
 import { connectedTables } from './sliced-field'
 import { removeSlicerDrawing } from './slicer-changes'
-import { pressSlicer } from './slicer-press'
+import { type HoveredPart, partUnder, pressSlicer } from './slicer-press'
 import type { SlicerCacheInfo, SlicerInfo } from './slicer-records'
 import { findSlicedColumn, findSlicer, findSlicerCache, isLostCache } from './slicer-registry'
 import { type BarPart, drawScrollBar } from './slicer-scroll-bar'
@@ -68,6 +69,8 @@ export class SlicerShape extends GraphicObjectBase {
   selection: ButtonSelection | undefined = undefined
   pressedButton: number | undefined = undefined
   pressedBarPart: BarPart | undefined = undefined
+  /** What lies under the mouse. */
+  hovered: HoveredPart | undefined = undefined
   /** Of a copy that stands nowhere yet. */
   private copied: CopiedSlicer | undefined = undefined
 
@@ -130,6 +133,14 @@ export class SlicerShape extends GraphicObjectBase {
     return pressSlicer(controller, this, place)
   }
 
+  override onHovered(point: Point | undefined): void {
+    const part = point && partUnder(this, point)
+    const { button, icon, bar } = this.hovered ?? {}
+    if (part?.button === button && part?.icon === icon && part?.bar === bar) return
+    this.hovered = part
+    this.redraw()
+  }
+
   /** Outside of its workbook, there is nothing to filter. */
   override onPasted(isFromHere: boolean): void {
     const { parent } = this
@@ -176,7 +187,7 @@ export class SlicerShape extends GraphicObjectBase {
     drawButtons(renderer, this, shown, layout)
     renderer.setTransformMatrix(this.transform)
     const bar = scrollBarOf(layout, this.scroll)
-    if (bar) drawScrollBar(renderer, bar, this.pressedBarPart)
+    if (bar) drawScrollBar(renderer, bar, { hovered: this.hovered?.bar, pressed: this.pressedBarPart })
   }
 }
 

@@ -1,4 +1,5 @@
 /** The pointers on drawings. Points are pixels of the canvas. */
+import { objectRegistry } from '../../../common/base/object-registry'
 import { platform } from '../../../common/base/platform'
 import {
   cancelPress,
@@ -11,6 +12,7 @@ import { currentPointer, withoutKeys } from '../../../common/drawing/control/poi
 import { getSelectionBounds } from '../../../common/drawing/control/selection-bounds'
 import { takesFinger } from '../../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
+import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../../common/input/touch/gestures'
 import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
@@ -40,14 +42,36 @@ function placeOnDrawings(book: BookView, point: Point) {
   return area && { objects, area, ...area.toSheet(point) }
 }
 
-/** What a press there would do; undefined beside all drawings. */
-export function drawingCursorAt(book: BookView, point: Point): string | undefined {
+function drawingUnder(book: BookView, point: Point) {
   const place = placeOnDrawings(book, point)
   if (!place) return undefined
   const { objects, area, x, y } = place
   prepareHits(area, false)
-  const cursor = cursorInfoAt(objects.controller, currentPointer(false), x, y, 0)?.cursor
-  return cursor === undefined || cursor === 'text' || objects.canEdit ? cursor : 'default'
+  const info = cursorInfoAt(objects.controller, currentPointer(false), x, y, 0)
+  if (!info) return undefined
+  const cursor = info.cursor === 'text' || objects.canEdit ? info.cursor : 'default'
+  return { cursor, drawing: objectRegistry.get(info.objectId), x, y }
+}
+
+/** What a press there would do; undefined beside all drawings. */
+export const drawingCursorAt = (book: BookView, point: Point): string | undefined => drawingUnder(book, point)?.cursor
+
+/** Of each view, the drawing under the mouse. */
+const hovered = new WeakMap<BookView, GraphicObjectBase>()
+
+/** The same while the mouse moves there: drawings hear of it. Undefined: it has left. */
+export function hoverDrawings(book: BookView, point: Point | undefined): string | undefined {
+  const { cursor, drawing, x = 0, y = 0 } = (point && drawingUnder(book, point)) ?? {}
+  const before = hovered.get(book)
+  if (before && before !== drawing) {
+    hovered.delete(book)
+    before.onHovered?.(undefined)
+  }
+  if (drawing instanceof GraphicObjectBase && drawing.onHovered) {
+    hovered.set(book, drawing)
+    drawing.onHovered({ x, y })
+  }
+  return cursor
 }
 
 /** What a finger that goes down there moves of the drawings, in place of the sheet. While a cell is edited, only pens draw. */

@@ -6,7 +6,7 @@ import { cursorValue } from '../../../common/page/cursor-registry'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor, openCellEditor } from '../book/cell-editing'
 import { moveSelectionPoint } from '../book/selection-moves'
-import { drawingCursorAt, pressDrawings } from '../drawings/drawing-gestures'
+import { drawingCursorAt, hoverDrawings, pressDrawings } from '../drawings/drawing-gestures'
 import { selectHeaderRange } from '../selection/change-selection'
 import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
 import { DragScroll } from './drag-scroll'
@@ -120,7 +120,7 @@ export class GridInputController {
     this.lastEvent = event
     const point = this.pointOf(event)
     if (!this.drag) {
-      const cursor = drawingCursorAt(this.view, point)
+      const cursor = hoverDrawings(this.view, point)
       this.element.style.cursor = cursor ? cursorValue(cursor) : cursors[targetAtPoint(this.view, point).kind]
       return
     }
@@ -159,6 +159,7 @@ export class GridInputController {
 
   private onPointerLeave(): void {
     this.view.hint.hasFired = false
+    hoverDrawings(this.view, undefined)
   }
 
   private onWheel(event: WheelEvent): void {

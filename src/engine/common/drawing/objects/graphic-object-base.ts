@@ -2,7 +2,7 @@ import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graph
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { DerivedGeometryOwner } from '../../base/history/recalc-data'
-import { Matrix2D } from '../../graphics/matrix-2d'
+import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import type { LockMarkKind, RendererBase } from '../../graphics/renderer-base'
 import type { GraphicObjectsController } from '../control/controller'
 import type { PointerAnswer, PressPlace } from '../control/pointer-state'
@@ -320,6 +320,8 @@ export abstract class GraphicObjectBase
   onPlaced?(isThere: boolean): void
   /** A copy has come to a sheet. Unless it was copied in this workbook, cells that it names may be others here. Part of a step. */
   onPasted?(isFromHere: boolean): void
+  /** The mouse is over this place of the page, without a press; undefined when it has left the drawing. */
+  onHovered?(point: Point | undefined): void
   /** The paragraphs of the text inside. */
   getParagraphs?(): readonly CParagraph[]
   /** The text that can be edited inside; charts have that of their selected part. */
