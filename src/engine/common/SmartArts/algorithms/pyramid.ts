@@ -1,62 +1,115 @@
 import { lengthOf } from '../layout/constraints'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
+import type { CSmartArtShadowShape } from '../layout/shadow-shape'
 import { ConstraintType, ParameterId } from '../model/codes'
 import { parameterWords } from '../model/parameters'
-import { contentOf, scaleContent, takeSize } from './areas'
+import { contentOf, takeSize } from './areas'
 
 const { linDir, pyraAcctPos } = parameterWords
 
 /**
- * Levels of a triangle, the first at the top. It stands on its last one, or on its tip with `linDir` fromT. Beside the levels may be
- * room for accents, which are the second shapes of their nodes.
+ * Levels of a triangle, the first at the top. It stands on its last one, or on its tip with `linDir` fromT. A level can be a node with
+ * several shapes: the piece of the triangle, its text, and an accent beside it with text of its own.
  */
 export function layOutPyramid(node: CSmartArtPresNode): void {
   takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
   const { width, height } = node.shape
-  const levels = contentOf(node)
+  const levels = contentOf(node).map(level => ({ level, parts: partsOf(node, level) }))
   const isInverted = node.parameter(ParameterId.linDir) === linDir.fromT
-  const accents = levels.some(level => contentOf(level).length > 1) ? lengthOf(node, ConstraintType.pyraAcctRatio) : 0
-  const base = width * (1 - accents)
-  const isAccentLeft = accents > 0 && node.parameter(ParameterId.pyraAcctPos) === pyraAcctPos.bef
+  const hasAccents = levels.some(({ parts }) => parts.accent)
+  const base = width * (1 - (hasAccents ? lengthOf(node, ConstraintType.pyraAcctRatio) : 0))
+  const isAccentLeft = hasAccents && node.parameter(ParameterId.pyraAcctPos) === pyraAcctPos.bef
   const middle = isAccentLeft ? width - base / 2 : base / 2
-  const factors = levels.map(({ known }) => known?.prSet?.custScaleY || 1)
+  const factors = levels.map(({ level }) => level.known?.prSet?.custScaleY || 1)
   const unit = height / factors.reduce((sum, factor) => sum + factor, 0)
   let top = 0
-  levels.forEach((level, index) => {
+  levels.forEach(({ level, parts }, index) => {
     const levelHeight = unit * (factors[index] ?? 1)
-    const [above, below] = [
-      widthAt(top, height, base, isInverted),
-      widthAt(top + levelHeight, height, base, isInverted),
-    ]
-    const wide = Math.max(above, below)
-    placeLevel(level, { middle, top, wide, narrow: Math.min(above, below), height: levelHeight }, isInverted)
+    const edges = [top, top + levelHeight].map(y => widthAt(y, height, base, isInverted))
+    const [wide, narrow] = [Math.max(...edges), Math.min(...edges)]
+    const box: Box = { left: middle - wide / 2, top, width: wide, height: levelHeight }
     top += levelHeight
+    const slant = (wide - narrow) / 2
+    if (!parts.piece) {
+      putPiece(level.shape, box, slant, isInverted)
+      return
+    }
+    put(level.shape, { left: 0, top: box.top, width, height: levelHeight })
+    const inside = { ...box, top: 0 }
+    putPiece(parts.piece.shape, inside, slant, isInverted)
+    for (const { shape } of parts.others) put(shape, inside)
+    const accent = accentBeside(inside, slant, width, isAccentLeft)
+    if (parts.accent) putAccent(parts.accent.shape, accent, slant, { isInverted, isAccentLeft })
+    if (parts.accentText) {
+      const left = isAccentLeft ? accent.left : accent.left + slant
+      put(parts.accentText.shape, { ...accent, left, width: accent.width - slant })
+    }
   })
+}
+
+interface LevelParts {
+  readonly piece: CSmartArtPresNode | undefined
+  readonly accent: CSmartArtPresNode | undefined
+  readonly accentText: CSmartArtPresNode | undefined
+  readonly others: readonly CSmartArtPresNode[]
+}
+
+/** The parameters of the pyramid name them. */
+function partsOf(pyramid: CSmartArtPresNode, level: CSmartArtPresNode): LevelParts {
+  const children = contentOf(level)
+  const named = (id: ParameterId): CSmartArtPresNode | undefined =>
+    children.find(({ name }) => name === pyramid.parameter(id))
+  const accent = named(ParameterId.pyraAcctBkgdNode)
+  const accentText = named(ParameterId.pyraAcctTxNode)
+  const rest = children.filter(child => child !== accent && child !== accentText)
+  const piece = named(ParameterId.pyraLvlNode) ?? rest[0]
+  return { piece, accent, accentText, others: rest.filter(child => child !== piece) }
 }
 
 function widthAt(y: number, height: number, base: number, isInverted: boolean): number {
   return height > 0 ? base * (isInverted ? 1 - y / height : y / height) : 0
 }
 
-interface Level {
-  readonly middle: number
+interface Box {
+  readonly left: number
   readonly top: number
-  readonly wide: number
-  readonly narrow: number
+  readonly width: number
   readonly height: number
 }
 
-function placeLevel(node: CSmartArtPresNode, { middle, top, wide, narrow, height }: Level, isInverted: boolean): void {
-  const { shape } = node
-  const { width: oldWidth, height: oldHeight } = shape
-  shape.setSize(wide, height)
-  shape.x = middle - wide / 2
+function put(shape: CSmartArtShadowShape, { left, top, width, height }: Box): void {
+  shape.x = left
   shape.y = top
-  if (oldWidth > 0 && oldHeight > 0) scaleContent(node, wide / oldWidth, height / oldHeight)
-  // The slope is measured in parts of the shorter side.
-  const slope = (wide - narrow) / 2 / Math.min(wide, height)
-  for (const { shape: drawn } of [node, ...node.children]) {
-    drawn.adjustments = new Map([[1, slope]])
-    if (isInverted) drawn.rotation = Math.PI
-  }
+  shape.setSize(width, height)
+}
+
+/** Presets measure what is slanted in parts of the shorter side. */
+const inParts = (slant: number, { width, height }: Box): number => slant / (Math.min(width, height) || 1)
+
+function putPiece(shape: CSmartArtShadowShape, box: Box, slant: number, isInverted: boolean): void {
+  put(shape, box)
+  shape.adjustments = new Map([[1, inParts(slant, box)]])
+  if (isInverted) shape.rotation = Math.PI
+}
+
+/** From the slanted edge of the level to the side of the pyramid. */
+function accentBeside({ left, top, width, height }: Box, slant: number, whole: number, isLeft: boolean): Box {
+  const start = isLeft ? 0 : left + width - slant
+  return { left: start, top, width: (isLeft ? left + slant : whole) - start, height }
+}
+
+function putAccent(
+  shape: CSmartArtShadowShape,
+  box: Box,
+  slant: number,
+  { isInverted, isAccentLeft }: { readonly isInverted: boolean; readonly isAccentLeft: boolean },
+): void {
+  put(shape, box)
+  const slope = inParts(slant, box)
+  const isFirst = isAccentLeft !== isInverted
+  shape.adjustments = new Map([
+    [1, isFirst ? slope : 0],
+    [2, isFirst ? 0 : slope],
+  ])
+  if (!isInverted) shape.rotation = Math.PI
 }

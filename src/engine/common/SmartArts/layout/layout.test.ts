@@ -13,7 +13,7 @@ import {
 import { getTypedValue } from '../model/parameters'
 import { CSmartArtPresProps, isImagePlaceholder } from '../model/presentation-properties'
 import { getRelationMaps } from '../relation-maps'
-import { algorithm, layoutNode, share } from '../gallery/builders'
+import { algorithm, forEach, layoutNode, share } from '../gallery/builders'
 import { buildDataTree, collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
 import { adjustmentToPreset } from './drawing-shapes'
 import { layOutDiagram } from './run'
@@ -150,4 +150,33 @@ test('an area with proportions of its own gives no more than fits into them', ()
   const layoutDef = new CSmartArtLayoutDef({ layoutNode: root })
   const [shown] = layOutDiagram(new CSmartArtProps({ dataPart, layoutDef }), { width: 10, height: 8 })!.drawn
   expect(shown!.shape).toMatchObject({ x: 0, y: 1.5, width: 5, height: 5 })
+})
+
+test.each([
+  ['aft', [12.5, 25], [25, 75], [37.5, 62.5]],
+  ['bef', [62.5, 25], [0, 75], [0, 62.5]],
+])('accents of a pyramid lie along its slope: %s', (pyraAcctPos, ...wanted) => {
+  const names = { pyraLvlNode: 'level', pyraAcctBkgdNode: 'accent', pyraAcctTxNode: 'text' }
+  const part = (name: string, shape: string) => layoutNode(name, { alg: algorithm('sp'), shape })
+  const parts = [part('level', 'trapezoid'), part('accent', 'nonIsoscelesTrapezoid'), part('text', 'rect')]
+  const half = Object.assign(share('pyraAcctRatio', '', 'w'), { refType: undefined, val: 0.5 })
+  const root = layoutNode('pyramid', {
+    alg: algorithm('pyra', { ...names, pyraAcctPos }),
+    constraints: [half],
+    list: [forEach('ch node', layoutNode('row', { alg: algorithm('composite'), list: parts }))],
+  })
+  const points = [{ modelId: '0', type: PointType.doc }, { modelId: 'a' }, { modelId: 'b' }]
+  const connections = ['a', 'b'].map((destId, srcOrd) => ({
+    modelId: `c${destId}`,
+    srcId: '0',
+    destId,
+    srcOrd,
+    destOrd: 0,
+  }))
+  const art = new CSmartArtProps({
+    dataPart: fromPlainDescription({ points, connections }),
+    layoutDef: new CSmartArtLayoutDef({ layoutNode: root }),
+  })
+  const { drawn } = layOutDiagram(art, { width: 100, height: 100 })!
+  expect(drawn.slice(0, 3).map(({ shape }) => [shape.x, shape.width])).toEqual(wanted)
 })
