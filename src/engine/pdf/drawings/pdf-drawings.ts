@@ -39,6 +39,7 @@ import { CPdfDrawing } from './page-drawing'
 export class PdfDrawings implements DrawingOwner {
   readonly document: CPdfDocument
   readonly controller: GraphicObjectsController
+  readonly drawingsLeavePages = false
   private isFinger = false
   /** By the step that runs. */
   private readonly changed = new Set<PdfPageObject>()

@@ -26,7 +26,7 @@ import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
 import { applyUploadedPicture } from './pending-picture-fill'
-import { getOwnerDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
+import { getNearDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
 import { fitShape, fitTextsInGroup } from './text-commands'
 import { applyParagraphPropsInfo } from './text-properties'
 import { connectorsTiedTo, withConnectors } from './tracks/connector'
@@ -47,7 +47,7 @@ export function applyDrawingProps(
   if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
   const description = DrawingAction.ChangeProperties
   const movesConnectors = shape?.type !== undefined || isPlacement(frameIn(given))
-  const extra = movesConnectors ? connectorsTiedTo(getOwnerDrawings(controller), getSelectedDrawings(controller)) : []
+  const extra = movesConnectors ? connectorsTiedTo(getNearDrawings(controller), getSelectedDrawings(controller)) : []
   const change = (): void => {
     applyProperties(controller, given)
     if (pictureId !== undefined) fillWithPicture(getSelectedDrawings(controller).flatMap(leavesOf), pictureId)
@@ -80,7 +80,7 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
     for (const [drawing, changes] of frames) applyFrame(drawing, changes)
     for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
   }
-  if (placed.length > 0) withConnectors(getOwnerDrawings(controller), placed, applyFrames)
+  if (placed.length > 0) withConnectors(getNearDrawings(controller), placed, applyFrames)
   else applyFrames()
   if (given instanceof zyl_CImgProperty) {
     const { ImageUrl: rasterImageId, Order } = given
@@ -178,7 +178,7 @@ function changeForm(controller: GraphicObjectsController, drawings: readonly Gra
   const change = (): void => {
     for (const drawing of changed) shapeFields.geometry.set(drawing, presetGeometry(preset))
   }
-  if (changed.length > 0) withConnectors(getOwnerDrawings(controller), changed, change)
+  if (changed.length > 0) withConnectors(getNearDrawings(controller), changed, change)
 }
 
 type Look = Partial<zyl_CShapeProperty>

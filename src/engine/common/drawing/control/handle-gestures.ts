@@ -17,7 +17,7 @@ import {
   type HandleIndex,
 } from './handle-directions'
 import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
-import { getOwnerDrawings, getSelectedDrawings, isObjectProtected } from './selection'
+import { getNearDrawings, getSelectedDrawings, isObjectProtected } from './selection'
 import { endInnerSelection, startHandleDrag } from './states/handle-drag'
 import { findSnapLines, type SnapLines } from './states/snap-lines'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './tracks/adjust'
@@ -202,7 +202,7 @@ function startEndDrag(
   pressed: Point,
   grip: Point,
 ): void {
-  const [first, last] = sitesOfEnds(drawing, new Set(getOwnerDrawings(controller)))
+  const [first, last] = sitesOfEnds(drawing, new Set(getNearDrawings(controller)))
   const track = new CConnectorTrack(drawing, [{ site: first }, { site: last }])
   const end = index === 0 ? 0 : 1
   start(controller, pressed, [track], {
@@ -240,7 +240,7 @@ export function addConnectorTracks(controller: GraphicObjectsController): void {
   const { pendingTracks } = controller
   const sources = pendingTracks.filter(isPlaceSource)
   if (sources.length === 0) return
-  controller.pendingTracks = [...pendingTracks, ...connectorTracks(getOwnerDrawings(controller), sources)]
+  controller.pendingTracks = [...pendingTracks, ...connectorTracks(getNearDrawings(controller), sources)]
 }
 
 const isPlaceSource = (track: DrawingTrack): track is DrawingTrack & PlaceSource => 'placeOf' in track

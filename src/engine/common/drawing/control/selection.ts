@@ -103,6 +103,13 @@ export function getOwnerDrawings({ owner }: GraphicObjectsController): readonly 
   return owner.getDrawings()
 }
 
+/** All that lines can tie to the selected drawings. */
+export function getNearDrawings({ owner, selectedDrawings }: GraphicObjectsController): readonly GraphicObjectBase[] {
+  if (owner.drawingsLeavePages !== false) return owner.getDrawings()
+  const pages = new Set(selectedDrawings.map(({ selectionPage }) => selectionPage))
+  return [...pages].flatMap(page => owner.getDrawings(page))
+}
+
 export function maySelect(drawing: GraphicObjectBase): boolean {
   return !drawing.deleted && !isHidden(drawing) && getLock(drawing, 'noSelect') !== true
 }

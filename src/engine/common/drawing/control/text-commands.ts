@@ -21,7 +21,7 @@ import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { refitGroup } from './grouping'
 import { removeSelectedDrawings } from './remove-drawings'
-import { getOwnerDrawings, getSelectedDrawings, isTextProtected } from './selection'
+import { getNearDrawings, getSelectedDrawings, isTextProtected } from './selection'
 import { ensureTextTarget } from './text-editing'
 import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
 import { withConnectors } from './tracks/connector'
@@ -67,7 +67,7 @@ export function fitShape(controller: GraphicObjectsController, drawing: GraphicO
     if (fitToText(drawing) && drawing.group) refitGroup(drawing.group)
   }
   const mayGrow = getBodyProps(drawing).textFit?.type === TextAutofit.spAutoFit
-  if (mayGrow) withConnectors(getOwnerDrawings(controller), [drawing], fit)
+  if (mayGrow) withConnectors(getNearDrawings(controller), [drawing], fit)
   else fit()
 }
 

@@ -6,7 +6,7 @@ import { untieMoved } from '../tied-ends'
 import { DrawingAction } from '../drawing-actions'
 import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'
-import { getOwnerDrawings, isObjectProtected } from '../selection'
+import { getNearDrawings, isObjectProtected } from '../selection'
 import { fitShape } from '../text-commands'
 import type { DrawingTrack } from '../tracks/track'
 
@@ -36,7 +36,7 @@ export function commitTracks(
   description: number = descriptions[placement],
 ): void {
   const { activeTracks, owner } = controller
-  const tracks = sortTracksByOrder(activeTracks, getOwnerDrawings(controller))
+  const tracks = sortTracksByOrder(activeTracks, getNearDrawings(controller))
   controller.clearActiveTracks()
   controller.setPointerState()
   const drawings = tracks.flatMap(({ drawing }) => drawing ?? [])
