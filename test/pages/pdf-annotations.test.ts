@@ -1,7 +1,7 @@
 import { PDFDict, PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import { expect } from 'vitest'
 import type { CPdfAnnotation } from '../../src/engine/pdf/annotations/annotation'
-import { test } from './page-test'
+import { standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
 test('words are marked, another mark is deleted, and the saved file has what is seen', async ({ openPage }) => {
@@ -29,4 +29,43 @@ test('words are marked, another mark is deleted, and the saved file has what is 
   expect(kinds.filter(kind => kind === '/Highlight')).toHaveLength(1)
   expect(await user.pressAll('undo')).toBe(2)
   expect(await highlights()).toEqual([remark])
+})
+
+test('a chart is inserted, a line is deleted in its panel, and a copied page comes behind the first', async ({
+  openPage,
+}) => {
+  const user = new PdfUser(await openPage('about:blank'))
+  await user.open('annotated')
+  const { frame, page } = user
+  const counts = () =>
+    user.ask(({ document }) =>
+      document.pages.map(({ objects }) => [objects.drawings.length, objects.annotations.length] as const),
+    )
+  const [[, marks] = [0, 0], ...others] = await counts()
+
+  const [x, y] = await user.ask(({ document, viewer }) => {
+    const line = (document.pages[0]!.objects.annotations as object[] as CPdfAnnotation[]).find(
+      ({ type }) => type === 3,
+    )!
+    const { left, right, top, bottom } = line.rect
+    const { pointsToScreen } = viewer.getPageTransforms(0)!
+    return [(left + right) / 2, (top + bottom) / 2].map((_middle, axis, middle) =>
+      axis === 0 ? pointsToScreen.mapX(middle[0]!, middle[1]!) : pointsToScreen.mapY(middle[0]!, middle[1]!),
+    ) as [number, number]
+  })
+  const area = await standingBox(frame.locator('#id_main_view'))
+  await page.touchscreen.tap(area.x + x, area.y + y)
+  await user.openPanel('edit')
+  await user.choose('Delete')
+  await expect.poll(counts).toEqual([[0, marks - 1], ...others])
+
+  await user.openPanel('add')
+  await user.choose('Chart', 'Pie')
+  await expect.poll(counts).toEqual([[1, marks - 1], ...others])
+  await user.panelIsGone()
+  await user.openPanel('add')
+  await user.choose('Copy this page')
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('clip'))).toContain('pdfData')
+  await user.ask(editor => void editor.zyl_Paste())
+  await expect.poll(counts).toEqual([[1, marks - 1], [1, marks - 1], ...others])
 })

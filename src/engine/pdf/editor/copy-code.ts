@@ -12,11 +12,13 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
-/** The selected annotations; none when something else is selected, too. Of stamps only the file has a picture. */
+/** The selected annotations; none when something else is selected, too. Markup belongs to its text, and of stamps only the file has a picture. */
 export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
   const selected = getSelectedDrawings(drawings)
   const holders = selected.length > 0 ? selected.map(drawing => drawingHolders.get(drawing)) : [document.active.current]
-  const annotations = holders.filter(holder => holder instanceof CPdfAnnotation && !isStampOfFile(holder))
+  const annotations = holders.filter(
+    holder => holder instanceof CPdfAnnotation && !isStampOfFile(holder) && holder.props.quads === undefined,
+  )
   return annotations.length === holders.length ? (annotations as CPdfAnnotation[]) : []
 }
 
