@@ -369,7 +369,7 @@ test('an embedded object in a group has its own size, not that of the group in i
 })
 
 test('a film is played from its file, and a picture not at all', () => {
-  const rect = { toExport: () => ({ x: 1 }) }
+  const rect = { toExport: () => ({ x: 1, y: 2, w: 3, h: 4 }) }
   const picture = placedPicture()
   expect(new CMediaPlayback(picture).getPlayRequest(rect, rect, 'light')).toBeUndefined()
   const props = picture.props.nonVisual.nvPr.copy().setFromObject({ media: { type: 8, fileName: 'a.mp4' } })

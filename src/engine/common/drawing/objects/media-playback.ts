@@ -3,9 +3,17 @@ import type { GraphicObjectBase } from './graphic-object-base'
 /** The type of a media record, which is also that of the drawing's record in files. */
 const MediaKind = { Sound: 7, Film: 8 } as const
 
+/** In layout pixels of the window. */
+interface PlayerFrame {
+  readonly x: number
+  readonly y: number
+  readonly w: number
+  readonly h: number
+}
+
 /** A box on the screen that can say of itself what the host's player needs. */
 interface PlayerRect {
-  toExport(): object
+  toExport(): PlayerFrame
 }
 
 /** What the host's media player gets. */
@@ -17,8 +25,8 @@ export interface PlayRequest {
   readonly Volume: number
   readonly StartTime: number
   readonly EndTime: null
-  readonly FrameRect: object
-  readonly ControlRect: object
+  readonly FrameRect: PlayerFrame
+  readonly ControlRect: PlayerFrame
   readonly Rotation: number
   readonly FlipH: boolean
   readonly FlipV: boolean

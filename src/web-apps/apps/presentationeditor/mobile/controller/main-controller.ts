@@ -5,6 +5,7 @@ import type { ApplicationServices } from '../../../common/mobile/services/applic
 import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
 import { storeTableSettings } from '../../../common/mobile/view/text/table-settings'
+import { playShowMedia } from '../show-media'
 import { followShows } from '../show-mode'
 import { storeSlideFormat } from '../stores/slide-format'
 import { presentationOf } from './presentation'
@@ -18,6 +19,7 @@ export class PresentationMainController extends MainController {
       storeSelectionFormat.connect(presentation, 'zyl_onCurrentPageChanged')
       storeSlideFormat.connect(presentation, 'zyl_onCurrentPageChanged')
       followShows(presentation, services)
+      playShowMedia(presentation)
     }
     if (presentation?.page) keepKeyboard(services, presentation.page.textInput)
     editor.zyl_registerCallback('zyl_onCurrentPageChanged', (_index, count) =>

@@ -1,0 +1,70 @@
+import type { PlayRequest } from '../../../../engine/common/drawing/objects/media-playback'
+import { imageAddress } from '../../../../engine/common/images/image-addresses'
+import type { PresentationEditor } from '../../../../engine/slide/editor/presentation-editor'
+
+const loudest = 100
+const second = 1000
+
+/** Plays the films and sounds of shows: films where their drawings are seen, until they end or another slide comes. */
+export function playShowMedia(editor: PresentationEditor): void {
+  const players = new Map<string, HTMLMediaElement>()
+  const remove = (id: string): void => {
+    const player = players.get(id)
+    players.delete(id)
+    player?.pause()
+    player?.remove()
+  }
+  const removeAll = (): void => {
+    for (const id of players.keys()) remove(id)
+  }
+
+  editor.zyl_registerCallback('zyl_onMediaPlay', request => {
+    const { DrawingId: id } = request
+    const known = players.get(id)
+    // A second press on a sound lets it wait.
+    if (known) return known.paused ? start(known) : known.pause()
+    // Films lie where the pictures of the document do.
+    const address = imageAddress(request.MediaFile)
+    const place = document.getElementById('slide_show')
+    if (address === undefined || !place) return
+    const player = createPlayer(request, address)
+    player.addEventListener('ended', () => remove(id))
+    players.set(id, player)
+    place.append(player)
+    start(player)
+  })
+  editor.zyl_registerCallback('zyl_onMediaStop', (id, isPause) => (isPause ? players.get(id)?.pause() : remove(id)))
+  editor.zyl_registerCallback('zyl_onDemonstrationSlideChanged', removeAll)
+  editor.zyl_registerCallback('zyl_onShowChanged', removeAll)
+  // On a phone that was turned, the slide stands elsewhere.
+  window.addEventListener('resize', () => {
+    for (const player of players.values()) fillPlace(player)
+  })
+}
+
+function createPlayer(
+  { IsVideo, FullScreen, FrameRect, Volume, Mute, StartTime }: PlayRequest,
+  address: string,
+): HTMLMediaElement {
+  const player = document.createElement(IsVideo ? 'video' : 'audio')
+  player.src = address
+  player.volume = Math.min(Math.max(Volume / loudest, 0), 1)
+  player.muted = Mute
+  player.currentTime = StartTime / second
+  if (player instanceof HTMLVideoElement) {
+    player.controls = player.playsInline = true
+    const { x, y, w, h } = FrameRect
+    player.style.cssText = `position:absolute;left:${x}px;top:${y}px;width:${w}px;height:${h}px;background:#000`
+    if (FullScreen) fillPlace(player)
+  }
+  return player
+}
+
+function fillPlace({ style }: HTMLMediaElement): void {
+  Object.assign(style, { left: '0', top: '0', width: '100%', height: '100%' })
+}
+
+/** Web views can refuse what no tap has asked for. Then the film waits, with its own button to start it. */
+function start(player: HTMLMediaElement): void {
+  player.play().catch(() => undefined)
+}
