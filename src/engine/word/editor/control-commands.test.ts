@@ -91,7 +91,7 @@ test('what is typed takes the place of a placeholder, which comes back when all 
 })
 
 test('what is typed over a control that is selected from its edges comes into it', () => {
-  for (const text of [undefined, 'old']) {
+  for (const [text, isFromInside] of [[undefined], ['old'], [undefined, true], ['old', true]] as const) {
     const editor = editorWith('a|')
     const control = addControl(
       editor.document,
@@ -102,7 +102,9 @@ test('what is typed over a control that is selected from its edges comes into it
     const [before] = runsOf(paragraph!)
     const behind = paragraph!.content.at(-1)
     if (!before || !behind || !isTextRun(behind)) throw new Error('There is no text around')
-    editor.document.selectRange({ run: before, position: 1 }, { run: behind, position: 0 })
+    const [inside] = runsOf(control)
+    const start = isFromInside ? { run: inside!, position: 0 } : { run: before, position: 1 }
+    editor.document.selectRange(start, { run: behind, position: 0 })
     type(editor, 'Ann')
     expect([textOf(editor), textOfControl(control), [...controlsIn([editor.document])]]).toEqual([
       'aAnn',

@@ -22,7 +22,6 @@ import {
   setContentPos,
 } from '../paragraph/content-correction'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from '../cursor/content-pos'
-import { selectionEnds } from '../cursor/cursor-moves'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
 import { applyRunProps } from '../paragraph/paragraph-run-props'
@@ -188,16 +187,21 @@ export function removeAtCursor(
  */
 function stayInControl(paragraph: CParagraph): void {
   if (!paragraph.selection.isUsed) return
-  const [start, end] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
-  const [first, last] = [start && elementBehind(start), end && elementBefore(end)]
+  const [start, end] = selectedItems(paragraph)
+  const parts = paragraph.content
+    .slice(start, end + 1)
+    .flatMap(selectedParts)
+    .filter(({ count }) => count > 0)
+  const [first, last] = [parts[0], parts.at(-1)]
   const rules = first && typingRulesOf(first.run)
-  if (!last || !isHeldInLine(paragraph, rules) || typingRulesOf(last.run) !== rules) return
+  if (!first || !last || !isHeldInLine(paragraph, rules)) return
   const isClosed = parentsOf(last.run).some(
     holder => isParagraphItem(holder) && holder.refuses?.(LockCheckKind.CheckAddText, false),
   )
-  const [from, to] = [contentPosOf(first!), contentPosOf(behind(last))]
-  if (isClosed || !from || !to) return
-  moveCursorTo(paragraph, first!)
+  if (isClosed || parts.some(({ run }) => typingRulesOf(run) !== rules)) return
+  const [from, to] = [contentPosOf(first), contentPosOf({ run: last.run, position: last.position + last.count })]
+  if (!from || !to) return
+  moveCursorTo(paragraph, first)
   setSelectionContentPos(paragraph, from, to)
 }
 
