@@ -217,9 +217,9 @@ const storedSlicer = attributeBlock(
   { ownCache: [0, storedCache] },
 )
 
-/** Those whose panels are selected, also in groups. */
+/** Those whose panels are selected, alone or with their group. */
 function copiedSlicers({ drawings, slicers }: Worksheet): readonly Readonly<SlicerInfo>[] {
-  const panels = drawings.list.flatMap(each => (each.selected ? membersOf(each) : []))
+  const panels = drawings.list.flatMap(each => membersOf(each).filter(({ selected }) => selected || each.selected))
   const names = new Set(panels.map(({ props }) => props.slicerName))
   return slicers.filter(({ name }) => names.has(name))
 }
