@@ -90,7 +90,8 @@ export class PieceCopier {
         const start = positions[atom]!
         const controlEnd = endOfControl({ items, positions }, atom, [from, to], isReplacing)
         if (controlEnd !== undefined) {
-          add(this.markedCopy(item.copy(options)), linkAround(item))
+          const copy = this.markedCopy(item.copy(options))
+          if (!copy?.isEmpty()) add(copy, linkAround(item))
           atom = controlEnd
           continue
         }
@@ -117,7 +118,7 @@ export class PieceCopier {
   }
 
   private markedCopy(copy: ParagraphItem | undefined): ParagraphItem | undefined {
-    return copy && this.mark(copy) && !copy.isEmpty() ? copy : undefined
+    return copy && this.mark(copy) ? copy : undefined
   }
 
   /** Undefined for what can't be copied. */

@@ -14,7 +14,7 @@ import type { ComparisonOptions } from './comparison-options'
 import type { RevisionRules } from './revision-rules'
 import { samePieces } from './same-pieces'
 import { outsideDocument } from './second-document'
-import { PieceReader, type TextPieces } from './text-pieces'
+import { PieceReader } from './text-pieces'
 
 /**
  * Where one text has two paragraphs, and the other one has their words in a single one, this is parted too: then only the break between
@@ -52,18 +52,17 @@ export class ParagraphBreaks {
   private alignAt(matching: TreeMatching<CCompareNode>, pair: PlacedPair): PlacedPair | undefined {
     const { a, b, i, j } = pair
     const isFree = (node: CCompareNode | undefined): boolean => node !== undefined && !matching.has(node)
-    for (const step of [0, -1]) {
-      if (
-        isFree(b.children[j + (step || 1)]) &&
-        this.part(matching, { whole: a, at: i, parts: b, first: j + step }, true)
-      ) {
-        return { ...pair, j: j + step }
+    // From the pair on: where the two parts begin, and which one of them has no partner yet.
+    for (const [first, free] of [
+      [0, 1],
+      [-1, -1],
+    ] as const) {
+      const [inBase, inSecond] = [i + first, j + first]
+      if (isFree(b.children[j + free]) && this.part(matching, { whole: a, at: i, parts: b, first: inSecond }, true)) {
+        return { ...pair, j: inSecond }
       }
-      if (
-        isFree(a.children[i + (step || 1)]) &&
-        this.part(matching, { whole: b, at: j, parts: a, first: i + step }, false)
-      ) {
-        return { ...pair, i: i + step }
+      if (isFree(a.children[i + free]) && this.part(matching, { whole: b, at: j, parts: a, first: inBase }, false)) {
+        return { ...pair, i: inBase }
       }
     }
     return undefined
@@ -102,11 +101,8 @@ export class ParagraphBreaks {
 
   /** Undefined when a half has become something else. */
   private findBreak(whole: CParagraph, before: CParagraph, behind: CParagraph): TextPlace | undefined {
-    const [pieces, one, other] = [whole, before, behind].map(paragraph => this.words.read(paragraph)) as [
-      TextPieces,
-      TextPieces,
-      TextPieces,
-    ]
+    const pieces = this.words.read(whole)
+    const [one, other] = [this.words.read(before), this.words.read(behind)]
     const border = one.keys.length
     const pairs = samePieces(pieces.keys, [...one.keys, ...other.keys], this.words)
     const cut = pairs.find(([, piece]) => piece >= border)?.[0]

@@ -5,7 +5,10 @@ import { WordEditor } from './word-editor'
 const loadComparison = () => import('../comparison/compare-documents')
 
 const comparisonCommands = {
-  /** Writes what another document has otherwise into the open one, as tracked changes. */
+  /**
+   * Writes what another document has otherwise into the open one, as tracked changes. Pictures that it names by a file are looked for
+   * in the folder of the open one.
+   */
   async zyl_compareDocument(
     editor: WordEditor,
     bytes: Uint8Array,
