@@ -86,6 +86,35 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   expect(await countSteps()).toBe(steps)
 })
 
+test('a film in a show is played in its place, and goes with the slide', async ({ openPage }) => {
+  const user = new TalkUser(await openPage('about:blank'))
+  const { page, frame } = user
+  await user.open('talk')
+  // Without a tap, browsers play no sound.
+  await user.openPanel('settings')
+  await user.choose('Start the show')
+  await expect.poll(() => shown(user)).toBe(0)
+  await user.ask(editor => {
+    // A minute of silence, as a WAV file.
+    const silence = new Uint8Array(480_000).fill(128)
+    const [riff, wave, format, data] = [0x46464952, 0x45564157, 0x20746d66, 0x61746164]
+    const sound = [16, 0x10001, 8000, 8000, 0x80001] as const
+    const header = Int32Array.of(riff, silence.length + 36, wave, format, ...sound, data, silence.length)
+    const frame = { x: 50, y: 340, w: 200, h: 100 }
+    editor.raise('zyl_onMediaPlay', {
+      ...{ DrawingId: 'film', IsVideo: true, FullScreen: false, Mute: false, Volume: 100, StartTime: 0, EndTime: null },
+      ...{ FrameRect: frame, ControlRect: frame, Rotation: 0, FlipH: false, FlipV: false, IsSelected: false },
+      ...{ MediaFile: URL.createObjectURL(new Blob([header, silence])), From: 0, Theme: 'dark' },
+    })
+  })
+  const film = frame.locator('#slide_show video')
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0)
+  expect(await film.evaluate(video => video.getBoundingClientRect().toJSON())).toMatchObject({ x: 50, width: 200 })
+  await page.keyboard.press('ArrowRight')
+  await expect.poll(() => shown(user)).toBe(1)
+  await film.waitFor({ state: 'detached' })
+})
+
 interface ShowWindow {
   readonly editor: PresentationEditor
 }
