@@ -19,9 +19,8 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
     const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
     const chart = makeChartForType(settings, place.box)
     if (!chart) return
-    chart.recalculate()
-    const { extX, extY } = chart
-    const frame = held ? place.box : fitInto(place.box, { width: extX, height: extY }, false)
+    const { extX: width = 0, extY: height = 0 } = chart.getFrame()
+    const frame = held ? place.box : fitInto(place.box, { width, height }, false)
     placeObject(page, chart, place)
     writeFrame(chart, {
       x: frame.x,

@@ -96,6 +96,7 @@ export function insertDrawing(
   const paragraph = paragraphForInsertion(document)
   if (!paragraph) return undefined
   const shown = graphic ?? createPicture(pictureUrl, width, height)
+  drawingFields.deleted.set(shown, false)
   const drawing = holderFor(shown, isFloating ? floatingPlacement(WrapKind.Square) : undefined)
   if (isFloating) drawing.relativeHeight = freshRelativeHeight(document)
   addAtCursor(paragraph, drawing)

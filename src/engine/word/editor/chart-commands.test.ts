@@ -96,7 +96,9 @@ test('series and categories come and go, unless another program has the cells', 
 test('what an outside editor makes of a chart comes back into its place', () => {
   const { editor, chart } = insertChart(ChartType.pie)
   const settings = editor.zyl_getChartSettings!()!
+  chart.recalculate()
   const size = [chart.extX, chart.extY]
+  expect(size.every(length => length > 50)).toBe(true)
   const data = editor.zyl_getChartEditorData!()!
   expect([/^\d+;/.test(data.binary), data.IsChartEx]).toEqual([true, false])
   settings.putSeriesName(0, 'Later')

@@ -14,8 +14,7 @@ registerChartCommands(WordEditor, {
     const manager = drawingsOf(document)
     const graphic = manager && makeChartForType(settings, availablePictureSize(manager))
     if (!graphic) return
-    graphic.recalculate()
-    const { extX: width, extY: height } = graphic
+    const { extX: width = 0, extY: height = 0 } = graphic.getFrame()
     runAction(document, DocumentAction.Drawings, () => insertDrawing(manager, { width, height, graphic }))
   },
 })
