@@ -3,8 +3,9 @@ import { headerFooterSides } from '../../word/sections/section-props'
 import { CJsonReader } from './json-reader'
 import { readDocument } from './text/document'
 
-/** The text takes the place of all that the document has. */
+/** The text takes the place of all that the document has. Its styles would give way to those of the same names. */
 export function openJson(document: Document, text: string): void {
+  for (const style of document.styles.items.slice()) document.styles.remove(style)
   const { content, section } = readDocument(new CJsonReader({ document }), JSON.parse(text))
   document.takeOut(0, document.content.length)
   document.putIn(0, content)

@@ -1,5 +1,5 @@
 import { enumeration, list, type PlainObject } from '../../base/records/records'
-import { lazy } from '../../base/lazy'
+import { objectRegistry } from '../../base/object-registry'
 import { levelWithIds } from '../../binary/word/numbering-table'
 import { CListDefinition, CListDefinitionProps, ListKind } from '../../../word/text/numbering/list-definition'
 import { CLevelOverride, CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
@@ -72,22 +72,36 @@ export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
 export function readNumbering(reader: CJsonReader, plain: unknown): void {
   if (!isObject(plain)) return
   const written = entriesOf(plain.abstractNum)
-  const definitions = new Map(written.map(([id, held]) => [id, lazy(() => readDefinition(reader, held))]))
-  for (const [id, held] of entriesOf(plain.num)) {
-    const read = lazy(() => {
-      const ownId = textOf(held.abstractNumId) ?? ''
-      const own = definitions.get(ownId)?.()
-      if (!own) return undefined
+  const definitions = new Map(
+    written.map(([id, held]) => [id, joined(reader, own => readDefinition(reader, held, own))]),
+  )
+  for (const [id, { abstractNumId, lvlOverride }] of entriesOf(plain.num)) {
+    const ownId = textOf(abstractNumId) ?? ''
+    const definition = definitions.get(ownId)
+    if (!definition) continue
+    const read = joined(reader, own => {
       // Its levels are those of another one, to which a numbering style leads.
       const link = written.find(([other]) => other === ownId)?.[1].numStyleLink
       for (const [other, { styleLink }] of written) if (link && styleLink === link) definitions.get(other)?.()
-      const created = new CListInstance(
-        new CListInstanceProps({ Definition: own.id, Overrides: readOverrides(reader, held.lvlOverride) }),
-      )
-      reader.join(() => reader.document?.numbering.add(created))
-      return created.id
+      const props = new CListInstanceProps({ Definition: definition(), Overrides: readOverrides(reader, lvlOverride) })
+      return new CListInstance(props, own)
     })
     reader.lists.set(id, read)
+  }
+}
+
+/**
+ * Reads something for the first who asks for its id, and puts it into the document. Lists and the styles of their levels refer
+ * to each other, so the id is there before the rest.
+ */
+function joined(reader: CJsonReader, read: (id: string) => CListDefinition | CListInstance): () => string {
+  let id: string | undefined
+  return () => {
+    if (id !== undefined) return id
+    id = objectRegistry.newId()
+    const created = read(id)
+    reader.join(() => reader.document?.numbering.add(created))
+    return id
   }
 }
 
@@ -100,16 +114,14 @@ function readOverrides(reader: CJsonReader, plain: unknown): readonly Readonly<C
   })
 }
 
-function readDefinition(reader: CJsonReader, plain: PlainObject): CListDefinition {
+function readDefinition(reader: CJsonReader, plain: PlainObject, id: string): CListDefinition {
   const props = definition.fromPlain(plain) ?? new CListDefinitionProps()
   props.Levels = props.Levels?.map(item => withOwnStyle(reader, levelWithIds(item, reader)))
   for (const link of ['StyleLink', 'NumStyleLink'] as const) {
     const style = props[link]
     if (style !== undefined) props[link] = reader.style(style)
   }
-  const created = new CListDefinition(props)
-  reader.join(() => reader.document?.numbering.add(created))
-  return created
+  return new CListDefinition(props, id)
 }
 
 /** No style that the document has already may be bound to a second list. */

@@ -1,5 +1,4 @@
 import { enumeration, type Kind, type PlainObject } from '../../base/records/records'
-import { lazy } from '../../base/lazy'
 import { breakStyleCycles } from '../../binary/word/styles-table'
 import { paragraphPropsWithIds, runPropsWithIds } from '../../binary/word/file-ids'
 import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from '../../../word/text/styles/style-props'
@@ -76,7 +75,7 @@ export function writeStyleTable(writer: CJsonWriter): PlainObject | undefined {
 
 /**
  * Texts that name a style get the one of that name that the document has. Where there is none, the new one joins it as soon as
- * something refers to it, with those that it is based on.
+ * something refers to it, with those that it is based on or linked with.
  */
 export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   if (!isObject(plain)) return
@@ -94,14 +93,16 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
     }
     const read = new WordStyle(props)
     created.set(read.id, read)
-    const use = lazy(() => {
+    const use = (): void => {
+      // Its lists, and what it is linked with, refer back to it.
+      if (used.has(read.id)) return
       used.add(read.id)
       useReferences(reader, read)
       reader.join(() => {
         dropReferences(read, other => used.has(other) || collection?.get(other) !== undefined)
         collection?.add(read)
       })
-    })
+    }
     reader.styles.set(id, { id: read.id, use })
   }
   for (const read of created.values()) {
@@ -112,16 +113,16 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   breakStyleCycles([...created.values()])
 }
 
-/** What the style is based on comes along, and so do its lists and the styles of its text. */
+/** What the style is based on or linked with comes along, and so do its lists and the styles of its text. */
 function useReferences(reader: CJsonReader, read: WordStyle): void {
   const props = read.props.copy()
   props.TextPr = runPropsWithIds(props.TextPr, reader)
   props.ParaPr = paragraphPropsWithIds(props.ParaPr, reader)
   read.props = props.share()
-  for (const { id, use } of reader.styles.values()) if (id === props.BasedOn) use()
+  for (const { id, use } of reader.styles.values()) if (id === props.BasedOn || id === props.Link) use()
 }
 
-/** What follows the style or is linked with it may not have come. */
+/** The style of the next paragraph may not have come. */
 function dropReferences(read: WordStyle, isThere: (id: string) => boolean): void {
   const props = read.props.copy()
   for (const name of references) {

@@ -5,6 +5,7 @@ import { CNoteContent } from '../../../word/sections/notes/note-content'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CFootnoteReference } from '../../../word/text/run/note-references'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
+import { CListInstance } from '../../../word/text/numbering/list-instance'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { elementsOf, runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
@@ -72,6 +73,25 @@ describe('what text refers to', () => {
     document.putIn(0, [first!, second!])
     expect(getText(first!)).toContain('(3)')
     expect(getText(second!)).toContain('(4)')
+  })
+
+  test.each(['style', 'list'])('a style and its list name each other: both come with the %s', first => {
+    const document = textDocument()
+    const numPr = { numId: 'n', ilvl: 0 }
+    const clause = { name: 'Clause', styleType: 'paragraph', pPr: { numPr }, link: 'd' }
+    const letters = { name: 'Clause letters', styleType: 'character', link: 'c' }
+    const abstractNum = { l: { lvl: [{ numFmt: { val: 'decimal' }, lvlText: [0, '.'], pStyle: 'c' }] } }
+    const numbering = { abstractNum, num: { n: { abstractNumId: 'l' } } }
+    const content = [paragraph({ pStyle: 'c' }, run('x')), paragraph({ numPr }, run('y'))]
+    if (first === 'list') content.reverse()
+    readParagraphs(document, { type: 'document', content, styles: { c: clause, d: letters }, numbering })
+    const [style, linked] = ['Clause', 'Clause letters'].map(name => document.styles.findIdByName(name))
+    const lists = document.numbering.items.filter(item => item instanceof CListInstance)
+    expect(lists.map(({ definition }) => definition?.getLevel(0).PStyle)).toEqual([style])
+    expect(document.styles.get(style)?.props).toMatchObject({
+      Link: linked,
+      ParaPr: { NumPr: { NumId: lists[0]?.id } },
+    })
   })
 
   test('comments and bookmarks get ids that nobody has, and go when an end is missing', () => {
