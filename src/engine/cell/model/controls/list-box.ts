@@ -1,7 +1,6 @@
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
-import { anchorOf } from '../drawings/sheet-drawings'
 import {
   controlColors,
   drawRoundedFrameAndClip,
@@ -44,10 +43,9 @@ export class CListBoxControl implements ControlWidget {
     return { x: 0, y: 0, width: extX - bar, height: extY }
   }
 
-  /** In mm. Where the list is higher than on paper, so that fingers hit its cells, its rows are too: it shows as many of them. */
+  /** The height of a row, in mm: on screens, that of the cells around grows in the same way. */
   private get line(): number {
-    const { control } = this
-    return rowHeight() * (control.sheet ? anchorOf(control).stretch : 1)
+    return rowHeight() * (this.control.sheet?.drawings.places?.touchScale ?? 1)
   }
 
   private get visibleRows(): number {

@@ -26,6 +26,8 @@ export interface CellPlaces {
   readonly rows: LinePlaces
   /** Columns go to the left from the corner of cell A1, which lies at `mirroredCorner`. */
   readonly isRightToLeft: boolean
+  /** So much taller than on paper is what a finger has to hit; missing on paper. */
+  readonly touchScale?: number
 }
 
 /** A place in a line. */

@@ -101,15 +101,6 @@ export class DrawingAnchor implements SheetAnchor {
     return Math.max(0, placeOf(rows, to) - placeOf(rows, from))
   }
 
-  /** How much higher the drawing is shown than on paper, as the rows under it are. */
-  get stretch(): number {
-    const { places } = this.sheet ?? {}
-    if (!places || this.kind !== AnchorKind.TwoCell) return 1
-    const [from, to] = [markersOf(this.coords, 'from'), markersOf(this.coords, 'to')]
-    const onPaper = distanceBetween(from.row, to.row, row => places.rows.exactSize(row))
-    return onPaper > 0 ? this.height / onPaper : 1
-  }
-
   /** The frame of the drawing is that of its cells as they are shown now, but for what a command has changed since. */
   get isPlaced(): boolean {
     return this.sheet !== undefined && this.frameVersion === this.sheet.placesVersion

@@ -3,7 +3,7 @@ import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPlaces } from '../../model/drawings/cell-places'
 import { cellAtPoint } from '../sheet/cell-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { nextColumnWidth, nextRowHeight, unzoomedWidthOf } from '../sheet/sheet-metrics'
+import { nextColumnWidth, nextRowHeight, rowScaleOf, unzoomedWidthOf } from '../sheet/sheet-metrics'
 import { layoutResolution } from '../text/drawing-context'
 
 const columnPixel = millimetresPerInch / layoutResolution
@@ -14,6 +14,7 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
   const { model, cellCanvas, columnRecords } = view
   return {
     isRightToLeft: view.isRightToLeft,
+    touchScale: rowScaleOf(view),
     columns: {
       lastLine: lastSheetColumn,
       start: column => (view.columnLeft(column) - view.cellsLeft) * cellCanvas.millimetresPerPixelX,

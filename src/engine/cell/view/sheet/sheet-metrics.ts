@@ -7,6 +7,7 @@ import type { SheetGridView } from './sheet-grid-view'
 
 /** On the screen, a row to which nobody has given a height is so much taller than its points say, so that a finger hits it. */
 const defaultRowScale = 1.95
+export const rowScaleOf = ({ bookView }: SheetGridView): number => (bookView.isPrintPreview ? 1 : defaultRowScale)
 /** Widths of columns without their own are a multiple of it. */
 const columnStep = 8
 
@@ -31,7 +32,7 @@ export function initMetrics(view: SheetGridView): void {
 
   view.defaultRowHeightPt = defaultRowHeight(view)
   view.defaultTextDescent = textMeasurer.lines[0]?.descent ?? 0
-  const rowScale = view.bookView.isPrintPreview ? 1 : defaultRowScale
+  const rowScale = rowScaleOf(view)
   view.maxRowHeightPx = rowScale * pixelsOfPoints(view, maxRowHeight)
   view.hasCustomRowHeight = model.allRows.customHeight
   view.defaultRowHeightPx = (view.hasCustomRowHeight ? 1 : rowScale) * plainRowHeight(view)
