@@ -18,6 +18,7 @@ import { openJson, withEqualIds } from '../../engine/common/json/json.test-model
 import { imageLoader } from '../../engine/common/images/image-loader'
 import { CJsonReader } from '../../engine/common/json/json-reader'
 import { CJsonWriter } from '../../engine/common/json/json-writer'
+import '../../engine/common/json/slicer-drawing'
 import { readPresentation, writePresentation } from '../../engine/common/json/slides/presentation'
 import { readDocument, writeDocument } from '../../engine/common/json/text/document'
 import { Document } from '../../engine/word/document/document'
@@ -60,7 +61,7 @@ test('a talk is the same after it was written and read', () => {
   expect(withEqualIds(writeTalk(copy))).toEqual(withEqualIds(text))
 })
 
-test.each(['charts', 'drawings'])('the drawings of the workbook with %s are the same too', name => {
+test.each(['charts', 'drawings', 'order', 'slicers'])('the drawings of the workbook with %s are the same too', name => {
   const workbook = new Workbook()
   new XlsyFileReader().read(sampleWorkbooks[name]!(), workbook)
   const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)

@@ -8,6 +8,7 @@ import { isObject } from './json-forms'
 export function lockPlace(kind: DrawingKind): readonly [element: string, object: string] {
   switch (kind) {
     case 'shape':
+    case 'control':
       return ['cNvSpPr', 'spLocks']
     case 'picture':
     case 'embeddedObject':
@@ -29,7 +30,7 @@ export function writeLocks(drawing: GraphicObjectBase, kind = drawing.kind): Pla
   const said = locksOfKind(kind).map(name => [name, getLock(drawing, name)] as const)
   const locks = Object.fromEntries(said.filter(([name, value]) => name !== textBox && value !== undefined))
   const [, object] = lockPlace(kind)
-  const isTextBox = kind === 'shape' ? getLock(drawing, textBox) : undefined
+  const isTextBox = kind === 'shape' || kind === 'control' ? getLock(drawing, textBox) : undefined
   return { ...(isTextBox !== undefined && { txBox: isTextBox }), [object]: locks }
 }
 

@@ -19,6 +19,7 @@ import { lockPlace, readLocks, writeLocks } from './locks'
 export function nonVisualName({ kind }: GraphicObjectBase): string {
   switch (kind) {
     case 'shape':
+    case 'control':
       return 'nvSpPr'
     case 'connector':
       return 'nvCxnSpPr'
