@@ -1,13 +1,8 @@
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { int32, string } from '../../base/records/records'
-import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
-import {
-  CFieldChar,
-  CFieldInstrText,
-  type FormTickBox,
-  instructionElements,
-} from '../../../word/text/fields/field-char'
+import { ReadResult } from '../../base/records/type-length-records'
+import { CFieldChar, CFieldInstrText, instructionElements } from '../../../word/text/fields/field-char'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { BreakKind, RunElementKind } from '../../../word/text/item-contract'
 import { CRunMoveMark } from '../../../word/text/marks/move-mark'
@@ -23,15 +18,10 @@ import { createTextElement } from '../../../word/text/run/run-content'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CRunBreak, CRunTab, shareSpace } from '../../../word/text/run/simple-elements'
 import { shareLetter } from '../../../word/text/run/text-char'
+import { readFieldChar, writeFieldChar } from './field-characters'
 import { KeptElement } from './kept-records'
 import { readDrawing, writeDrawing } from './paragraph-drawings'
-import {
-  FieldCharRecord,
-  FormCheckBoxRecord,
-  FormDataRecord,
-  NoteReferenceRecord,
-  RunContentRecord,
-} from './record-numbers'
+import { NoteReferenceRecord, RunContentRecord } from './record-numbers'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
 
@@ -65,8 +55,6 @@ function writeText(stream: MemoryStream, elements: readonly CRunElement[], start
   return i
 }
 
-const fieldCharKinds = ['begin', 'separator', 'end'] as const
-
 function writeElement(context: DocySaveContext, elements: readonly CRunElement[], index: number, end: number): void {
   const { writer, stream } = context
   const element = elements[index]
@@ -84,10 +72,7 @@ function writeElement(context: DocySaveContext, elements: readonly CRunElement[]
   } else if (element instanceof CFootnoteRefMark) writer.writeItem(RunContentRecord.FootnoteMark, () => {})
   else if (element instanceof CEndnoteRefMark) writer.writeItem(RunContentRecord.EndnoteMark, () => {})
   else if (element instanceof CFieldChar) {
-    writer.writeItem(RunContentRecord.FieldChar, () => {
-      writer.writeItem(FieldCharRecord.Kind, () => stream.writeByte(fieldCharKinds.indexOf(element.charKind)))
-      if (element.data) stream.writeBytes(element.data.stored)
-    })
+    writer.writeItem(RunContentRecord.FieldChar, () => writeFieldChar(writer, element))
   } else if (element instanceof CFieldInstrText) {
     // The first character writes the whole stretch.
     if (index > 0 && elements[index - 1] instanceof CFieldInstrText) return
@@ -159,7 +144,7 @@ function readElement(state: DocyReadState, type: number, length: number): CRunEl
     case RunContentRecord.Drawing:
       return readDrawing(state, length)
     case RunContentRecord.FieldChar:
-      return readFieldChar(state, length)
+      return readFieldChar(state.reader, length)
     case RunContentRecord.MoveMark: {
       const [isStart, isFrom] = [stream.readBool(), stream.readBool()]
       return new CRunMoveMark({ isStart, isFrom, name: moveName(stream.readInt32()) })
@@ -184,48 +169,6 @@ function readNoteReference(state: DocyReadState, ofFootnote: boolean, length: nu
   if (note) state.referredNotes.add(note)
   return note && new (ofFootnote ? CFootnoteReference : CEndnoteReference)(note, customMark)
 }
-
-function readFieldChar({ stream, reader }: DocyReadState, length: number): CFieldChar {
-  const others = new BinaryCommonWriter(new MemoryStream())
-  let kind: CFieldChar['charKind'] = 'end'
-  let tickBox: FormTickBox | undefined
-  reader.readRecords(length, (type, bodyLength) => {
-    if (type === FieldCharRecord.Kind) kind = fieldCharKinds[stream.readByte()] ?? 'end'
-    else {
-      const body = stream.readBytes(bodyLength)
-      others.writeItem(type, () => others.stream.writeBytes(body))
-      if (type === FieldCharRecord.FormData) tickBox = readTickBox(body)
-    }
-    return ReadResult.ReadOk
-  })
-  const stored = others.stream.getData().slice()
-  return new CFieldChar(kind, stored.length > 0 ? { stored, tickBox } : undefined)
-}
-
-/** Undefined for other forms. Where the data is damaged, the document is not: they go back as they came. */
-function readTickBox(formData: Uint8Array): FormTickBox | undefined {
-  const stream = new BinaryStreamReader(formData)
-  const reader = new BinaryCommonReader(stream)
-  let isBox = false
-  let size: number | undefined
-  let isTickedAtFirst = false
-  let isTicked: boolean | undefined
-  reader.readRecords(formData.length, (data, dataLength) => {
-    if (data !== FormDataRecord.CheckBox) return ReadResult.ReadUnknown
-    isBox = true
-    return reader.readRecords(dataLength, type => {
-      if (type === FormCheckBoxRecord.Size) size = stream.readInt32() / 2
-      else if (type === FormCheckBoxRecord.IsTickedAtFirst) isTickedAtFirst = stream.readBool()
-      else if (type === FormCheckBoxRecord.IsTicked) isTicked = stream.readBool()
-      return ReadResult.ReadOk
-    })
-  })
-  const isSized = size !== undefined && size >= 1 && size <= largestBox
-  return isBox ? { isTicked: isTicked ?? isTickedAtFirst, size: isSized ? size : undefined } : undefined
-}
-
-/** In points. */
-const largestBox = 1638
 
 /** Both places of a move have its name. */
 export function moveName(number: number): string {

@@ -2,7 +2,12 @@ import { objectRegistry } from '../../base/object-registry'
 import type { PlainObject } from '../../base/records/records'
 import { CRangeMark } from '../../../word/document/range-marks'
 import { removeItem } from '../../../word/text/containers/item-rows'
-import { CFieldChar, instructionElements, type CFieldInstrText } from '../../../word/text/fields/field-char'
+import {
+  CFieldChar,
+  instructionElements,
+  type CFieldInstrText,
+  type FieldCharData,
+} from '../../../word/text/fields/field-char'
 import { CParagraphBookmark } from '../../../word/text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { DocComment } from '../../../word/text/marks/doc-comment'
@@ -99,10 +104,10 @@ export class ReadMarks {
     return name
   }
 
-  readFieldCharacter(kind: CFieldChar['charKind']): CFieldChar | undefined {
+  readFieldCharacter(kind: CFieldChar['charKind'], data: FieldCharData | undefined): CFieldChar | undefined {
     const field = this.openFields.at(-1)
     if (kind !== 'begin' && !field) return undefined
-    const element = new CFieldChar(kind)
+    const element = new CFieldChar(kind, data)
     if (kind === 'begin') this.openFields.push([element])
     else field?.push(element)
     if (kind === 'end') this.openFields.pop()

@@ -1,4 +1,6 @@
 import { enumeration, type PlainObject } from '../../base/records/records'
+import { readFieldCharData } from '../../binary/word/field-characters'
+import { bytes } from '../../drawing/format/bytes-kind'
 import { CFieldChar, CFieldInstrText } from '../../../word/text/fields/field-char'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { BreakKind } from '../../../word/text/item-contract'
@@ -94,7 +96,10 @@ function writeElement(writer: CJsonWriter, element: CRunElement, { marks }: Writ
   if (element instanceof CPageCountItem) return { type: 'numPages' }
   if (element instanceof CNoteElement) return writeNoteReference(element)
   if (!marks.has(element)) return undefined
-  if (element instanceof CFieldChar) return { type: 'fldChar', fldCharType: fieldCharTypes[element.charKind] }
+  if (element instanceof CFieldChar) {
+    const { charKind, data } = element
+    return { type: 'fldChar', fldCharType: fieldCharTypes[charKind], ffData: data && bytes.toPlain(data.stored) }
+  }
   return element instanceof CRunMoveMark ? writeMark(element) : undefined
 }
 
@@ -131,7 +136,8 @@ function readElement(reader: CJsonReader, plain: Readonly<PlainObject>, { marks 
       return readParaDrawing(reader, plain)
     case 'fldChar': {
       const kind = fieldCharKinds.find(known => fieldCharTypes[known] === plain.fldCharType)
-      return kind && marks.readFieldCharacter(kind)
+      const stored = bytes.fromPlain(plain.ffData)
+      return kind && marks.readFieldCharacter(kind, stored && readFieldCharData(stored))
     }
     default:
       return readNoteReference(reader, plain) ?? marks.readInRun(plain)
