@@ -5,7 +5,7 @@ import { describeSelection, type DescribedDrawings } from '../../common/drawing/
 import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
 import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
 import { type PluginCommands, registerPluginCommands } from '../../common/editor/plugin-commands'
-import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { editPoints } from '../../common/drawing/control/point-editing'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
@@ -20,7 +20,7 @@ import { closeCellEditor } from '../view/book/cell-editing'
 import '../view/drawings/sparkline-layer'
 import '../view/drawings/drawing-layer'
 import { addShapeByPreset, insertPictures } from '../view/drawings/insert-drawings'
-import { applyPictureProps } from '../view/drawings/picture-properties'
+import { applyPictureProps, fillWithPicture } from '../view/drawings/picture-properties'
 import { drawingObjectsOf, type SheetDrawingObjects } from '../view/drawings/sheet-drawing-objects'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -78,8 +78,7 @@ const commands = {
   zyl_replaceImage(editor: SpreadsheetEditor, address?: string): Promise<void> {
     const objects = drawingsOf(editor)
     if (!objects) return Promise.resolve()
-    const replace = ([ImageUrl]: readonly string[]): void =>
-      applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+    const replace = ([picture]: readonly string[]): void => fillWithPicture(objects, picture)
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 

@@ -19,6 +19,7 @@ import { solidFillFromRgb } from '../../../common/drawing/format/fills'
 import { CConnectorShape } from '../../../common/drawing/objects/connector-shape'
 import { drawingFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { getPictureFill } from '../../../common/drawing/objects/image-ids'
+import type { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
@@ -41,7 +42,9 @@ import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { alignmentProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
 import type { BookView } from '../book/book-view'
+import { insertImageIntoSmartArtShape } from '../../model/book/workbook-drawings'
 import { TestUser } from '../book/book-view.test-model'
+import { insertSmartArt } from './insert-smart-art'
 import { coverView } from '../book/covered-view'
 import { isOnActiveCell } from '../input/grid-press'
 import { calcPrintPages, drawPage } from '../print/print-pages'
@@ -429,6 +432,22 @@ test('a picture that is known already takes the place of another at once, and no
     expect(picture!.props.nonVisual.cNvPr.title).toBe(`with "${ImageUrl}"`)
     expect(getPictureFill(picture!)?.rasterImageId).toBe('https://x.example/new.png')
   }
+})
+
+test('a picture can be brought into one shape of a diagram', async () => {
+  const { view } = new TestUser()
+  platform.loadPicture = async () => platform.createCanvas(40, 30) as unknown as HTMLImageElement
+  const picture = 'https://x.example/new.png'
+  await new Promise<void>(resolve => imageLoader.load([picture], resolve))
+  const objects = drawingObjectsOf(view)
+  insertSmartArt(objects, 2)
+  const [place, text] = (objects.getDrawings()[0] as CShapeGroup).allDrawings
+  const others: string[] = []
+  for (const drawingId of [place!.id, 'nowhere']) {
+    insertImageIntoSmartArtShape([picture], { drawingId, take: images => others.push(...images) })
+  }
+  expect([place!, text!].map(shape => getPictureFill(shape)?.rasterImageId)).toEqual([picture, undefined])
+  expect([others, objects.controller.activeGroup?.selection.selectedDrawings]).toEqual([[picture], [place]])
 })
 
 test('a line follows the shape that holds it to other cells, also where nobody has seen it yet', () => {

@@ -28,6 +28,11 @@ export function applyPictureProps(objects: SheetDrawingObjects, props: zyl_CImgP
   })
 }
 
+/** The selected drawings show that picture. */
+export function fillWithPicture(objects: SheetDrawingObjects, ImageUrl: string | undefined): void {
+  applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+}
+
 function pictureIn(props: zyl_CImgProperty | zyl_CShapeProperty): string | undefined {
   const isPicture = props instanceof zyl_CImgProperty
   const shape = isPicture ? props.ShapeProperties : props

@@ -16,6 +16,7 @@ import type { PageArea } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { registerWorkbookSeams } from '../../model/book/workbook-seams'
 import { mirroredCorner, type CellPlaces } from '../../model/drawings/cell-places'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { giveDrawingName, giveTextSize } from '../../model/drawings/new-drawings'
@@ -28,6 +29,7 @@ import { DrawingIndex } from './drawing-index'
 import { gridPlaces } from './grid-places'
 import { drawingAreas } from './sheet-drawing-area'
 import { SheetDrawingDocument } from './sheet-drawing-document'
+import { findSmartArtShape } from './smart-art-shapes'
 
 /**
  * Lines go from cell to cell, and what is drawn by hand marks cells. All else keeps its size: on paper rows are lower than on the
@@ -255,7 +257,10 @@ const objectsOfViews = new WeakMap<SheetGridView, SheetDrawingObjects>()
 /** Made when somebody asks for the first time. */
 export function drawingObjectsOf(book: BookView, sheetView = book.activeSheetView): SheetDrawingObjects {
   let objects = objectsOfViews.get(sheetView)
-  if (!objects) objectsOfViews.set(sheetView, (objects = new SheetDrawingObjects(book, sheetView)))
+  if (!objects) {
+    objectsOfViews.set(sheetView, (objects = new SheetDrawingObjects(book, sheetView)))
+    registerWorkbookSeams({ findSmartArtShape: id => findSmartArtShape(drawingObjectsOf(book), id) })
+  }
   return objects
 }
 
