@@ -569,7 +569,9 @@ test('a repeated heading stands in its row, wherever its table has moved', () =>
     expect(shown.length, step).toBeGreaterThan(1)
     table.layout.headingCopies = undefined
     expect(shown, step).toEqual(places())
-    places()
+    const [original = 0, ...copies] = shown.map(place => Number(place.split(' ')[1]))
+    const { pages } = table.layout
+    copies.forEach((x, i) => expect(x - pages[i + 1]!.x, step).toBeCloseTo(original - pages[0]!.x, 1))
   }
   check('first')
   moveTo(editor, 0)

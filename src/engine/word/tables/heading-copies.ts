@@ -17,6 +17,12 @@ import { getSurroundings } from './table-formatting'
 import { boxOnPage } from './table-hit-tests'
 import type { CReviewInfo } from '../text/props/review-info'
 
+/** From where a heading stands to where it is repeated, in mm. */
+interface Way {
+  readonly dx: number
+  readonly dy: number
+}
+
 /** The text of a heading, as it is shown on other pages than its own. It belongs to no document and no history. */
 class HeadingCopy implements ContainerOwner {
   readonly id: string
@@ -27,7 +33,7 @@ class HeadingCopy implements ContainerOwner {
   private readonly isBoundToPage: boolean
   private readonly cell: CDocTableCell
   private page: number
-  private dy = 0
+  private way: Way = { dx: 0, dy: 0 }
 
   constructor(cell: CDocTableCell, page: number) {
     this.id = cell.id
@@ -66,9 +72,12 @@ class HeadingCopy implements ContainerOwner {
   }
 
   getCellBounds(): readonly Bounds[] {
-    const { cell, dy } = this
+    const { cell } = this
+    const { dx, dy } = this.way
     const box = cell.table && boxOnPage(cell.table, cell, cell.row?.firstPage ?? 0)
-    return box ? [{ ...box, top: box.top + dy, bottom: box.bottom + dy }] : []
+    if (!box) return []
+    const { left, top, right, bottom } = box
+    return [{ left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }]
   }
 
   absolutePage(): number {
@@ -77,22 +86,21 @@ class HeadingCopy implements ContainerOwner {
 
   onContentChanged(): void {}
 
-  /** `dy` leads from where the heading stands to where it is repeated, in mm. */
-  moveTo(page: number, dy: number): void {
+  moveTo(page: number, { dx, dy }: Way): void {
     const isOnOtherPage = this.page !== page
     this.page = page
-    this.dy = dy
+    this.way = { dx, dy }
     if (isOnOtherPage && this.isBoundToPage) this.layOut()
     const { content } = this
     const { transform, pages } = this.cell.content
     if (transform) {
       const { a, b, c, d, e, f } = transform
-      content.transform = new Matrix2D(a, b, c, d, e, f + dy)
+      content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
       return
     }
     // The heading may have moved with its table since the copy was made.
     const [[original], [copy]] = [pages, content.pages]
-    if (original && copy) shiftContainerPage(content, 0, original.x - copy.x, original.y + dy - copy.y)
+    if (original && copy) shiftContainerPage(content, 0, original.x + dx - copy.x, original.y + dy - copy.y)
   }
 
   private layOut(): void {
@@ -108,10 +116,10 @@ class HeadingCopy implements ContainerOwner {
 export class HeadingCopies {
   private readonly copies = new Map<CDocTableCell, HeadingCopy>()
 
-  contentFor(cell: CDocTableCell, page: number, dy: number): CBlockContainer {
+  contentFor(cell: CDocTableCell, page: number, way: Way): CBlockContainer {
     let copy = this.copies.get(cell)
     if (!copy) this.copies.set(cell, (copy = new HeadingCopy(cell, page)))
-    copy.moveTo(page, dy)
+    copy.moveTo(page, way)
     return copy.content
   }
 }

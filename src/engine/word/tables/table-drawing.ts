@@ -27,6 +27,7 @@ interface ShownRow {
   readonly textTop: number
   /** The page of the table on which the row was laid out, and how far away from there it is shown. */
   readonly page: number
+  readonly dx: number
   readonly dy: number
   readonly isRepeated: boolean
   readonly isLastOnPage: boolean
@@ -79,6 +80,8 @@ function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
         row,
         y: part.y + dy,
         page: of,
+        // The next column, or mirrored margins.
+        dx: page.x - (table.layout.pages[of]?.x ?? page.x),
         dy,
         isRepeated,
         isLastOnPage: !isRepeated && row.index === page.last,
@@ -152,7 +155,7 @@ function drawShading(
 function drawText(table: Table, shown: ShownRow, cell: CDocTableCell, page: number, renderer: RendererBase): void {
   const { layout } = table
   const content = shown.isRepeated
-    ? (layout.headingCopies ??= new HeadingCopies()).contentFor(cell, page, shown.dy)
+    ? (layout.headingCopies ??= new HeadingCopies()).contentFor(cell, page, shown)
     : cell.content
   const index = shown.isRepeated ? 0 : textPage(cell, shown.page)
   if (!content.pages[index]) return
