@@ -8,9 +8,8 @@ import { recalculateContainerPage } from '../../word/blocks/container-layout'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectedRange } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
-import { textBefore } from '../../word/blocks/text-around'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
-import { placeAt } from '../../word/text/cursor/text-walk'
+import { placeAt, type TextPlace } from '../../word/text/cursor/text-walk'
 import { createTextRun } from '../../word/text/fields/field-result'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -115,13 +114,17 @@ export function restyleContent(content: CPdfFieldContent, { run }: TextLook): vo
 }
 
 export function textOfContent(content: CBlockContainer): string {
-  return paragraphsOf(content).map(textOfParagraph).join(lineEnd)
+  return Array.from(paragraphsOf(content), paragraph => textOfParagraph(paragraph)).join(lineEnd)
 }
 
-function textOfParagraph(paragraph: CParagraph): string {
+/** Without an end, all of it. */
+function textOfParagraph(paragraph: CParagraph, end?: TextPlace): string {
   let text = ''
-  for (const { elements } of runsOf(paragraph)) {
-    for (const { codePoint } of elements) if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
+  for (const run of runsOf(paragraph)) {
+    const isLast = run === end?.run
+    for (const { codePoint } of isLast ? run.elements.slice(0, end.position) : run.elements)
+      if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
+    if (isLast) break
   }
   return text
 }
@@ -133,7 +136,7 @@ export function selectedPart(content: CBlockContainer): readonly [start: number,
     const place = placeAt(paragraph, getContentPos(paragraph, which))
     const above = paragraphs.slice(0, paragraphs.indexOf(paragraph))
     const lengths = above.reduce((sum, other) => sum + textOfParagraph(other).length + 1, 0)
-    return lengths + (place ? textBefore(place, Infinity).text.length : 0)
+    return lengths + (place ? textOfParagraph(paragraph, place).length : 0)
   }
   if (!content.selection.isUsed) {
     const paragraph = getCurrentParagraph(content)

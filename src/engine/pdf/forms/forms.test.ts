@@ -92,6 +92,12 @@ test('an entry is one undo step with all that follows from it', async () => {
   ])
   for (let step = 0; step < 4; step++) user.editor.zyl_redo()
   expect(values()).toEqual(['12', '30', '42', 'large'])
+  // All that stands there is typed over.
+  user.tap('first')
+  user.editor.zyl_selectAll()
+  user.editor.input.replaceAroundCaret(0, 0, '7', 0)
+  user.leave()
+  expect(values()).toEqual(['7', '30', '37', 'large'])
   // While somebody writes, there is something to undo already.
   user.type('name', 'An')
   user.editor.zyl_undo()
