@@ -8,7 +8,7 @@ import type { CPdfField } from './field'
 import { chosenIndexes } from './field-options'
 import { chooseOptions, toggleBox } from './field-values'
 import type { CPdfForm } from './form'
-import { changeValues } from './form-steps'
+import { changeValues, checkChoice } from './form-steps'
 import { CPdfListBox } from './list-box'
 import { hasCalendar } from './text-formats'
 import { WrittenField } from './written-field'
@@ -45,6 +45,8 @@ function tapOption(form: CPdfForm, field: CPdfListBox, index: number): void {
       : [...chosen, index].toSorted((a, b) => a - b)
   if (next.length === chosen.length && next.every((other, place) => other === chosen[place])) return
   changeValues(form, put => {
+    const option = field.fieldData.options?.[index]
+    if (!option || !checkChoice(form, field, option, put)) return
     chooseOptions(field.holder, next)
     put(field)
   })

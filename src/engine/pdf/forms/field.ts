@@ -339,6 +339,11 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return undefined
   }
 
+  /** What is done until somebody has written in it and left it is one undo step. */
+  inHeldStep<Result>(step: () => Result): Result {
+    return step()
+  }
+
   activate(): void {
     this.isActive = true
     this.onChanged()

@@ -1,12 +1,12 @@
 /** How an entry becomes the value of its field, and what follows from that: sums, formats, a refusal. */
-import { history } from '../../common/base/history/history'
 import { translate } from '../../common/base/translate'
 import { doAction } from '../document/history-actions'
 import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { actionsOf } from './field-actions'
 import { FormAction } from './field-dfh'
-import { dataFields, widgetFields } from './field-props'
+import { exportValueOf } from './field-options'
+import { dataFields, widgetFields, type CPdfFieldOption } from './field-props'
 import { putValue, valueOf, type FieldValue } from './field-values'
 import type { CPdfForm } from './form'
 import { formatDateValue } from './scripts/form-dates'
@@ -15,26 +15,37 @@ import { FormEvent } from './scripts/script-event'
 import { datePatternOf } from './text-formats'
 import { WrittenField, type TextChange } from './written-field'
 
-/** Gives a field another value; without one, it has got that already. */
-type Put = (field: CPdfField, value?: FieldValue) => void
+/** Gives a field another value; without one, it has got that already, or another look. */
+export type Put = (field: CPdfField, value?: FieldValue) => void
 
-/** Asks the scripts of a trigger. One that fails counts as if it were not there. */
-function ask(form: CPdfForm, trigger: PdfTriggerType, create: () => FormEvent, put?: Put): FormEvent {
+/** Asks the scripts of a trigger. What they change is handed to `apply`. One that fails counts as if it were not there. */
+function ask(
+  form: CPdfForm,
+  trigger: PdfTriggerType,
+  create: () => FormEvent,
+  apply?: (changes: Changes) => void,
+): FormEvent {
   let event = create()
   for (const { kind, script = '' } of actionsOf(event.target, trigger)) {
     if (kind !== PdfActionType.Script) continue
     const changes = form.scripts.run(script, event)
-    if (!changes) event = create()
-    else if (put) applyChanges(changes, put)
+    if (changes) apply?.(changes)
+    else event = create()
   }
   return event
 }
 
 type Changes = NonNullable<ReturnType<CPdfForm['scripts']['run']>>
 
-function applyChanges({ values, steps }: Changes, put: Put): void {
-  for (const [field, value] of values) put(field, value)
-  for (const step of steps) step()
+const applyWith =
+  (put: Put) =>
+  ({ values, steps }: Changes): void => {
+    for (const [field, value] of values) put(field, value)
+    for (const step of steps) step(put)
+  }
+
+function applyInStep(form: CPdfForm, changes: Changes): void {
+  if (changes.values.size + changes.steps.length > 0) changeValues(form, put => applyWith(put)(changes))
 }
 
 const hasActions = (field: CPdfField, trigger: PdfTriggerType): boolean => actionsOf(field, trigger).length > 0
@@ -44,7 +55,14 @@ export function checkKeystroke(form: CPdfForm, field: WrittenField, change: Text
   if (!hasActions(field, PdfTriggerType.Keystroke)) return change
   const { start, end, change: typed } = change
   const data = { value: field.writtenText, change: typed, selStart: start, selEnd: end }
-  const event = ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data))
+  const event = field.inHeldStep(() =>
+    ask(
+      form,
+      PdfTriggerType.Keystroke,
+      () => new FormEvent('Keystroke', field, data),
+      changes => applyInStep(form, changes),
+    ),
+  )
   if (event.rc) return { start, end, change: event.change }
   if (event.message) form.showNotice(event.message)
   return undefined
@@ -54,27 +72,24 @@ export function checkKeystroke(form: CPdfForm, field: WrittenField, change: Text
 export function commitTyped(form: CPdfForm, field: CPdfField): void {
   const { typed } = field.props
   if (!(field instanceof WrittenField) || typed === undefined) return
-  const { heldStep } = history
-  history.heldStep = field.heldStep
-  try {
+  field.inHeldStep(() =>
     changeValues(form, put => {
       widgetFields.typed.set(field, undefined)
       if (typed === field.valueText) return
-      const accepted = checkEntry(form, field, typed)
+      const accepted = checkEntry(form, field, typed, put)
       if (accepted !== undefined) put(field, accepted)
-    })
-  } finally {
-    history.heldStep = heldStep
-  }
+    }),
+  )
 }
 
 /** Undefined when it is refused; the user reads why. */
-function checkEntry(form: CPdfForm, field: WrittenField, typed: string): string | undefined {
+function checkEntry(form: CPdfForm, field: WrittenField, typed: string, put: Put): string | undefined {
+  const apply = applyWith(put)
   const data = { value: typed, selStart: typed.length, willCommit: true }
-  const keystroke = ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data))
+  const keystroke = ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data), apply)
   const value = textOfValue(keystroke.value)
   const event = keystroke.rc
-    ? ask(form, PdfTriggerType.Validate, () => new FormEvent('Validate', field, { value, willCommit: true }))
+    ? ask(form, PdfTriggerType.Validate, () => new FormEvent('Validate', field, { value, willCommit: true }), apply)
     : keystroke
   if (event.rc) return textOfValue(event.value)
   const { message, format } = event
@@ -95,13 +110,27 @@ export function setButtonIcon(form: CPdfForm, button: CPdfField, icon: string): 
   })
 }
 
-/** Typed texts are checked as if they had been written into the field. */
+/** Whether the form lets somebody choose this option of a list. */
+export function checkChoice(
+  form: CPdfForm,
+  field: CPdfField,
+  { text, exportValue = text }: Readonly<CPdfFieldOption>,
+  put: Put,
+): boolean {
+  const value = textOfValue(valueOf(field))
+  const data = { value, change: text, changeEx: exportValue, selEnd: value.length }
+  return ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data), applyWith(put)).rc
+}
+
+/** What is chosen or typed there is checked as if it had been written into the field. */
 export function fillFromScreen(form: CPdfForm, field: CPdfField, kind: 'item' | 'text' | 'day', value: string): void {
   if (!(field instanceof WrittenField)) return
   const pattern = kind === 'day' ? datePatternOf(field) : undefined
   const text = pattern === undefined || value === '' ? value : formatDateValue(Date.parse(value), pattern)
   changeValues(form, put => {
-    const accepted = kind === 'item' ? value : checkEntry(form, field, text)
+    const option = kind === 'item' && field.fieldData.options?.find(item => exportValueOf(item) === value)
+    if (option && !checkChoice(form, field, option, put)) return
+    const accepted = checkEntry(form, field, text, put)
     if (accepted !== undefined) put(field, accepted)
   })
 }
@@ -118,7 +147,7 @@ export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
     () => {
       step(put)
       if (changed.size > 0) calculate(form, put)
-      formatFields(form, changed)
+      formatFields(form, changed, applyWith(put))
     },
     { effect: 'fillForm' },
   )
@@ -133,7 +162,12 @@ function calculate(form: CPdfForm, put: Put): void {
       if (field.widgets.length === 0 || !hasActions(field, PdfTriggerType.Calculate)) continue
       form.calculated = field
       const value = valueOf(field)
-      const event = ask(form, PdfTriggerType.Calculate, () => new FormEvent('Calculate', field, { value }), put)
+      const event = ask(
+        form,
+        PdfTriggerType.Calculate,
+        () => new FormEvent('Calculate', field, { value }),
+        applyWith(put),
+      )
       if (event.rc && event.value !== value) put(field, textOfValue(event.value))
     }
   } finally {
@@ -142,7 +176,7 @@ function calculate(form: CPdfForm, put: Put): void {
 }
 
 /** What they show while nobody writes in them. Part of a step. */
-function formatFields(form: CPdfForm, fields: Iterable<CPdfField>): void {
+function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?: (changes: Changes) => void): void {
   form.isFormatting = true
   try {
     for (const field of fields) {
@@ -150,7 +184,9 @@ function formatFields(form: CPdfForm, fields: Iterable<CPdfField>): void {
       if (!(widget instanceof WrittenField)) continue
       const text = widget.valueText
       const create = () => new FormEvent('Format', field, { value: text, willCommit: true })
-      const event = hasActions(field, PdfTriggerType.Format) ? ask(form, PdfTriggerType.Format, create) : undefined
+      const event = hasActions(field, PdfTriggerType.Format)
+        ? ask(form, PdfTriggerType.Format, create, apply)
+        : undefined
       const formatted = event && textOfValue(event.value)
       dataFields.formatted.set(field, formatted === text ? undefined : formatted)
       dataFields.isFormattedRed.set(field, event?.isRed || undefined)
@@ -170,7 +206,7 @@ export function formatLoaded(form: CPdfForm): void {
 export function runScript(form: CPdfForm, script: string, create: () => FormEvent): void {
   const changes = form.scripts.run(script, create())
   if (!changes) return
-  if (changes.values.size + changes.steps.length > 0) changeValues(form, put => applyChanges(changes, put))
+  applyInStep(form, changes)
   if (changes.focus?.isFillable) form.enter(changes.focus)
 }
 

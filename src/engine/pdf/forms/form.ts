@@ -108,15 +108,17 @@ export class CPdfForm {
   fieldLeft(field: CPdfField): void {
     // Something was taken back while somebody wrote: with it goes what he has written.
     if (history.inUndoRedo) return
-    commitTyped(this, field)
-    runActions(this, field, PdfTriggerType.Blur)
+    field.inHeldStep(() => {
+      commitTyped(this, field)
+      runActions(this, field, PdfTriggerType.Blur)
+    })
   }
 
   /** A field gets what is typed. */
   enter(field: CPdfField): void {
     if (this.document.active.current === field) return
     activateObject(this.document, field)
-    runActions(this, field, PdfTriggerType.Focus)
+    field.inHeldStep(() => runActions(this, field, PdfTriggerType.Focus))
   }
 
   leave(): void {

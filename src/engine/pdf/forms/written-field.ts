@@ -35,8 +35,7 @@ export abstract class WrittenField extends CPdfField {
   private readonly shown = new FieldText(this)
   private selecting: PointerSelection | undefined = undefined
   private isHeldByFinger = false
-  /** All that is done until the field is left is one undo step. */
-  heldStep: object | undefined = undefined
+  private heldStep: object | undefined = undefined
   private readonly ownInput = new FieldInput(this)
 
   override get input(): FieldInput {
@@ -172,6 +171,16 @@ export abstract class WrittenField extends CPdfField {
     updateCaretDisplay({ viewPort: this.page?.viewPort, textContent: content })
   }
 
+  override inHeldStep<Result>(step: () => Result): Result {
+    const { heldStep } = history
+    history.heldStep = this.heldStep
+    try {
+      return step()
+    } finally {
+      history.heldStep = heldStep
+    }
+  }
+
   override activate(): void {
     this.heldStep = {}
     super.activate()
@@ -230,21 +239,17 @@ export abstract class WrittenField extends CPdfField {
   write(step: () => void, next: string): boolean {
     const { document } = this.page ?? {}
     if (!document) return false
-    const { heldStep } = history
-    history.heldStep = this.heldStep
     const run = (): true => {
       runWithoutHistory(step)
       this.shown.takeContent()
       widgetFields.typed.set(this, next)
       return true
     }
-    try {
-      const isDone = doAction(document, FormAction.Fill, run, { effect: 'fillForm', objects: [this] })
-      if (isDone) this.shown.scrollToCursor()
-      return isDone
-    } finally {
-      history.heldStep = heldStep
-    }
+    const isDone = this.inHeldStep(() =>
+      doAction(document, FormAction.Fill, run, { effect: 'fillForm', objects: [this] }),
+    )
+    if (isDone) this.shown.scrollToCursor()
+    return isDone
   }
 }
 

@@ -3,7 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { realScriptEngine } from '../../../common/scripting/scripting.test-model'
-import { FormUser, textForm } from '../form.test-model'
+import { addScripts, FormUser, textForm } from '../form.test-model'
+import type { CPdfTextField } from '../text-field'
+import { setPlaceholder, setRegularExpression } from '../text-settings'
+import { loadFormEngine } from './form-scripts'
 
 beforeEach(async () => {
   resetEngine()
@@ -78,4 +81,72 @@ test('a button can lead to a field, and what a script sets is one step', async (
   expect([user.value('other'), other?.props.textColor, other?.isActive]).toEqual(['x', [1, 0, 0], true])
   user.editor.zyl_undo()
   expect([user.value('other'), other?.props.display]).toEqual(['', 0])
+})
+
+test('scripts change other fields whenever they run, also while somebody types, leaves the field or chooses', async () => {
+  const file = await textForm({
+    typed: {
+      K: 'if (!event.willCommit) { event.change = event.change.toUpperCase(); getField("a").value = event.change }',
+    },
+    left: { V: 'getField("b").value = event.value + "!"; getField("a").display = display.hidden' },
+    shown: {
+      F: 'event.target.textColor = event.value < 0 ? color.red : color.black; event.value = "= " + event.value',
+    },
+    price: { F: 'AFNumber_Format(2, 0, 1, 0, "$", true);' },
+    a: {},
+    b: {},
+  })
+  file.getForm().getTextField('price').setText('1234.5')
+  const size = file.getForm().createDropdown('size')
+  size.setOptions(['small', 'large'])
+  size.addToPage(file.getPage(0), { x: 50, y: 50, width: 80, height: 20 })
+  addScripts(size, {
+    K: 'if (!event.willCommit) getField("price").fillColor = color.red; event.rc = event.changeEx != "large"',
+  })
+  const user = await FormUser.open(file)
+  const look = (name: string) => user.field(name).widgets[0]!.props
+  user.type('typed', 'xy')
+  user.leave()
+  expect([user.value('typed'), user.value('a')]).toEqual(['XY', 'Y'])
+  // With the letters goes what they have set off.
+  user.editor.zyl_undo()
+  expect([user.value('typed'), user.value('a')]).toEqual(['', ''])
+  user.type('left', 'x')
+  user.type('shown', '-5')
+  user.leave()
+  expect([user.value('b'), look('a').display]).toEqual(['x!', 1])
+  expect([user.field('shown').data.formatted, look('shown').textColor]).toEqual(['= -5', [1, 0, 0]])
+  const { id } = user.field('size').widgets[0]!
+  user.editor.zyl_selectControlItem(id, 'small')
+  user.editor.zyl_selectControlItem(id, 'large')
+  expect(user.value('size')).toBe('small')
+  // The file no longer shows the field, and what the engine shows has its format.
+  expect([look('price').background, user.field('price').data.formatted]).toEqual([[1, 0, 0], '$1,234.50'])
+})
+
+test('a placeholder goes when somebody writes, and comes back; a pattern refuses what does not match', async () => {
+  const user = await FormUser.open(await textForm({ name: {}, code: {} }))
+  await loadFormEngine()
+  const [name, code] = ['name', 'code'].map(field => user.field(field).widgets[0]) as [CPdfTextField, CPdfTextField]
+  const write = (field: CPdfTextField, text: string): unknown => {
+    user.tap(field.fullName)
+    field.selectAll()
+    user.editor.input.replaceAroundCaret(0, 0, text, 0)
+    user.leave()
+    return user.value(field.fullName)
+  }
+  const asked = 'Your "name"'
+  setPlaceholder(name, asked)
+  expect([user.value('name'), name.props.textColor]).toEqual([asked, [0.5, 0.5, 0.5]])
+  user.tap('name')
+  expect(name.writtenText).toBe('')
+  expect([write(name, 'Ann'), name.props.textColor]).toEqual(['Ann', [0, 0, 0]])
+  expect(write(name, '')).toBe(asked)
+  setPlaceholder(name, '')
+  expect(user.value('name')).toBe('')
+
+  setRegularExpression(code, String.raw`^\d{3}$`)
+  expect([write(code, '12'), write(code, '123'), write(code, '1234')]).toEqual(['', '123', '123'])
+  setRegularExpression(code, '((')
+  expect(write(code, '4')).toBe('4')
 })

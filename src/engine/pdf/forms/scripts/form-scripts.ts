@@ -3,6 +3,7 @@ import type { ScriptContext } from '../../../common/scripting/script-context'
 import type { ScriptEngine } from '../../../common/scripting/script-engine'
 import type { CPdfField } from '../field'
 import type { CPdfForm } from '../form'
+import type { Put } from '../form-steps'
 import { formFunctions } from './form-functions'
 import { readPlainCalls } from './plain-calls'
 import type { FormEvent } from './script-event'
@@ -13,16 +14,20 @@ const longestRun = 1000
 const isFormFunction = (name: string): boolean => Object.hasOwn(formFunctions, name)
 
 let engine: ScriptEngine | undefined
+let loading: Promise<void> | undefined
 /** To be awaited before a form is opened that needs an interpreter. */
-export async function loadFormEngine(): Promise<void> {
-  const { loadScriptEngine } = await import('../../../common/scripting/script-engine')
-  engine = await loadScriptEngine()
+export function loadFormEngine(): Promise<void> {
+  const load = async (): Promise<void> => {
+    const { loadScriptEngine } = await import('../../../common/scripting/script-engine')
+    engine = await loadScriptEngine()
+  }
+  return (loading ??= load().finally(() => (loading = undefined)))
 }
 
 /** What scripts have changed. It counts when they come to their end. */
 class ScriptChanges {
   readonly values = new Map<CPdfField, string | readonly string[]>()
-  readonly steps: (() => void)[] = []
+  readonly steps: ((put: Put) => void)[] = []
   /** The field that gets what is typed next. */
   focus: CPdfField | undefined = undefined
 }
@@ -70,7 +75,11 @@ export class FormScripts {
   private interpret(script: string): boolean {
     if (this.endless.has(script)) return false
     const context = (this.context ??= this.createContext())
-    if (!context) return false
+    if (!context) {
+      // It has come with a pasted field, or the last interpreter is broken.
+      loadFormEngine().catch(() => {})
+      return false
+    }
     const start = platform.elapsed()
     const { error } = context.run(script, longestRun)
     if (error && platform.elapsed() - start >= longestRun) this.endless.add(script)
@@ -84,11 +93,10 @@ export class FormScripts {
     return context
   }
 
-  /** The script has broken the interpreter. Until another one has started, no other script runs. */
+  /** The script has broken the interpreter. The next script starts another one, and none runs until that is there. */
   private startAgain(script: string): void {
     this.endless.add(script)
     this.context = engine = undefined
-    loadFormEngine().catch(() => {})
   }
 
   release(): void {

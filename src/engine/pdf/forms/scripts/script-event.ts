@@ -16,7 +16,9 @@ type EventName =
 interface EventData {
   readonly value?: unknown
   /** What comes in for the value from `selStart` to `selEnd`, in UTF-16 units. */
-  readonly change?: string
+  readonly change?: string | undefined
+  /** Of an option that is chosen: what it exports. */
+  readonly changeEx?: string | undefined
   readonly selStart?: number
   readonly selEnd?: number
   readonly willCommit?: boolean
@@ -27,6 +29,7 @@ export class FormEvent {
   readonly name: EventName
   readonly target: CPdfField
   value: unknown
+  readonly changeEx: string
   readonly selStart: number
   readonly selEnd: number
   readonly willCommit: boolean
@@ -40,11 +43,12 @@ export class FormEvent {
   isRed = false
 
   constructor(name: EventName, target: CPdfField, data: EventData = {}) {
-    const { value = '', change = '', selStart = 0, selEnd = selStart, willCommit = false } = data
+    const { value = '', change = '', changeEx = '', selStart = 0, selEnd = selStart, willCommit = false } = data
     this.name = name
     this.target = target
     this.value = value
     this.ownChange = change
+    this.changeEx = changeEx
     this.selStart = selStart
     this.selEnd = selEnd
     this.willCommit = willCommit

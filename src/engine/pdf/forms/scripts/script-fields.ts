@@ -6,6 +6,7 @@ import { setActions } from '../field-actions'
 import { chosenIndexes, exportValueOf } from '../field-options'
 import { CPdfAction, dataFields, widgetFields, type CPdfWidgetProps } from '../field-props'
 import type { CPdfForm } from '../form'
+import type { Put } from '../form-steps'
 import { componentsOf, scriptColorOf, type ScriptColor } from './script-colors'
 
 export const scriptErrors = {
@@ -86,7 +87,7 @@ export class CPdfScriptField extends ScriptObject {
     return this.field.data.defaultValue ?? ''
   }
 
-  private change(step: () => void): void {
+  private change(step: (put: Put) => void): void {
     this.form.scripts.changes.steps.push(step)
   }
 
@@ -94,9 +95,11 @@ export class CPdfScriptField extends ScriptObject {
     name: Name,
     value: CPdfWidgetProps[Name],
   ): void {
-    this.change(() => {
+    this.change(put => {
       for (const widget of this.field.widgets)
         (widgetFields[name].set as (field: CPdfField, next: unknown) => void)(widget, value)
+      // It is no longer drawn by the file, which has formatted what it says.
+      put(this.field)
     })
   }
 

@@ -1,11 +1,12 @@
 /** All that the scripts of a form see besides the language. */
+import { ScriptError } from '../../../common/scripting/script-object'
 import { PdfDisplay } from '../../module/pdf-codes'
 import type { CPdfForm } from '../form'
 import { dateFormats, formatDateValue, parseFormDate } from './form-dates'
 import { formFunctions } from './form-functions'
 import { textOfValue } from './format-functions'
 import { colorNames } from './script-colors'
-import { scriptFieldOf } from './script-fields'
+import { scriptErrors, scriptFieldOf } from './script-fields'
 
 const patternOf = (given: unknown): string =>
   typeof given === 'number' ? (dateFormats[given] ?? dateFormats[0]) : String(given)
@@ -66,6 +67,9 @@ export function scriptNames(form: CPdfForm): Readonly<Record<string, unknown>> {
       set change(value: unknown) {
         if (scripts.event) scripts.event.change = value as string
       },
+      get changeEx() {
+        return scripts.event?.changeEx
+      },
       get rc() {
         return scripts.event?.rc
       },
@@ -84,8 +88,10 @@ export function scriptNames(form: CPdfForm): Readonly<Record<string, unknown>> {
     },
     getField,
     numPages: form.document.pages.length,
-    resetForm: (names: unknown) =>
-      void scripts.changes.steps.push(() => form.reset(Array.isArray(names) ? names.map(String) : undefined)),
+    resetForm(names: unknown): void {
+      if (form.isFormatting) throw new ScriptError(scriptErrors.notNow)
+      scripts.changes.steps.push(() => form.reset(Array.isArray(names) ? names.map(String) : undefined))
+    },
     display: {
       ...{ visible: PdfDisplay.Visible, hidden: PdfDisplay.Hidden },
       ...{ noPrint: PdfDisplay.NoPrint, noView: PdfDisplay.NoView },
