@@ -74,6 +74,7 @@ function moveTables(transfer: BlockTransfer): void {
   }
   changeTables(sheet, tables => tables.filter(table => !moved.has(table)))
   changeTables(targetSheet, tables => [...tables, ...moved.values()])
+  pivotSlicers.moved(sheet, targetSheet, new Set(Array.from(moved.keys(), ({ name }) => name)))
 }
 
 registerStructureFollower({

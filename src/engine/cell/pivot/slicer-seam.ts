@@ -33,6 +33,8 @@ interface PivotSlicers {
     isConfirmed: boolean,
   ): LayoutRefusal | undefined
   renamed(sheet: Worksheet, from: string, to: string): void
+  /** The tables with these names went to another sheet with their cells. */
+  moved(sheet: Worksheet, target: Worksheet, tableNames: ReadonlySet<string | undefined>): void
   /** The table has lost fields of its cache. */
   fieldsLost(sheet: Worksheet, tableName: string, fieldNames: readonly string[]): void
   cacheUsers(workbook: Workbook): readonly PivotCacheUser[]
@@ -42,6 +44,7 @@ export const pivotSlicers: PivotSlicers = {
   of: () => [],
   laidOut: () => undefined,
   renamed() {},
+  moved() {},
   fieldsLost() {},
   cacheUsers: () => [],
 }

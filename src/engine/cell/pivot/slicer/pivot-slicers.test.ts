@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { moveBlock } from '../../model/structure/move-block'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { sourceOfText } from '../cache/source'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
@@ -56,6 +58,24 @@ test('after a refresh there is a button for each new item, which shows as in the
   pivot.select(0, 'Centre', 'South')
   expect(pivot.lines.slice(1).sort()).toEqual(['Centre|9', 'Grand Total|16', 'South|7'])
   expect(pivot.products.at(-1)).toBe('Grand Total|16')
+})
+
+test('a table stays with its slicers when its cells are moved to another sheet', () => {
+  const pivot = new SlicedSheet()
+  const { workbook, sheet, data } = pivot
+  /** Undo and redo show the sheet that they change. */
+  const look = () => describeWorkbook(workbook).replaceAll(' active', '')
+  const before = look()
+  const { ref } = sheet.pivotTables.find(({ id }) => id === 'Products')!.location!
+  const place = { row: 2, column: 12 }
+  expect(moveBlock(sheet, ref!, place, { targetSheet: data })).toBe(c_oZylError.ID.No)
+  pivot.select(0, 'North')
+  expect(data.getRangeByIndexes(5, 13).getValueText()).toBe('45')
+  const after = look()
+  for (let step = 0; step < 2; step++) workbook.history.undo()
+  expect(look()).toBe(before)
+  for (let step = 0; step < 2; step++) workbook.history.redo()
+  expect(look()).toBe(after)
 })
 
 test('a table with data of its own leaves the slicer', () => {

@@ -1,6 +1,7 @@
 /** New slicers for pivot tables, and what these tell their slicers. */
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { CellPosition } from '../../model/sheet-selection'
+import { restoreOnUndo } from '../../model/structure/structure-followers'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { PivotCacheExtension } from '../cache/pivot-cache'
@@ -159,6 +160,21 @@ registerPivotSlicers({
       )
       replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))
     }
+  },
+
+  moved(sheet, target, tableNames) {
+    const { workbook } = sheet
+    const { slicerCaches: before } = workbook
+    const leadThere = (reference: Readonly<SlicedPivotTable>): Readonly<SlicedPivotTable> =>
+      reference.sheetId === sheet.id && tableNames.has(reference.name)
+        ? Object.assign(reference.copy(), { sheetId: target.id })
+        : reference
+    workbook.slicerCaches = before.map(cache =>
+      cache.pivotTables
+        ? Object.assign(cache.copy(), { pivotTables: cache.pivotTables.map(leadThere) }).share()
+        : cache,
+    )
+    restoreOnUndo(sheet, () => (workbook.slicerCaches = before))
   },
 
   fieldsLost(sheet, tableName, fieldNames) {
