@@ -13,3 +13,36 @@ export function silentRenderer(members: Readonly<Record<string, unknown>>): Rend
   }
   return new Proxy({}, { get, set }) as RendererBase
 }
+
+export interface Drawn {
+  /** What was called and set, with all texts. */
+  readonly steps: readonly string[]
+  /** All numbers given with that. */
+  readonly numbers: readonly number[]
+}
+
+/** Writes down what is drawn, so that two pictures can be compared. */
+export function recordDrawing(draw: (renderer: RendererBase) => void): Drawn {
+  const steps: string[] = []
+  const numbers: number[] = []
+  const note = (given: unknown): void => {
+    if (typeof given === 'number') numbers.push(given)
+    else if (Array.isArray(given)) given.forEach(note)
+    else if (typeof given === 'string' || typeof given === 'boolean') steps.push(String(given))
+  }
+  const known: Record<string, unknown> = { visibleArea: undefined, objectDrawer: undefined, purpose: {} }
+  const call =
+    (name: string) =>
+    (...given: readonly unknown[]): void => {
+      steps.push(name)
+      note(given)
+    }
+  const get = (_: object, name: string) => (name in known ? known[name] : call(name))
+  const set = (_: object, name: string, value: unknown): boolean => {
+    known[name] = value
+    call(name)(value)
+    return true
+  }
+  draw(new Proxy({}, { get, set }) as RendererBase)
+  return { steps, numbers }
+}

@@ -3,15 +3,20 @@ import { headerFooterSides } from '../../word/sections/section-props'
 import { CJsonReader } from './json-reader'
 import { readDocument } from './text/document'
 
-/** The text takes the place of all that the document has. Its styles would give way to those of the same names. */
-export function openJson(document: Document, text: string): void {
-  for (const style of document.styles.items.slice()) document.styles.remove(style)
+/** The text takes the place of what the document has. Styles that it knows by their names stay its own. */
+export function putJsonIn(document: Document, text: string): void {
   const { content, section } = readDocument(new CJsonReader({ document }), JSON.parse(text))
   document.takeOut(0, document.content.length)
   document.putIn(0, content)
   const { lastSection } = document
   if (section) lastSection.settings = section.settings
   for (const side of headerFooterSides) Object.assign(lastSection[side], section?.[side])
+}
+
+/** The same for a new document, with all styles of the text. */
+export function openJson(document: Document, text: string): void {
+  for (const style of document.styles.items.slice()) document.styles.remove(style)
+  putJsonIn(document, text)
 }
 
 /** What names something: ids are new in each document, and in each plot area. */

@@ -1,0 +1,89 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../test/fonts'
+import { platform } from '../../engine/common/base/platform'
+import { resetEngine } from '../../engine/common/base/reset-engine'
+import { loadEquations } from '../../engine/common/binary/math/equation-forms'
+import { docyCodec } from '../../engine/common/binary/word/docy-codec'
+import { recordDrawing, type Drawn } from '../../engine/common/graphics/renderer.test-model'
+import { imageLoader } from '../../engine/common/images/image-loader'
+import { CJsonReader } from '../../engine/common/json/json-reader'
+import { CJsonWriter } from '../../engine/common/json/json-writer'
+import { putJsonIn } from '../../engine/common/json/json.test-model'
+import { readPresentation, writePresentation } from '../../engine/common/json/slides/presentation'
+import { writeDocument } from '../../engine/common/json/text/document'
+import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
+import { drawSlidePage } from '../../engine/slide/model/slide-drawing'
+import type { Document } from '../../engine/word/document/document'
+import '../../engine/word/editor/registrations'
+import { WordEditor } from '../../engine/word/editor/word-editor'
+import { finishLayout } from '../../engine/word/layout/layout-slices'
+import { drawDocumentPage } from '../../engine/word/layout/page-drawing'
+import { TestViewPort } from '../../engine/word/layout/view-port.test-model'
+import { createAnimatedTalk } from './sample-animations'
+import { createAlbum, createTalk } from './sample-talk'
+import { sampleTexts } from './sample-texts'
+
+const picture = 'https://example.org/bed.png'
+
+beforeAll(loadEquations)
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  platform.requestFrame = () => 0
+  platform.now = () => 1_800_000_000_000
+  imageLoader.load([picture])
+})
+
+/** Lengths in JSON are whole numbers of small units: so far may something stand from its place, in mm. */
+const roundedBy = 0.05
+
+function expectSameLook(copies: readonly Drawn[], originals: readonly Drawn[]): void {
+  expect(copies.map(({ steps }) => steps)).toEqual(originals.map(({ steps }) => steps))
+  const [numbers, expected] = [copies, originals].map(pages => pages.flatMap(page => page.numbers))
+  expect(numbers).toHaveLength(expected!.length)
+  expect(expected!.filter((number, i) => Math.abs(number - numbers![i]!) > roundedBy)).toEqual([])
+}
+
+function drawPages(document: Document): readonly Drawn[] {
+  document.viewPort = new TestViewPort()
+  finishLayout(document)
+  return document.pageRecords.map((_, page) => recordDrawing(renderer => drawDocumentPage(document, page, renderer)))
+}
+
+/** The book is a long report. */
+const texts = Object.entries(sampleTexts).filter(([name]) => name !== 'book')
+
+test.each(texts)('%s looks the same when its text comes back from JSON', (_, create) => {
+  const open = (): Document => {
+    const editor = new WordEditor()
+    docyCodec(editor).read(create())
+    return editor.document
+  }
+  const document = open()
+  const pages = drawPages(document)
+  const whole = { numbering: true, styles: true, sectPr: true }
+  const text = JSON.stringify(writeDocument(new CJsonWriter(), document, whole))
+  // Comments are shown in the text that was opened last.
+  const copy = open()
+  putJsonIn(copy, text)
+  expectSameLook(drawPages(copy), pages)
+})
+
+test.each([
+  ['a talk', () => createTalk(undefined, picture)],
+  ['an album', () => createAlbum(picture)],
+  ['a talk with animations', createAnimatedTalk],
+])('%s looks the same when it comes back from JSON', (_, create) => {
+  const talk = create()
+  const copy = new CPresentation()
+  copy.props = talk.props
+  const text = JSON.stringify(writePresentation(new CJsonWriter(), talk))
+  const slides = readPresentation(new CJsonReader({ presentation: copy }), JSON.parse(text))
+  presentationLists.slides.insert(copy, 0, slides)
+  const draw = ({ allPages }: CPresentation) =>
+    allPages.map(page => {
+      page.layOut()
+      return recordDrawing(renderer => drawSlidePage(renderer, page, { isForShow: true }))
+    })
+  expectSameLook(draw(copy), draw(talk))
+})
