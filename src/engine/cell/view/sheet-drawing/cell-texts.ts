@@ -160,15 +160,16 @@ function drawCellText(
   const isSpread = verticalAlign === VerticalAlign.justify || verticalAlign === VerticalAlign.distributed
   const lineGap = isSpread && lines.length > 1 ? Math.max(0, bottom - top - height) / (lines.length - 1) : 0
   const y = textTop(area, text, row, top, bottom, height)
-  layout.obstacle = buttonAtStart(area, text, left, top, right, bottom)
+  const button = buttonAtEdge(area, text, left, top, right, bottom)
+  layout.obstacle = button && { ...button, ...(!beginsAtButton(area, text) && { from: x, to: x + width }) }
   drawText(layout, columnX, y, column, viewSettings().cellText, lineGap)
   layout.clip = layout.obstacle = undefined
 }
 
-/** The filter button in the box, if the text begins on its side. Other texts run below it, as far as they reach. */
-function buttonAtStart(
+/** The filter button in the box, if the text is aligned to its side. Other texts run below it, as far as they reach. */
+function buttonAtEdge(
   { buttons, view, context }: GridArea,
-  { align, layout }: ShownText,
+  { align }: ShownText,
   left: number,
   top: number,
   right: number,
@@ -178,10 +179,12 @@ function buttonAtStart(
   const button = buttons.find(
     each => each.left >= left && each.right <= right && each.top >= top && each.bottom <= bottom,
   )
-  const beginsOnLeft = resolveBidi(layout.codePoints, layout.flags.direction).direction === 'ltr'
-  if (!button || beginsOnLeft !== view.isRightToLeft) return undefined
-  if (!view.isRightToLeft) return button
+  if (!button || !view.isRightToLeft) return button
   return { ...button, left: context.width - button.right, right: context.width - button.left }
+}
+
+function beginsAtButton({ view }: GridArea, { layout }: ShownText): boolean {
+  return (resolveBidi(layout.codePoints, layout.flags.direction).direction === 'ltr') === view.isRightToLeft
 }
 
 /** Texts at the bottom of a row share a baseline, whatever their size. */

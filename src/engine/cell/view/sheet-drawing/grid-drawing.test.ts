@@ -202,9 +202,12 @@ test('filter buttons are as high as a line of text, however high their cells are
 test.each([
   ['I', true],
   ['ו', false],
-])('the caption %s begins beside its filter button, not below it', (caption, rightToLeft) => {
+  ['I', false],
+])('the caption %s stands beside its filter button, not below it', (caption, rightToLeft) => {
   const workbook = testWorkbook({ Sheet1: [caption, '1'] })
   const [sheet] = workbook.sheets
+  const side = rightToLeft ? HorizontalAlign.left : HorizontalAlign.right
+  setFormat(sheet!.getRangeByIndexes(0, 0), alignmentProperties.horizontal, side)
   setViewSetting(sheet!, 'rightToLeft', rightToLeft)
   sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
   const view = testView(workbook)

@@ -41,6 +41,12 @@ export interface TextMetrics {
 
 const defaultFlags: CellTextFlags = {}
 
+export interface TextObstacle extends PixelArea {
+  /** Lines that have no room beside it between these two reach below it: they begin at its other side. */
+  readonly from?: number
+  readonly to?: number
+}
+
 /**
  * The text of one cell as characters with widths, glyphs and lines. Measuring, breaking, drawing and the caret stand in the
  * modules beside this one. Indexes count characters, not UTF-16 units; "\r\n" is one character.
@@ -71,8 +77,8 @@ export class CellTextLayout {
   angle = 0
   /** Texts are cut off outside, in pixels; a turned text before it is turned. */
   clip: Readonly<PixelArea> | undefined
-  /** Lines that would begin in this part of the canvas begin beside it. */
-  obstacle: Readonly<PixelArea> | undefined
+  /** Lines that would reach into this part of the canvas from its side stand beside it. */
+  obstacle: Readonly<TextObstacle> | undefined
   /** Of characters without a colour of their own, 0xRRGGBB. */
   defaultColor = 0
   /** For the colours of fonts. */

@@ -30,16 +30,19 @@ export function drawText(
     const bottom = top + line.height * context.zoom
     if (!clip || (bottom > clip.top && top < clip.bottom)) {
       const baseline = top + line.baseline * context.zoom
-      drawLine(layout, line, startBesideObstacle(layout, line, x + line.x, baseline), baseline, width)
+      drawLine(layout, line, placeBesideObstacle(layout, line, x + line.x, baseline), baseline, width)
     }
     top = bottom + lineGap
   }
   if (clip) context.endTextClip()
 }
 
-function startBesideObstacle({ obstacle, flags }: CellTextLayout, line: TextLine, x: number, baseline: number): number {
+function placeBesideObstacle({ obstacle, flags }: CellTextLayout, line: TextLine, x: number, baseline: number): number {
   if (!obstacle || baseline < obstacle.top || baseline > obstacle.bottom) return x
-  return flags.align === 'right' ? Math.min(x, obstacle.left - line.width) : Math.max(x, obstacle.right)
+  const { left, right, from = -Infinity, to = Infinity } = obstacle
+  return flags.align === 'right'
+    ? Math.min(x, Math.max(left - line.width, from))
+    : Math.max(x, Math.min(right, to - line.width))
 }
 
 /** Finds where each line begins in a width of so many pixels. */
