@@ -11,7 +11,7 @@ import { shapeFields } from '../../drawing/objects/drawing-props'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { CTransform2D } from '../../drawing/format/transform'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
-import { LayoutMode, LayoutTarget } from '../model/chart-codes'
+import { ChartGrouping, LayoutMode, LayoutTarget, TrendlineType } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
 import { chartOf, seriesData } from '../model/charts.test-model'
@@ -21,16 +21,19 @@ import { CChartModel, chartModelFields } from '../model/parts/chart-model'
 import { dataLabelFields } from '../model/parts/data-labels'
 import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
+import { plotFields } from '../model/parts/plots'
 import { CAxisScaling, CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { makeRichText } from '../model/part-text'
 import { CChartTitle } from '../model/parts/title'
-import { setSeriesData } from '../model/series-operations'
+import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
+import { addTrendlines, setSeriesData } from '../model/series-operations'
 import '../painters/all-painters'
 import { applyDesign, designsOf } from '../styles/style-presets'
 import { AxisLabels } from './axis-labels'
 import { CChartRenderer } from './chart-renderer'
 import { ChartMetrics } from './chart-metrics'
+import { legendNamesOf } from './legend-layout'
 import { clampMargins, edgeGap } from './margins'
 import { PointLabel } from './point-labels'
 
@@ -147,6 +150,20 @@ test('a title that needs the whole chart stands alone until there is room again'
   shapeFields.xfrm.set(chart, new CTransform2D({ offX: 0, offY: 0, extX: 100, extY: 80 }))
   chart.recalculate()
   expect(isPlotLabelled()).toBe(true)
+})
+
+test('the legend names trendlines behind all series, as long as they are shown', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const names = (): readonly string[] => legendNamesOf(chart, []).map(({ text }) => text)
+  const ofSeries = names()
+  const [series] = chart.plotArea!.plots[0]!.series
+  addTrendlines(series!, [
+    new CChartTrendline(),
+    new CChartTrendline(new CChartTrendlineProps({ trendlineType: TrendlineType.poly, name: 'Hope' })),
+  ])
+  expect(names()).toEqual([...ofSeries, `Linear (${ofSeries[0]})`, 'Hope'])
+  plotFields.grouping.set(chart.plotArea!.plots[0]!, ChartGrouping.stacked)
+  expect(names()).toEqual(ofSeries)
 })
 
 test('what is hidden can neither be seen nor tapped', () => {

@@ -15,6 +15,7 @@ import type { ChartMetrics } from './chart-metrics'
 import type { ChartTexts } from './chart-texts'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 import { drawBox, drawKey } from './shown-boxes'
+import { trendlineNamesOf } from './shown-trendlines'
 
 // All lengths are in mm
 
@@ -25,7 +26,7 @@ const columnGap = 3
 /** No name is shorter than that with its key. */
 const leastColumn = 6
 
-/** One name for each series; for each point where those have colours of their own. */
+/** One name for each series; for each point where those have colours of their own. Trendlines come last. */
 export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendName[]): readonly LegendName[] {
   const { plotArea } = chart
   const named = new Set(ofPainters.map(({ series }) => series))
@@ -49,6 +50,8 @@ export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendN
         names.push({ series, index: 0, text: isNamed(series.props.tx?.text, place++) })
       }
   }
+  const seriesNames = new Map(names.map(({ series, text }) => [series, text]))
+  for (const plot of plotArea?.plots ?? []) names.push(...trendlineNamesOf(plot, seriesNames))
   return names
 }
 
@@ -120,9 +123,9 @@ export class LegendLayout {
     return isVisible(chartStyle?.dataPoint?.spPr?.ln?.fill) ? this.lineHeight : this.lineHeight / 2
   }
 
-  private keyWidthOf({ series }: LegendName): number {
+  private keyWidthOf({ series, format }: LegendName): number {
     const plot = series instanceof CExtendedSeries ? undefined : plotOf(series)
-    return plot && isLineLike(plot) ? lineKeyWidth : this.keyHeight
+    return (plot && isLineLike(plot)) || (format && !format.brush) ? lineKeyWidth : this.keyHeight
   }
 
   /** `titleHeight`: of a chart title that takes room above the legend. */

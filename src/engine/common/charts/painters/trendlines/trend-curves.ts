@@ -2,11 +2,9 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import { registerAxisSource, type ValueRange } from '../../layout/axis-layout'
 import { plotAxesOf, type PlotAxes } from '../../layout/axis-ranges'
-import { groupingOf } from '../../layout/chart-metrics'
 import { joinRanges } from '../../layout/point-values'
+import { trendlinesOf } from '../../layout/shown-trendlines'
 import { TrendlineType } from '../../model/chart-codes'
-import { isThreeD } from '../../model/view-3d'
-import type { ChartPlot } from '../../model/parts/plots'
 import type { ChartSeries } from '../../model/parts/series'
 import type { CChartTrendline } from '../../model/parts/trendline'
 import { fitCurve, movingAverage, rSquared, type TrendPoints } from './curve-fit'
@@ -82,14 +80,6 @@ function rangeIn(values: readonly number[]): ValueRange | undefined {
     (range, value) => joinRanges(range, { min: value, max: value }),
     undefined,
   )
-}
-
-/** The trendlines that a plot shows: none in stacks, and none in space. */
-export function trendlinesOf(
-  plot: ChartPlot,
-): readonly { readonly series: ChartSeries; readonly trendline: CChartTrendline }[] {
-  if (groupingOf(plot) !== 'normal' || (plot.drawing && isThreeD(plot.drawing))) return []
-  return plot.series.flatMap(series => series.props.trendlines?.map(trendline => ({ series, trendline })) ?? [])
 }
 
 /** Axes reach as far as the trendlines. */
