@@ -89,7 +89,10 @@ function insertedRows(sheet: Worksheet, { r1, r2, width }: CellRectangle): (() =
   const row = new SheetRow(r1)
   row.format = withBorder(inFront.format, sharedBorder(inFront.format?.border, sheet.getRowFormat(r1)?.border))
   row.outlineLevel = inFront.outlineLevel
-  if (!row.format && row.outlineLevel === 0) return undefined
+  // A higher one was for the text in front.
+  const { fileHeight = Infinity } = inFront
+  if (fileHeight <= sheet.format.defaultRowHeight) row.height = row.fileHeight = fileHeight
+  if (!row.format && row.outlineLevel === 0 && row.height === undefined) return undefined
   return () => {
     for (row.index = r1; row.index <= r2; row.index++) sheet.rows.store(row)
   }

@@ -14,6 +14,7 @@ import {
   setRowHeight,
   setRowsHidden,
 } from '../../model/lines/sheet-sizes'
+import { insertRows } from '../../model/structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
 import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
 import { testView } from './sheet-view.test-model'
@@ -117,6 +118,10 @@ describe('rows are as high as their contents need', () => {
     while (workbook.history.undo()) continue
     view.draw()
     expect([...heights(), sheet!.rows.getOutlineLevel(1)]).toEqual([20, 20, 20, 7])
+    insertRows(sheet!, 1)
+    sheet!.changeCell(1, 0, cell => setTypedText(cell, 'new'))
+    view.draw()
+    expect(heights()).toEqual([20, 20, 20])
   })
 
   test('but not as what wraps in hidden columns', () => {
