@@ -80,8 +80,17 @@ const isMadeByMerging = (field: CPdfField): boolean => field instanceof CPdfPare
 const isDataChanged = ({ data, source }: CPdfField): boolean =>
   data !== source?.data && !(source && data.isEqual(source.data))
 
+/** Without what somebody writes, and the form has not accepted yet. */
+function propsAtRest({ props }: CPdfField): Readonly<CPdfWidgetProps> {
+  if (props.typed === undefined) return props
+  const resting = props.copy()
+  resting.typed = undefined
+  return resting.share()
+}
+
 function isChanged(widget: CPdfField): boolean {
-  const { props, source, holder } = widget
+  const { source, holder } = widget
+  const props = propsAtRest(widget)
   if (!source || (props !== source.props && !props.isEqual(source.props))) return true
   const before = holder.source?.data ?? source.data
   return holder.data !== before && !holder.data.isEqual(before)
@@ -93,7 +102,7 @@ function atRest(field: CPdfField): CPdfField {
   return runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
       const { type, source, holder, fieldData } = field
-      const props = field.props.copy()
+      const props = propsAtRest(field).copy()
       props.parent = undefined
       const twin = createField(type, props.share(), fieldData)
       twin.page = field.page

@@ -118,8 +118,9 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   /** All places where the field is shown. */
   get widgets(): readonly CPdfField[] {
     const { holder } = this
-    const kids = holder.kids.filter(kid => kid.props.name === undefined && kid.page !== undefined)
-    return holder.page ? [holder, ...kids] : kids
+    const kids = holder.kids.filter(kid => kid.props.name === undefined)
+    // Pages that are gone keep their fields.
+    return [holder, ...kids].filter(({ page }) => page !== undefined && page.index >= 0)
   }
 
   hasFlag(flag: (typeof PdfFieldFlag)[keyof typeof PdfFieldFlag]): boolean {

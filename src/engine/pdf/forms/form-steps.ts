@@ -68,16 +68,19 @@ export function checkKeystroke(form: CPdfForm, field: WrittenField, change: Text
   return undefined
 }
 
-/** The field is left: what was written in it counts, or the old value comes back. */
+/**
+ * What was written in a field counts, if the form accepts it. Otherwise the old value comes back, unless somebody may still go on
+ * writing.
+ */
 export function commitTyped(form: CPdfForm, field: CPdfField): void {
   const { typed } = field.props
   if (!(field instanceof WrittenField) || typed === undefined) return
   field.inHeldStep(() =>
     changeValues(form, put => {
-      widgetFields.typed.set(field, undefined)
-      if (typed === field.valueText) return
-      const accepted = checkEntry(form, field, typed, put)
+      const isOther = typed !== field.valueText
+      const accepted = isOther ? checkEntry(form, field, typed, put) : undefined
       if (accepted !== undefined) put(field, accepted)
+      else if (!isOther || !field.isActive) widgetFields.typed.set(field, undefined)
     }),
   )
 }

@@ -39,6 +39,8 @@ export class CPdfForm {
   /** Formats change no field. */
   isFormatting = false
   private names: Map<string, CPdfField> | undefined = undefined
+  /** Those whose fields have the names. There is another list when pages come or go. */
+  private namedPages: object | undefined = undefined
 
   /** `scripts` are those of the file itself, which define functions. */
   constructor(document: CPdfDocument, scripts: readonly string[] = []) {
@@ -59,7 +61,9 @@ export class CPdfForm {
   }
 
   private get byName(): ReadonlyMap<string, CPdfField> {
-    if (this.names) return this.names
+    const { pages } = this.document.file ?? {}
+    if (this.names && this.namedPages === pages) return this.names
+    this.namedPages = pages
     const names = new Map<string, CPdfField>()
     for (const widget of this.widgets) {
       for (const field of lineageOf(widget.holder)) if (!names.has(field.fullName)) names.set(field.fullName, field)

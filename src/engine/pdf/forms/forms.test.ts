@@ -161,16 +161,43 @@ test('fields of one name are one field, and other programs go on seeing several'
   ])
 })
 
-test('a signed file keeps its bytes, and odd ones open all the same', async () => {
-  const user = await FormUser.open(await orderForm())
+/** A seal that nobody sees. */
+function sign(file: PDFDocument): void {
+  const { context } = file
+  const V = context.obj({
+    Type: 'Sig',
+    Filter: 'Adobe.PPKLite',
+    ByteRange: [0, 10, 20, 30],
+    Contents: PDFString.of('seal'),
+  })
+  const seal = { Type: 'Annot', Subtype: 'Widget', FT: 'Sig', T: PDFString.of('seal'), Rect: [0, 0, 0, 0] }
+  const ref = context.register(context.obj({ ...seal, V: context.register(V) }))
+  file.getPage(0).node.addAnnot(ref)
+  const { acroForm } = file.getForm()
+  acroForm.addField(ref)
+  acroForm.dict.set(PDFName.of('SigFlags'), context.obj(3))
+}
+
+test('a signed file keeps its bytes, and who writes while it is saved goes on', async () => {
+  const file = await orderForm()
+  sign(file)
+  const user = await FormUser.open(file)
   const { bytes } = user.editor.viewer.file!
   user.type('name', 'Ann')
   const saved = await user.editor.writeFile()
   expect(saved.subarray(0, bytes.length)).toEqual(bytes)
-  // Who goes on writing after that changes the same entry.
+  expect(await otherValues(saved)).toMatchObject({ name: 'Ann', seal: null })
+  // The same entry changes.
   user.editor.input.replaceAroundCaret(1, 0, 'a', 0)
-  expect(user.field('name').widgets[0]?.props.typed).toBe('Ana')
+  const typed = (name: string) => user.field(name).widgets[0]?.props.typed
+  expect(typed('name')).toBe('Ana')
+  // What the form does not accept yet is not in the file, and may become right.
+  user.type('second', '-5')
+  expect(await otherValues(await user.editor.writeFile())).toMatchObject({ name: 'Ana', second: '' })
+  expect(typed('second')).toBe('-5')
+})
 
+test('odd forms open all the same', async () => {
   const file = await pdfOf({})
   const { context } = file
   const [one, other, lost] = [context.nextRef(), context.nextRef(), context.nextRef()]
@@ -269,6 +296,7 @@ test('with a page go its fields, and with a field what it said', async () => {
   user.editor.zyl_undo()
   user.type('other', 'x')
   user.editor.zyl_removePages([0])
+  expect(user.form.fieldOf('other')).toBeUndefined()
   user.type('kept', 'y')
   const saved = await user.editor.writeFile()
   const { context, catalog } = await PDFDocument.load(saved)
