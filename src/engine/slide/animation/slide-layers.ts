@@ -14,7 +14,7 @@ import type { AnimationSheetStore, AnimationTarget } from './attribute-sheets'
 import type { AttributeSheet, SheetValue } from './behaviour-values'
 import { EffectMaskRenderer } from './masks/effect-masks'
 import { findMask } from './masks/filters'
-import type { AnimatedDrawing, AnimatedPart } from './split-text'
+import { textOf, type AnimatedDrawing, type AnimatedPart } from './split-text'
 
 /** A moment of the animations. */
 export interface ShownMoment {
@@ -29,6 +29,8 @@ export class SlideLayers {
   private readonly textures = new AnimationTextureCache()
   private readonly layers: readonly (NamedDrawing | AnimatedDrawing)[]
   private readonly area: Readonly<DrawingBounds>
+  /** Of shapes that are painted anew while they turn. */
+  private readonly texts = new Map<Shape, NamedDrawing | undefined>()
 
   constructor(slide: Slide, animated: readonly AnimatedDrawing[]) {
     const { width, height } = slide.size
@@ -112,8 +114,10 @@ export class SlideLayers {
     const paints = targets.map(target => (target.drawing === drawing ? store.fillAndLine(target) : undefined))
     const paint = paints.find(held => held !== undefined)
     const transform = transformOf(movers, store)
-    if (transform && isPlain(drawing, noText) && movers.every(target => isOpaque(store.sheetOf(target)))) {
+    if (transform && isPlain(drawing) && movers.every(target => isOpaque(store.sheetOf(target)))) {
       drawTransformed(graphics, drawing, transform, paint)
+      const text = noText ? undefined : this.textOf(drawing)
+      if (text) this.drawPart(graphics, { drawing: text, targets }, moment, movers)
       return
     }
     const scale = graphics.coordinateTransform.a * (isMoving ? 1 : enlargementOf(transform))
@@ -122,6 +126,12 @@ export class SlideLayers {
     const colors = targets.map(target => (target.drawing === drawing ? undefined : store.textColor(target)))
     const color = colors.find(held => held !== undefined)
     if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
+  }
+
+  private textOf(shape: Shape): NamedDrawing | undefined {
+    const { texts } = this
+    if (!texts.has(shape)) texts.set(shape, shape.shownText && textOf(shape, `${shape.id} text`))
+    return texts.get(shape)
   }
 
   private drawPicture(
@@ -146,12 +156,14 @@ export class SlideLayers {
   }
 }
 
-/** An outline in plain colours: painting it anew costs a tenth of what its turned picture would. */
-function isPlain(drawing: NamedDrawing, noText = false): drawing is Shape {
-  if (!(drawing instanceof Shape) || drawing.shadow || (drawing.shownText && !noText)) return false
+/** An outline in colours: painting it anew costs a tenth of what its turned picture would. Its text has a smaller one. */
+function isPlain(drawing: NamedDrawing): drawing is Shape {
+  if (!(drawing instanceof Shape) || drawing.shadow) return false
   const fills = [drawing.brush, drawing.pen?.fill]
-  return fills.every(fill => !isVisible(fill) || fill?.type === c_oZylFill.FILL_TYPE_SOLID)
+  return fills.every(fill => !isVisible(fill) || colorFills.has(fill?.type))
 }
+
+const colorFills: ReadonlySet<unknown> = new Set([c_oZylFill.FILL_TYPE_SOLID, c_oZylFill.FILL_TYPE_GRADIENT])
 
 function drawTransformed(
   graphics: CanvasGraphics,

@@ -233,15 +233,18 @@ class SplitShape {
     return parts
   }
 
-  /** Undefined where nothing is to be seen. */
   private textPart(id: string, shows: (paragraph: number) => boolean): NamedDrawing | undefined {
-    const { shape } = this
-    const draw = (renderer: RendererBase): void => {
-      renderer.saveState()
-      drawTextBody(shape, renderer, shows)
-      renderer.restoreState()
-    }
-    const bounds: DrawingBounds | undefined = paintedBounds({ draw }, { scale: measuringScale })
-    return bounds && { id, bounds, draw }
+    return textOf(this.shape, id, shows)
   }
+}
+
+/** The text without its shape. Undefined where nothing is to be seen. */
+export function textOf(shape: Shape, id: string, shows?: (paragraph: number) => boolean): NamedDrawing | undefined {
+  const draw = (renderer: RendererBase): void => {
+    renderer.saveState()
+    drawTextBody(shape, renderer, shows)
+    renderer.restoreState()
+  }
+  const bounds: DrawingBounds | undefined = paintedBounds({ draw }, { scale: measuringScale })
+  return bounds && { id, bounds, draw }
 }
