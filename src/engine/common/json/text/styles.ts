@@ -82,6 +82,23 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   const { styleCollection: collection } = reader
   const created = new Map<string, WordStyle>()
   const used = new Set<string>()
+  const waiting: WordStyle[] = []
+  // What a style names can name it again, and so on for as long as a text likes: each waits for its turn.
+  const use = (style: WordStyle | undefined): void => {
+    if (!style || used.has(style.id)) return
+    used.add(style.id)
+    if (waiting.push(style) > 1) return
+    for (const next of waiting) {
+      translateIds(reader, next)
+      const { BasedOn, Link } = next.props
+      for (const id of [BasedOn, Link]) use(created.get(id ?? ''))
+      reader.join(() => {
+        dropReferences(next, other => used.has(other) || collection?.get(other) !== undefined)
+        collection?.add(next)
+      })
+    }
+    waiting.length = 0
+  }
   for (const [id, held] of Object.entries(plain)) {
     const props = style.fromPlain(held)
     if (!props) continue
@@ -93,17 +110,7 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
     }
     const read = new WordStyle(props)
     created.set(read.id, read)
-    const use = (): void => {
-      // Its lists, and what it is linked with, refer back to it.
-      if (used.has(read.id)) return
-      used.add(read.id)
-      useReferences(reader, read)
-      reader.join(() => {
-        dropReferences(read, other => used.has(other) || collection?.get(other) !== undefined)
-        collection?.add(read)
-      })
-    }
-    reader.styles.set(id, { id: read.id, use })
+    reader.styles.set(id, { id: read.id, use: () => use(read) })
   }
   for (const read of created.values()) {
     const props = read.props.copy()
@@ -113,13 +120,12 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   breakStyleCycles([...created.values()])
 }
 
-/** What the style is based on or linked with comes along, and so do its lists and the styles of its text. */
-function useReferences(reader: CJsonReader, read: WordStyle): void {
+/** Its lists, and the styles that its text names, come along. */
+function translateIds(reader: CJsonReader, read: WordStyle): void {
   const props = read.props.copy()
   props.TextPr = runPropsWithIds(props.TextPr, reader)
   props.ParaPr = paragraphPropsWithIds(props.ParaPr, reader)
   read.props = props.share()
-  for (const { id, use } of reader.styles.values()) if (id === props.BasedOn || id === props.Link) use()
 }
 
 /** The style of the next paragraph may not have come. */
