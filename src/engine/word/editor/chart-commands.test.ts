@@ -106,7 +106,7 @@ test('what an outside editor makes of a chart comes back into its place', () => 
   editor.replaceChart!({ ...data, binary: 'nothing' })
   editor.replaceChart!(data)
   expect(settings.getOwnData()?.series[0]?.name).toBe('Series 1')
-  expect([chart.extX, chart.extY]).toEqual(size)
+  expect([chart.deleted, chart.extX, chart.extY]).toEqual([false, ...size])
   editor.zyl_undo()
   expect(settings.getOwnData()?.series[0]?.name).toBe('Later')
 })

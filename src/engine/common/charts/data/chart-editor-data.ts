@@ -2,6 +2,7 @@ import { decodeBase64, encodeBase64 } from '../../base/base64'
 import { encodeCountedBase64, readCountedBase64 } from '../../base/counted-base64'
 import { readChartSpace, writeChartData, writeChartPart, writeChartSpace } from '../../binary/charts/chart-payload'
 import { isExtended } from '../../binary/charts/chart-space'
+import { drawingFields } from '../../drawing/objects/drawing-props'
 import { imageAddress } from '../../images/image-addresses'
 import { applyFrom } from '../model/apply-chart'
 import { chartFields, CChartDrawing } from '../model/chart-drawing'
@@ -50,6 +51,8 @@ export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbook
   const stream = readCountedBase64([binary])
   const edited = stream && readChartSpace(stream.readBytes(stream.left), IsChartEx)
   if (!edited) return false
+  // What was just read stands nowhere, and the chart takes that over, too.
+  drawingFields.deleted.put(edited, chart.deleted)
   const hasLink = chart.chartSpace.externalReference?.path !== undefined
   // Those that come back would join the old ones.
   chartFields.userShapes.set(chart, [])
