@@ -23,7 +23,7 @@ export class ActiveObjects {
   current: PdfPageObject | undefined = undefined
   /** The pointer went down on this field, which becomes active when it is let go there. */
   pressedField: PdfPageObject | undefined = undefined
-  /** The pointer is over it. */
+  /** The mouse is over it. */
   hovered: PdfPageObject | undefined = undefined
   /** Where the pointer went down; points of the drag and the release are those of this page. */
   pressedPage: CPdfPage | undefined = undefined
@@ -46,7 +46,7 @@ export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject
   if (object && object.page?.document !== document) return blurActiveObject(document)
   if (object && active.current === object) return
   if (blursFirst) blurActiveObject(document)
-  active.pressedField = active.hovered = undefined
+  active.pressedField = undefined
   document.editor?.viewer.file?.clearSelection()
   if (object?.layer === 'fields') active.pressedField = object
   else active.current = object
@@ -65,6 +65,18 @@ export function blurActiveObject(document: CPdfDocument): void {
   if (current.text) removeSelection(current.text)
   document.viewPort?.setCaret(undefined)
   document.viewPort?.clearSelection()
+  refresh(document)
+}
+
+/** The mouse comes over an object, or leaves all of them. */
+export function hoverObject(document: CPdfDocument, object: PdfPageObject | undefined): void {
+  const { active } = document
+  const { hovered } = active
+  if (hovered === object) return
+  active.hovered = object
+  // It may have been removed.
+  if (hovered?.page?.document === document) hovered.hover?.(false)
+  object?.hover?.(true)
   refresh(document)
 }
 

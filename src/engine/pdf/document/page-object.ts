@@ -65,6 +65,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** Missing: always. */
   isShown?(mode: DrawingMode): boolean
   hitTest(point: Point): boolean
+  /** The mouse comes, or goes. */
+  hover?(isOver: boolean): void
   press?(press: PagePress): void
   drag?(point: Point): void
   /** `isInside`: the pointer is still over the object. */

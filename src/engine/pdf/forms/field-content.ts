@@ -113,7 +113,7 @@ export function restyleContent(content: CPdfFieldContent, { run }: TextLook): vo
   })
 }
 
-export function textOfContent(content: CBlockContainer): string {
+export function textOfContent(content: Pick<CBlockContainer, 'content'>): string {
   return Array.from(paragraphsOf(content), paragraph => textOfParagraph(paragraph)).join(lineEnd)
 }
 

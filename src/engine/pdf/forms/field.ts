@@ -292,6 +292,10 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   // What is done with it
 
+  hover(isOver: boolean): void {
+    if (!this.form?.isEditing) this.form?.fieldHovered(this, isOver)
+  }
+
   press(press: PagePress): void {
     const { page, form } = this
     if (page && this.drawing) page.document?.pageDrawings.press(page, press)

@@ -100,6 +100,10 @@ export class CPdfForm {
 
   // What is done with them
 
+  fieldHovered(field: CPdfField, isOver: boolean): void {
+    runActions(this, field, isOver ? PdfTriggerType.MouseEnter : PdfTriggerType.MouseExit)
+  }
+
   fieldPressed(field: CPdfField): void {
     runActions(this, field, PdfTriggerType.MouseDown)
   }

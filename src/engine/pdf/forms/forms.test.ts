@@ -5,9 +5,13 @@ import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { hoverObject } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { addScripts, FormUser, textForm } from './form.test-model'
 import type { CPdfField } from './field'
+import { textOfContent } from './field-content'
+import { widgetFields } from './field-props'
+import type { CPdfPushButton } from './push-button'
 import { WrittenField } from './written-field'
 
 beforeEach(() => {
@@ -283,6 +287,25 @@ test('buttons set things off, also when one of their actions fails', async () =>
   expect([user.value('name'), user.field('hidden').widgets[0]?.isShown('screen')]).toEqual(['', false])
   await user.reopen()
   expect(user.field('hidden').widgets[0]?.props.display).toBe(1)
+})
+
+test('a mouse over a field shows a hint, and another caption', async () => {
+  const file = await textForm({ hint: {} })
+  const button = file.getForm().createButton('go')
+  button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
+  const { dict } = button.acroField.getWidgets()[0]!
+  const hide = { S: 'Hide', T: PDFString.of('hint') }
+  dict.set(PDFName.of('AA'), file.context.obj({ E: { ...hide, H: false }, X: hide }))
+  dict.set(PDFName.of('MK'), file.context.obj({ CA: PDFString.of('Go'), RC: PDFString.of('Now') }))
+  const user = await FormUser.open(file)
+  const go = user.field('go').widgets[0] as CPdfPushButton
+  const state = () => [textOfContent({ content: go.getParagraphs() }), user.field('hint').widgets[0]!.isShown('screen')]
+  // The file would show it by its only picture.
+  widgetFields.background.set(go, [1])
+  hoverObject(user.editor.document, go)
+  expect(state()).toEqual(['Now', true])
+  hoverObject(user.editor.document, undefined)
+  expect(state()).toEqual(['Go', false])
 })
 
 test('with a page go its fields, and with a field what it said', async () => {

@@ -86,16 +86,19 @@ export class ButtonFace {
     return this.button.props.button ?? noButton
   }
 
-  /** The pressed button has another one, if that is given. */
+  /** Another one is shown while the button is pressed, or the mouse is over it, if that is given. */
   private get caption(): string {
-    const { caption = '', downCaption, layout } = this.props
+    const { caption = '', downCaption, rolloverCaption, layout } = this.props
     if (layout === IconOnly) return ''
-    return (this.button.isPressed && downCaption) || caption
+    const { isPressed, isHovered } = this.button
+    return (isPressed ? downCaption : isHovered && rolloverCaption) || caption
   }
 
   private get icon(): string | undefined {
-    const { icon, downIcon, layout = TextOnly } = this.props
-    return layout === TextOnly ? undefined : (this.button.isPressed && downIcon) || icon
+    const { icon, downIcon, rolloverCaption, rolloverIcon, layout = TextOnly } = this.props
+    if (layout === TextOnly) return undefined
+    const { isPressed, isHovered } = this.button
+    return (isPressed ? downIcon : isHovered && rolloverCaption && rolloverIcon) || icon
   }
 
   private get box(): Box {

@@ -20,6 +20,10 @@ export class CPdfPushButton extends CPdfField {
     return this.page?.document?.active.pressedField === this
   }
 
+  get isHovered(): boolean {
+    return this.page?.document?.active.hovered === this
+  }
+
   getParagraphs(): readonly CParagraph[] {
     return this.face.text ? paragraphsOf(this.face.text) : []
   }
@@ -40,6 +44,11 @@ export class CPdfPushButton extends CPdfField {
 
   protected override get takesInput(): boolean {
     return false
+  }
+
+  override hover(isOver: boolean): void {
+    this.onChanged()
+    super.hover(isOver)
   }
 
   override press(press: PagePress): void {

@@ -9,6 +9,7 @@ import {
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
+import { hoverObject } from '../document/active-object'
 import { followLink } from './viewer-touch'
 import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
@@ -41,6 +42,7 @@ export class ViewerPointer {
     for (const name of ['pointercancel', 'lostpointercapture'] as const) {
       view.addEventListener(name, event => event.pointerType !== 'touch' && this.end())
     }
+    view.addEventListener('pointerleave', () => hoverObject(page.editor.document, undefined))
     view.addEventListener('contextmenu', event => this.onMenu(event))
     view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
   }
@@ -88,12 +90,18 @@ export class ViewerPointer {
     if (event.pointerType === 'touch') return
     onPointerMove(event)
     const point = this.pointOf(event)
-    if (!this.pressed) return this.page.setCursor(this.cursorAt(point))
+    if (!this.pressed) return this.hover(point)
     this.last = point
     this.drag(point)
     if (!this.pressed.isOnText) return
     const { width, height } = this.page.view.size
     this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
+  }
+
+  private hover(point: Point): void {
+    const { view, editor } = this.page
+    this.page.setCursor(this.cursorAt(point))
+    hoverObject(editor.document, view.getObjectAt(point))
   }
 
   private cursorAt(point: Point): string {
@@ -152,6 +160,6 @@ export class ViewerPointer {
     if (!scrollBy(page, x, y)) return
     const point = this.pointOf(event)
     if (this.pressed) this.drag(point)
-    else page.setCursor(this.cursorAt(point))
+    else this.hover(point)
   }
 }
