@@ -8,7 +8,8 @@ import { numberOf } from '../model/timing/effect-edits'
 import type { TimeNode } from '../model/timing/time-node-props'
 import { registerTimingOverlay, type CSlideTiming } from '../model/timing/timing-tree'
 import { childrenOf, drawingOfEffect, targetOf } from '../model/timing/tree-walks'
-import { MotionPathTrack, pressMotionPath } from './motion-path-track'
+import { drawPathFrame, pressMotionPath } from './motion-path-drags'
+import { MotionPathTrack } from './motion-path-track'
 import { effectLabels } from './pane/effect-row'
 
 const labelFont = { fontName: 'Arial', fontSize: 8 }
@@ -16,12 +17,17 @@ const labelFont = { fontName: 'Arial', fontSize: 8 }
 /** Only while somebody edits effects. */
 export function showEffectMarks(presentation: CPresentation, isShown: boolean): void {
   const { editor } = presentation
+  const selected = (): ReadonlySet<number> => presentation.currentDrawings?.selectedEffects ?? new Set()
   registerTimingOverlay(
     isShown
       ? {
           draw: (timing, renderer) => drawMarks(presentation, timing, renderer),
+          drawFrames(timing, drawer) {
+            for (const path of pathsOf(presentation, timing))
+              if (selected().has(path.effect)) drawPathFrame(path, drawer)
+          },
           press: (timing, controller, place) =>
-            editor ? pressMotionPath(editor, controller, pathsOf(presentation, timing), place) : false,
+            editor ? pressMotionPath(editor, controller, pathsOf(presentation, timing), selected(), place) : false,
         }
       : undefined,
   )

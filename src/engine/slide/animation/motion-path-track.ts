@@ -1,12 +1,3 @@
-import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import {
-  DrawingPointerState,
-  EventMode,
-  isDrag,
-  type DrawingPointer,
-  type PointerAnswer,
-  type PressPlace,
-} from '../../common/drawing/control/pointer-state'
 import { drawPreviews, type Preview } from '../../common/drawing/control/tracks/preview'
 import type { DrawingTrack, TrackBounds } from '../../common/drawing/control/tracks/track'
 import { boundsOfPaths } from '../../common/drawing/geometry/calculated-geometry'
@@ -19,7 +10,6 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { TrackDrawer } from '../../common/graphics/track-drawer'
-import type { PresentationEditor } from '../editor/presentation-editor'
 import { changeTiming, currentTiming } from '../model/commands/selected-effects'
 import type { CPresentation } from '../model/presentation'
 import { CMotionAnimation } from '../model/timing/behaviours'
@@ -27,7 +17,6 @@ import { changeEffects } from '../model/timing/effect-edits'
 import { ownPath } from '../model/timing/presets/motion-paths'
 import { PathEditMode } from '../model/timing/timing-codes'
 import { changeProps } from '../model/timing/tree-walks'
-import { selectEffects } from './effect-commands'
 import { parsePath, type MotionCommand } from './motion-path'
 
 const commandIds = {
@@ -38,6 +27,7 @@ const commandIds = {
 } as const
 const lineColor = 64
 const digits = 5
+const onPage: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 
 /** The path along which an effect moves its drawing, where people see it on the slide and drag it. */
 export class MotionPathTrack implements DrawingTrack, Preview {
@@ -51,8 +41,8 @@ export class MotionPathTrack implements DrawingTrack, Preview {
   private readonly commands: readonly MotionCommand[]
   /** From which the path counts, in mm. */
   private readonly start: Point
-  /** By how much it has been dragged, in mm. */
-  private offset: Point = { x: 0, y: 0 }
+  /** What a drag has made of it so far, in mm on the slide. */
+  private change: Readonly<Matrix2D> = onPage
 
   constructor(presentation: CPresentation, effect: number, node: CMotionAnimation, { bounds }: GraphicObjectBase) {
     const { left, top, right, bottom } = bounds
@@ -64,27 +54,31 @@ export class MotionPathTrack implements DrawingTrack, Preview {
     this.start = isRelative ? { x: (left + right) / 2, y: (top + bottom) / 2 } : { x: 0, y: 0 }
   }
 
-  /** In mm on the slide. */
-  private get outline(): number[] {
-    const { start, offset, presentation } = this
+  /** In mm on the slide, as of now. */
+  private place(shares: readonly number[]): number[] {
+    const { start, change, presentation } = this
     const { width, height } = presentation.size
-    return this.commands.flatMap(({ letter, numbers }) => [
-      commandIds[letter],
-      ...numbers.map((share, index) =>
-        index % 2 === 0 ? start.x + offset.x + share * width : start.y + offset.y + share * height,
-      ),
-    ])
+    const points: number[] = []
+    for (let i = 0; i < shares.length; i += 2) {
+      const [x, y] = [start.x + shares[i]! * width, start.y + shares[i + 1]! * height]
+      points.push(change.mapX(x, y), change.mapY(x, y))
+    }
+    return points
+  }
+
+  private get outline(): number[] {
+    return this.commands.flatMap(({ letter, numbers }) => [commandIds[letter], ...this.place(numbers)])
   }
 
   isHit({ x, y }: Point): boolean {
     return hitInStroke(this.outline, x, y, hitDistances.outline) !== undefined
   }
 
-  track(x: number, y: number): void {
-    this.offset = { x, y }
+  track(change: Readonly<Matrix2D>): void {
+    this.change = change
   }
 
-  /** A path that somebody has moved is no preset any more. */
+  /** A path that somebody has dragged is no preset any more. */
   end(): void {
     const { node, effect, presentation } = this
     const timing = currentTiming(presentation)
@@ -106,12 +100,11 @@ export class MotionPathTrack implements DrawingTrack, Preview {
   }
 
   private movedPath(): string {
-    const { offset, presentation } = this
+    const { start, presentation } = this
     const { width, height } = presentation.size
-    const shares = [offset.x / width, offset.y / height]
-    const steps = this.commands.map(({ letter, numbers }) =>
-      [letter, ...numbers.map((share, index) => Number((share + shares[index % 2]!).toFixed(digits)))].join(' '),
-    )
+    const shareOf = (value: number, index: number): number =>
+      Number((index % 2 === 0 ? (value - start.x) / width : (value - start.y) / height).toFixed(digits))
+    const steps = this.commands.map(({ letter, numbers }) => [letter, ...this.place(numbers).map(shareOf)].join(' '))
     return [...steps, 'E'].join(' ')
   }
 
@@ -145,59 +138,5 @@ export class MotionPathTrack implements DrawingTrack, Preview {
   getBounds(): TrackBounds {
     const { left: minX, top: minY, right: maxX, bottom: maxY, w: extX, h: extY } = this.bounds
     return { minX, minY, maxX, maxY, posX: minX, posY: minY, extX, extY }
-  }
-}
-
-const onPage: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
-
-/** A press on a path selects its effect, which a key can remove then; a drag moves the path. */
-export function pressMotionPath(
-  editor: PresentationEditor,
-  controller: GraphicObjectsController,
-  tracks: readonly MotionPathTrack[],
-  { x, y }: PressPlace,
-): PointerAnswer {
-  const track = tracks.findLast(path => path.isHit({ x, y }))
-  if (!track) return false
-  if (controller.eventMode === EventMode.Cursor)
-    return { objectId: '1', cursor: 'move', isHandle: true, takesFinger: true }
-  selectEffects(controller, editor, new Set([track.effect]))
-  controller.setPointerState(new MovePathState(controller, track, { x, y }))
-  return true
-}
-
-class MovePathState extends DrawingPointerState {
-  private readonly track: MotionPathTrack
-  private readonly start: Point
-
-  constructor(controller: GraphicObjectsController, track: MotionPathTrack, start: Point) {
-    super(controller)
-    this.track = track
-    this.start = start
-    controller.pendingTracks = [track]
-  }
-
-  private get isStarted(): boolean {
-    return this.controller.activeTracks.includes(this.track)
-  }
-
-  override pointerMove(pointer: DrawingPointer, x: number, y: number): void {
-    const { controller, track, start } = this
-    if (!pointer.isPressed) return this.pointerUp()
-    if (!this.isStarted) {
-      if (!isDrag(pointer, x, y, start)) return
-      controller.startPendingTracks()
-    }
-    track.track(x - start.x, y - start.y)
-    controller.redrawOverlay()
-  }
-
-  override pointerUp(): void {
-    const { controller, track, isStarted } = this
-    controller.clearPendingTracks()
-    controller.clearActiveTracks()
-    controller.setPointerState()
-    if (isStarted) track.end()
-    controller.redrawOverlay()
   }
 }

@@ -218,10 +218,10 @@ class SplitShape {
     const { id } = shape
     const outline = { ...whole, key: outlineKey(id) }
     const parts: AnimatedPart[] = [{ drawing: shape, noText: true, targets: [outline, whole] }]
-    const rest = this.textPart(`${id} text`, index => !paragraphs.has(index))
+    const rest = textOf(shape, `${id} text`, index => !paragraphs.has(index))
     if (rest) parts.push({ drawing: rest, targets: [whole] })
     for (const index of [...paragraphs.keys()].sort((a, b) => a - b)) {
-      const text = this.textPart(paragraphKey(id, index), paragraph => paragraph === index)
+      const text = textOf(shape, paragraphKey(id, index), paragraph => paragraph === index)
       if (!text) continue
       const target: AnimationTarget = { key: text.id, drawing: shape, bounds: text.bounds }
       const pieces = this.piecesOf(index).map(piece => {
@@ -231,10 +231,6 @@ class SplitShape {
       parts.push({ drawing: text, targets: [target, whole], pieces })
     }
     return parts
-  }
-
-  private textPart(id: string, shows: (paragraph: number) => boolean): NamedDrawing | undefined {
-    return textOf(this.shape, id, shows)
   }
 }
 

@@ -4,6 +4,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import { currentTiming } from '../model/commands/selected-effects'
 import { numberOf } from '../model/timing/effect-edits'
 import { startOf } from '../model/timing/effect-properties'
@@ -135,7 +136,7 @@ test('a path is drawn, and the drawing follows it', async () => {
   ])
 })
 
-test('while effects are edited, a path is moved and removed where it is seen', async () => {
+test('while effects are edited, a path is moved, resized, turned and removed where it is seen', async () => {
   const editor = await editorWithSlides(['Title'])
   const { presentation, drawings, history } = editor
   const slide = presentation.slides[0]!
@@ -147,10 +148,10 @@ test('while effects are edited, a path is moved and removed where it is seen', a
   const { left, right, top, bottom } = title!.bounds
   const [x, y] = [(left + right) / 2 + width / 8, (top + bottom) / 2]
   const pointer = { isPressed: true, clickCount: 1 } as DrawingPointer
-  const drag = (): void => {
-    drawings!.pointerState.pointerDown(pointer, x, y, 0)
-    drawings!.pointerState.pointerMove(pointer, x, y + height / 10, 0)
-    drawings!.pointerState.pointerUp(pointer, x, y + height / 10, 0)
+  const drag = (fromX = x, fromY = y, toX = x, toY = y + height / 10): void => {
+    drawings!.pointerState.pointerDown(pointer, fromX, fromY, 0)
+    drawings!.pointerState.pointerMove(pointer, toX, toY, 0)
+    drawings!.pointerState.pointerUp(pointer, toX, toY, 0)
   }
   showEffectMarks(presentation, true)
   try {
@@ -159,6 +160,13 @@ test('while effects are edited, a path is moved and removed where it is seen', a
     expect(title!.bounds.top).toBe(top)
     history.undo()
     expect(pathOf()).toMatchObject({ path: 'M 0 0 L 0.25 0 E' })
+    drag(x, y, x, y)
+    drag(x + width / 8, y, x + width / 4, y + 1)
+    expect(pathOf()).toMatchObject({ path: 'M 0 0 L 0.375 0 E' })
+    history.undo()
+    drag(x, y - hitDistances.rotationHandle, x + width / 8, y)
+    const half = Number((width / 8 / height).toFixed(5))
+    expect(pathOf()).toMatchObject({ path: `M 0.125 ${-half} L 0.125 ${half} E` })
     drawings!.pointerState.pointerDown(pointer, x, y, 0)
     drawings!.pointerState.pointerUp(pointer, x, y, 0)
     editor.zyl_removeSelected()

@@ -3,6 +3,7 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { Kind } from '../../common/base/records/records'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { TrackDrawer } from '../../common/graphics/track-drawer'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -17,6 +18,8 @@ export interface SlideTiming {
   withoutDrawings(drawings: ReadonlySet<GraphicObjectBase>): SlideTiming | undefined
   /** What stands over the slide while it is edited: motion paths, then the numbers of the effects. */
   drawOverlay(renderer: RendererBase): void
+  /** With handles, around the motion paths that are selected. */
+  drawFrames?(drawer: TrackDrawer): void
   /** A press on that. False beside it. */
   pressOverlay?(controller: GraphicObjectsController, place: PressPlace): PointerAnswer
   write(stream: MemoryStream, numberOf: (drawing: GraphicObjectBase) => number): void

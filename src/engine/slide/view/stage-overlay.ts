@@ -23,7 +23,10 @@ export function paintOverlay(stage: SlideStage): void {
   const text = getEditedText(controller)
   if (text) drawCursorOutline(overlay, text, () => placeOf(stage))
   stage.paintOwnMarks?.()
-  if (stage.showsFrames) drawOverlay(controller, stage.drawer, 0)
+  if (stage.showsFrames) {
+    drawOverlay(controller, stage.drawer, 0)
+    if (controller.isIdle) page.props.timing?.drawFrames?.(stage.drawer)
+  }
   const corner = stage.toScreen({ x: snapLines?.x ?? 0, y: snapLines?.y ?? 0 })
   if (snapLines?.x !== undefined) drawVerticalGuide(overlay, corner.x, { keepsOverlay: true })
   if (snapLines?.y !== undefined) drawHorizontalGuide(overlay, corner.y, { keepsOverlay: true })

@@ -7,6 +7,7 @@ import type { PointerAnswer, PressPlace } from '../../../common/drawing/control/
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import type { TrackDrawer } from '../../../common/graphics/track-drawer'
 import { registerTimingForm, type SlideTiming } from '../slide-timing'
 import './behaviours'
 import { build } from './builds'
@@ -81,6 +82,10 @@ export class CSlideTiming implements SlideTiming {
     timingOverlay?.draw(this, renderer)
   }
 
+  drawFrames(drawer: TrackDrawer): void {
+    timingOverlay?.drawFrames(this, drawer)
+  }
+
   pressOverlay(controller: GraphicObjectsController, place: PressPlace): PointerAnswer {
     return timingOverlay?.press(this, controller, place) ?? false
   }
@@ -102,6 +107,8 @@ export class CSlideTiming implements SlideTiming {
 /** What stands over a slide while its effects are edited. */
 interface TimingOverlay {
   draw(timing: CSlideTiming, renderer: RendererBase): void
+  /** Around what is selected of it. */
+  drawFrames(timing: CSlideTiming, drawer: TrackDrawer): void
   /** False beside all of it. */
   press(timing: CSlideTiming, controller: GraphicObjectsController, place: PressPlace): PointerAnswer
 }
