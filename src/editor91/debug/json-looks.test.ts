@@ -4,11 +4,24 @@ import { platform } from '../../engine/common/base/platform'
 import { resetEngine } from '../../engine/common/base/reset-engine'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
 import { docyCodec } from '../../engine/common/binary/word/docy-codec'
+import { buildChartFromSeries } from '../../engine/common/charts/model/build-chart'
+import { TitleChoice } from '../../engine/common/charts/model/chart-codes'
+import { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
+import { CChartSettings } from '../../engine/common/charts/model/chart-settings'
+import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { sampleSeries } from '../../engine/common/charts/model/sample-series'
+import '../../engine/common/charts/painters/all-painters'
+import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
+import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'
+import { drawingFields } from '../../engine/common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
 import { recordDrawing, type Drawn } from '../../engine/common/graphics/renderer.test-model'
 import { imageLoader } from '../../engine/common/images/image-loader'
+import { writeDrawing } from '../../engine/common/json/drawing-forms'
 import { CJsonReader } from '../../engine/common/json/json-reader'
 import { CJsonWriter } from '../../engine/common/json/json-writer'
 import { putJsonIn } from '../../engine/common/json/json.test-model'
+import { readJson } from '../../engine/common/json/read-json'
 import { readPresentation, writePresentation } from '../../engine/common/json/slides/presentation'
 import { writeDocument } from '../../engine/common/json/text/document'
 import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
@@ -20,6 +33,7 @@ import { finishLayout } from '../../engine/word/layout/layout-slices'
 import { drawDocumentPage } from '../../engine/word/layout/page-drawing'
 import { TestViewPort } from '../../engine/word/layout/view-port.test-model'
 import { createAnimatedTalk } from './sample-animations'
+import { chartVariants, type ChartVariant } from './sample-chart-variants'
 import { createAlbum, createTalk } from './sample-talk'
 import { sampleTexts } from './sample-texts'
 
@@ -38,6 +52,7 @@ beforeEach(() => {
 const roundedBy = 0.05
 
 function expectSameLook(copies: readonly Drawn[], originals: readonly Drawn[]): void {
+  expect(originals.every(({ numbers }) => numbers.length > 0)).toBe(true)
   expect(copies.map(({ steps }) => steps)).toEqual(originals.map(({ steps }) => steps))
   const [numbers, expected] = [copies, originals].map(pages => pages.flatMap(page => page.numbers))
   expect(numbers).toHaveLength(expected!.length)
@@ -87,3 +102,31 @@ test.each([
     })
   expectSameLook(draw(copy), draw(talk))
 })
+
+const sheet: DrawingParent = {
+  id: 'charts',
+  drawingParentKind: 'sheet',
+  colorContext: { theme: createDefaultTheme() },
+  onDrawingChanged() {},
+}
+
+function drawOn(parent: DrawingParent, chart: GraphicObjectBase): Drawn {
+  drawingFields.parent.put(chart, parent)
+  chart.recalculate()
+  return recordDrawing(renderer => chart.draw(renderer))
+}
+
+/** Maps are only kept. */
+const chartTypes = Object.entries(ChartType).filter(([name]) => name !== 'unknown' && name !== 'regionMap')
+
+test.each<ChartVariant>([...chartTypes.map(([name, type]) => ({ name, type })), ...chartVariants])(
+  'a chart looks the same when it comes back from JSON: $name',
+  ({ type, data = sampleSeries(type), change }) => {
+    const chart = buildChartFromSeries(data, new CChartSettings({ type, title: TitleChoice.noOverlay }))!
+    drawingFields.deleted.put(chart, false)
+    change?.(chart)
+    const copy = readJson(new CJsonReader(), JSON.stringify(writeDrawing(new CJsonWriter(), chart)))
+    expect(copy).toBeInstanceOf(CChartDrawing)
+    if (copy instanceof CChartDrawing) expectSameLook([drawOn(sheet, copy)], [drawOn(sheet, chart)])
+  },
+)
