@@ -74,13 +74,13 @@ const layoutHead = jsonObject(CSmartArtLayoutDef, {
 })
 const samples = ['sampData', 'styleData', 'clrData'] as const
 
-function writeLayout(writer: CJsonWriter, layout: Readonly<CSmartArtLayoutDef>): PlainObject {
+function writeLayoutDef(writer: CJsonWriter, layout: Readonly<CSmartArtLayoutDef>): PlainObject {
   const plain = layoutHead.toPlain(layout)
   for (const name of samples) plain[name] = writeData(writer, layout[name])
   return plain
 }
 
-function readLayout(reader: CJsonReader, plain: unknown): CSmartArtLayoutDef | undefined {
+function readLayoutDef(reader: CJsonReader, plain: unknown): CSmartArtLayoutDef | undefined {
   const layout = layoutHead.fromPlain(plain)
   if (layout && isObject(plain)) for (const name of samples) layout[name] = readData(reader, plain[name])
   return layout
@@ -96,37 +96,40 @@ function readPart(reader: CJsonReader, plain: unknown): CSmartArtDrawingGroup | 
   return part
 }
 
+export function writeSmartArt(writer: CJsonWriter, drawing: CSmartArtDrawing): PlainObject {
+  const { art, drawingPart } = drawing
+  return {
+    ...writeCommon(drawing),
+    artType: art.artType,
+    dataModel: writeData(writer, art.dataPart),
+    layoutDef: art.layoutDef && writeLayoutDef(writer, art.layoutDef),
+    colorsDef: art.colorsDef && colorsDef.toPlain(art.colorsDef),
+    styleDef: art.styleDef && styleDef.toPlain(art.styleDef),
+    drawing: writeDrawing(writer, drawingPart),
+  }
+}
+
+export function readSmartArt(reader: CJsonReader, plain: Readonly<PlainObject>): CSmartArtDrawing {
+  const drawing = new CSmartArtDrawing()
+  drawing.props = readCommon(reader, plain, drawing).share()
+  drawing.art = new CSmartArtProps({
+    artType: int32.fromPlain(plain.artType),
+    dataPart: readData(reader, plain.dataModel),
+    layoutDef: readLayoutDef(reader, plain.layoutDef),
+    colorsDef: colorsDef.fromPlain(plain.colorsDef),
+    styleDef: styleDef.fromPlain(plain.styleDef),
+  }).share()
+  const part = readPart(reader, plain.drawing)
+  if (part) {
+    drawing.spTree.push(part)
+    drawingFields.group.put(part, drawing)
+  }
+  completeFrames(drawing)
+  return drawing
+}
+
 registerDrawingForm('smartArt', {
   type: 'smartArt',
-  write(writer, drawing) {
-    if (!(drawing instanceof CSmartArtDrawing)) return undefined
-    const { art, drawingPart } = drawing
-    return {
-      ...writeCommon(drawing),
-      artType: art.artType,
-      dataModel: writeData(writer, art.dataPart),
-      layoutDef: art.layoutDef && writeLayout(writer, art.layoutDef),
-      colorsDef: art.colorsDef && colorsDef.toPlain(art.colorsDef),
-      styleDef: art.styleDef && styleDef.toPlain(art.styleDef),
-      drawing: writeDrawing(writer, drawingPart),
-    }
-  },
-  read(reader, plain) {
-    const drawing = new CSmartArtDrawing()
-    drawing.props = readCommon(reader, plain, drawing).share()
-    drawing.art = new CSmartArtProps({
-      artType: int32.fromPlain(plain.artType),
-      dataPart: readData(reader, plain.dataModel),
-      layoutDef: readLayout(reader, plain.layoutDef),
-      colorsDef: colorsDef.fromPlain(plain.colorsDef),
-      styleDef: styleDef.fromPlain(plain.styleDef),
-    }).share()
-    const part = readPart(reader, plain.drawing)
-    if (part) {
-      drawing.spTree.push(part)
-      drawingFields.group.put(part, drawing)
-    }
-    completeFrames(drawing)
-    return drawing
-  },
+  write: (writer, drawing) => (drawing instanceof CSmartArtDrawing ? writeSmartArt(writer, drawing) : undefined),
+  read: readSmartArt,
 })
