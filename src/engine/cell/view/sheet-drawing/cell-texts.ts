@@ -161,7 +161,12 @@ function drawCellText(
   const lineGap = isSpread && lines.length > 1 ? Math.max(0, bottom - top - height) / (lines.length - 1) : 0
   const y = textTop(area, text, row, top, bottom, height)
   const button = buttonAtEdge(area, text, left, top, right, bottom)
-  layout.obstacle = button && { ...button, ...(!beginsAtButton(area, text) && { from: x, to: x + width }) }
+  layout.obstacle = button && {
+    ...button,
+    left: button.left - padding,
+    right: button.right + padding,
+    ...(!beginsAtButton(area, text) && { from: x, to: x + width }),
+  }
   drawText(layout, columnX, y, column, viewSettings().cellText, lineGap)
   layout.clip = layout.obstacle = undefined
 }
