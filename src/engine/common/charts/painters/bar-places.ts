@@ -30,20 +30,26 @@ export interface SeriesBars {
   readonly tip: Float64Array
 }
 
+/** In pixels. Of thousands of thinner bars, nothing would be seen. */
+const leastWidth = 0.5
+
 export function computeBars(renderer: CChartRenderer, plot: ChartPlot, isInSpace = false): readonly SeriesBars[] {
   const { category, value } = renderer.axesOf(plot)
   if (!category || !value) return []
   const { starts, width } = placeBars(plot, isInSpace)
   const { crossing, step } = category
+  const length = width * step
+  const missing = Math.max(0, leastWidth / renderer.metrics.pxPerMm - Math.abs(length)) * (step < 0 ? -1 : 1)
   const baseOf = (at: number): number => {
     const position = Number.isFinite(at) ? value.positionOf(at) : NaN
     return Number.isFinite(position) ? position : crossing
   }
   return renderer.valuesOf(plot).map(({ from, to }, place) => {
-    const start = to.map((_, index) => category.positionOf(index + 1) + (starts[place] ?? 0) * step)
+    const offset = (starts[place] ?? 0) * step - missing / 2
+    const start = to.map((_, index) => category.positionOf(index + 1) + offset)
     return {
       start,
-      end: start.map(at => at + width * step),
+      end: start.map(at => at + length + missing),
       base: from.map(baseOf),
       tip: to.map(at => value.positionOf(at)),
     }

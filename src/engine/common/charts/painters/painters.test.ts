@@ -17,6 +17,7 @@ import { CAxisScaling, CDataSource } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { NumberCache } from '../model/value-cache'
 import './all-painters'
+import { computeBars, type SeriesBars } from './bar-places'
 import { findPainter, type CChartPainter } from './chart-painter'
 import {
   getExplosionBound,
@@ -88,6 +89,19 @@ test('stacks grow to both sides of the axis, and those in per cent are all whole
   ])
   expect(shares.at(1, 2, inEnd)?.y).toBeCloseTo(bottom, 6)
 })
+
+test.each([AxisOrientation.minMax, AxisOrientation.maxMin])(
+  'thousands of columns can be seen, and stay where they are, orientation %i',
+  orientation => {
+    const chart = chartOf(ChartType.columnClustered, `A: ${'3 '.repeat(5000).trim()}`)
+    const axis = chart.plotArea!.axes.find(({ axisKind }) => axisKind !== 'value')!
+    axisFields.scaling.set(axis, new CAxisScaling({ orientation }))
+    const { renderer, plot } = paint(chart)
+    const [{ start, end }] = computeBars(renderer, plot) as [SeriesBars]
+    expect(Math.abs(end[9]! - start[9]!) * renderer.metrics.pxPerMm).toBeCloseTo(0.5, 6)
+    expect((start[9]! + end[9]!) / 2).toBeCloseTo(renderer.axesOf(plot).category!.positionOf(10), 6)
+  },
+)
 
 test('a line has no point where a value is missing, or 0 where there are only powers', () => {
   const chart = chartOf(ChartType.line, 'A: 10 - 1000', 'B: 0 10 100')
