@@ -4,6 +4,7 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { CPdfBorder } from '../annotations/annotation-props'
 import { displayOfFlags, flagsOf, otherFlags } from '../annotations/annotation-record'
 import {
+  PdfFieldFlag,
   PdfAlignment,
   PdfBorderStyle,
   PdfButtonLayout,
@@ -69,8 +70,17 @@ function patch(stream: MemoryStream, place: number, value: number): void {
   stream.seek(end)
 }
 
+/** Of what a field says, a password stays with the user: neither files nor the clipboard get it. */
+export function withoutPassword(data: Readonly<CPdfFieldData>): Readonly<CPdfFieldData> {
+  if (data.value === undefined || ((data.flags ?? 0) & PdfFieldFlag.Password) === 0) return data
+  const open = data.copy()
+  open.value = open.formatted = undefined
+  return open.share()
+}
+
 /** One record, without the appearance that follows it. */
-export function writeFieldRecord(stream: MemoryStream, info: FieldRecordInfo): void {
+export function writeFieldRecord(stream: MemoryStream, given: FieldRecordInfo): void {
+  const info = { ...given, data: withoutPassword(given.data) }
   const { type, objectNumber, page, parent, props, data } = info
   stream.writeByte(recordKind)
   const start = stream.pos

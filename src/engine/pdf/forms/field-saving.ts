@@ -10,7 +10,7 @@ import { packContent } from '../module/pdf-content'
 import { CPdfCheckBox } from './check-box'
 import { lineageOf, type CPdfField } from './field'
 import { CPdfFieldData, type CPdfWidgetProps } from './field-props'
-import { writeFieldRecord } from './field-record'
+import { withoutPassword, writeFieldRecord } from './field-record'
 import { formOf } from './form-of'
 import { commitTyped } from './form-steps'
 import { createField } from './new-field'
@@ -77,8 +77,10 @@ function namedAs({ props }: CPdfField, parent: CPdfField): Readonly<CPdfWidgetPr
 /** The file has its kids beside each other, and no field above them. */
 const isMadeByMerging = (field: CPdfField): boolean => field instanceof CPdfParentField && field.isMadeByMerging
 
-const isDataChanged = ({ data, source }: CPdfField): boolean =>
-  data !== source?.data && !(source && data.isEqual(source.data))
+const isDataChanged = ({ data, source }: CPdfField): boolean => !source || isOther(data, source.data)
+
+const isOther = (data: Readonly<CPdfFieldData>, before: Readonly<CPdfFieldData>): boolean =>
+  data !== before && !data.isEqual(before) && !withoutPassword(data).isEqual(before)
 
 /** Without what somebody writes, and the form has not accepted yet. */
 function propsAtRest({ props }: CPdfField): Readonly<CPdfWidgetProps> {
@@ -92,19 +94,19 @@ function isChanged(widget: CPdfField): boolean {
   const { source, holder } = widget
   const props = propsAtRest(widget)
   if (!source || (props !== source.props && !props.isEqual(source.props))) return true
-  const before = holder.source?.data ?? source.data
-  return holder.data !== before && !holder.data.isEqual(before)
+  return isOther(holder.data, holder.source?.data ?? source.data)
 }
 
-/** As it looks when nobody writes in it. */
+/** As files have it: nobody writes in it, and it keeps no password. */
 function atRest(field: CPdfField): CPdfField {
-  if (!field.isActive) return field
+  const data = withoutPassword(field.fieldData)
+  if (!field.isActive && data === field.fieldData) return field
   return runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
-      const { type, source, holder, fieldData } = field
+      const { type, source, holder } = field
       const props = propsAtRest(field).copy()
       props.parent = undefined
-      const twin = createField(type, props.share(), fieldData)
+      const twin = createField(type, props.share(), data)
       twin.page = field.page
       twin.source = source && { ...source, data: holder.source?.data ?? source.data }
       return twin

@@ -140,6 +140,10 @@ test('passwords, limits, cells and lines', async () => {
   user.type('lines', 'one\ntwo')
   user.type('fixed', 'x')
   expect(['secret', 'code', 'lines', 'fixed'].map(name => user.value(name))).toEqual(['päo', '1234', 'one\rtwo', ''])
+  // Files get the password neither as a value nor as a picture.
+  const saved = await user.editor.writeFile()
+  expect(await otherValues(saved)).toMatchObject({ secret: '', code: '1234', lines: 'one\rtwo' })
+  expect(user.value('secret')).toBe('päo')
   const [widget] = user.field('code').widgets
   expect(widget instanceof WrittenField && widget.getParagraphs()[0]?.getMinMaxContentWidth().maximum).toBeCloseTo(
     ((121 - 0) * 25.4) / 72,
