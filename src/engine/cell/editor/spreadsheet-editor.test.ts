@@ -105,8 +105,10 @@ test('who loses the right to edit while typing keeps the text, but not half a fo
 
   const other = await openEditor([['1']])
   typeInto(other, '=SUM(')
+  other.commitPendingInput()
+  expect([other.isDocumentModified(), other.hasUnwrittenInput]).toEqual([false, true])
   other.zyl_coAuthoringDisconnect()
-  expect([valueOf(other, 'A1'), other.view?.cellEditor.isOpen]).toEqual(['1', false])
+  expect([valueOf(other, 'A1'), other.view?.cellEditor.isOpen, other.hasUnwrittenInput]).toEqual(['1', false, false])
 })
 
 test('cells that belong to others take nothing from the user whom the host names', async () => {

@@ -155,6 +155,11 @@ export class SpreadsheetEditor extends DocumentEditor {
     finishPendingHeights(view)
   }
 
+  /** Something that was typed is in no cell, such as half a formula. */
+  get hasUnwrittenInput(): boolean {
+    return this.view?.cellEditor.isChanged === true
+  }
+
   override finishInput(): boolean {
     const { view } = this
     this.textInput?.endComposition()

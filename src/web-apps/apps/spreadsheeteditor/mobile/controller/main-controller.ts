@@ -175,7 +175,7 @@ export class SpreadsheetMainController extends MainController {
     const mayEdit = stores.storeAppOptions.isEdit && mode !== 'view' && mode !== 'editdiagram'
     if (!mayEdit) return undefined
     this.api.commitPendingInput()
-    if (!this.api.isDocumentModified()) return undefined
+    if (!this.api.isDocumentModified() && !spreadsheetOf(this.services)?.hasUnwrittenInput) return undefined
     this.api.zyl_stopSaving()
     clearTimeout(this.continueSavingTimer)
     this.continueSavingTimer = setTimeout(() => this.api.zyl_continueSaving(), savingPause)
