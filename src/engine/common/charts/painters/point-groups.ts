@@ -16,7 +16,10 @@ export interface PointGroup {
 const isLaidOver = ({ brush }: PointFormat): boolean =>
   brush?.type === c_oZylFill.FILL_TYPE_GRADIENT || brush?.type === c_oZylFill.FILL_TYPE_PICTURE
 
-/** The outlines of a series whose points are areas: those that look alike are one path. */
+/** Browsers need longer for each outline of a path, the more it has. */
+const mostInPath = 250
+
+/** The outlines of a series whose points are areas: those that look alike share a path. */
 export class PointOutlines {
   private readonly renderer: CChartRenderer
   private readonly series: ChartSeries | CExtendedSeries
@@ -52,16 +55,19 @@ export class PointOutlines {
 
   private build(): readonly PointGroup[] {
     const { renderer, series, trace } = this
-    const indexes = new Map<PointFormat | number, number[]>()
+    const indexes: number[][] = []
+    const open = new Map<PointFormat | number, number[]>()
     this.places.forEach((place, index) => {
       if (!Number.isFinite(place)) return
       const format = getPointFormat(series, index)
       const key = isLaidOver(format) ? index : format
-      const alike = indexes.get(key)
-      if (alike) alike.push(index)
-      else indexes.set(key, [index])
+      const alike = open.get(key)
+      if (alike && alike.length < mostInPath) return void alike.push(index)
+      const next = [index]
+      indexes.push(next)
+      open.set(key, next)
     })
-    return Array.from(indexes.values(), alike => {
+    return indexes.map(alike => {
       const path = renderer.createPath()
       for (const index of alike) trace(path, index)
       return { series, index: alike[0] ?? 0, path }
