@@ -97,10 +97,10 @@ export class RunningNode {
     for (const child of this.children) child.reset()
   }
 
-  /** The next pass: all that is in it begins anew. */
-  repeat(at: number): void {
-    this.passes++
-    this.passBegin = at
+  /** The next pass: all that is in it begins anew. `missed`: so many are left out. */
+  repeat(at: number, missed = 0): void {
+    this.passes += 1 + missed
+    this.passBegin = at + missed * (at - this.passBegin)
     for (const child of this.children) child.reset()
   }
 

@@ -12,8 +12,10 @@ import {
   type EffectStart,
 } from '../model/timing/effect-properties'
 import { rebuildSequences, renumber, sequencesOf } from '../model/timing/sequences'
-import type { TimeNode } from '../model/timing/time-node-props'
-import { PresetClass } from '../model/timing/timing-codes'
+import { CCommonBehavior, CSetAnimation } from '../model/timing/behaviours'
+import { CParallelNode, CSequenceNode } from '../model/timing/time-nodes'
+import { CTimeCondition, CTimeNodeProps, type TimeNode } from '../model/timing/time-node-props'
+import { PresetClass, TimeEvent, TimeNodeType } from '../model/timing/timing-codes'
 import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
 import { filterTime, getProgress } from './progress'
 import type { RunningNode } from './running-node'
@@ -204,6 +206,48 @@ test('conditions that wait for each other end', () => {
   run.advance(1e6)
   expect(run.isFinished).toBe(true)
   expect(propsOf(root).id).toBe(1)
+})
+
+test('an effect without an end goes on in time, also after a night', () => {
+  const run = new TimingRun(rootOf({ name: 'a', duration: 10, repeat: RepeatUntil.endOfSlide }))
+  run.next()
+  run.advance(36_000_005)
+  expect(stateOf(run)).toBe('a 0.5')
+})
+
+/** Whatever a damaged file can say about times. */
+function damagedNode(random: Random, ids: { last: number }, depth = 0): TimeNode {
+  const condition = (): CTimeCondition =>
+    new CTimeCondition({
+      evt: random.pick(undefined, TimeEvent.begin, TimeEvent.onEnd, TimeEvent.onClick, TimeEvent.onNext),
+      delay: random.pick('0', '100', '0.0001', 'indefinite', 'x'),
+      tn: random.pick(undefined, random.below(20)),
+    })
+  const childTnLst = Array.from({ length: depth < 4 ? random.below(5) : 0 }, () => damagedNode(random, ids, depth + 1))
+  const cTn = new CTimeNodeProps({
+    id: ids.last++,
+    dur: random.pick(undefined, '500', '0', '0.0001', '1e300', 'indefinite'),
+    repeatCount: random.pick(undefined, '2500', '1e12', 'indefinite'),
+    nodeType: random.pick(undefined, ...Object.values(TimeNodeType)),
+    stCondLst: random.pick(undefined, [condition()]),
+    endCondLst: random.pick(undefined, [condition()]),
+    childTnLst,
+  })
+  if (childTnLst.length === 0) return new CSetAnimation({ cBhvr: new CCommonBehavior({ cTn }) })
+  return random.below(2) ? new CParallelNode({ cTn }) : new CSequenceNode({ cTn, nextCondLst: [condition()] })
+}
+
+test('damaged trees come to an end', () => {
+  const random = new Random(7)
+  for (let round = 0; round < 150; round++) {
+    const cTn = new CTimeNodeProps({ dur: 'indefinite', childTnLst: [damagedNode(random, { last: 1 })] })
+    const run = new TimingRun(new CParallelNode({ cTn }), { isAutomatic: random.below(2) === 0 })
+    run.next()
+    run.advance(5000)
+    run.back()
+    run.toEnd()
+    expect(Number.isFinite(run.now)).toBe(true)
+  }
 })
 
 test.each([

@@ -23,6 +23,10 @@ interface OuterEvent {
 
 /** More changes at one moment than any tree has: conditions wait for each other in a circle. */
 const mostRounds = 1000
+/** Whoever was away for longer sees the last pass of what repeats, and none of those before. */
+const mostPasses = 100
+/** So often something begins or ends until a damaged tree is given up. */
+const mostMoments = 10_000
 
 /**
  * The tree of a slide's animations while it is played. It goes from one moment at which something begins or ends to the next, so
@@ -36,6 +40,8 @@ export class TimingRun {
   private readonly options: RunOptions
   private readonly nodes = new Map<number, RunningNode>()
   private isPassedOver = false
+  /** The moment up to which it plays now. */
+  private goal = 0
 
   constructor(root: TimeNode, options: RunOptions = {}) {
     this.root = new RunningNode(root)
@@ -55,7 +61,7 @@ export class TimingRun {
   }
 
   toStart(): void {
-    this.now = 0
+    this.now = this.goal = 0
     this.steps = 0
     this.root.reset()
     this.root.start(0, 0)
@@ -64,7 +70,9 @@ export class TimingRun {
 
   /** Plays up to this moment. */
   advance(time: number): void {
-    for (let next = this.nextMoment(this.root); next <= time; next = this.nextMoment(this.root)) {
+    this.goal = time
+    let next = this.nextMoment(this.root)
+    for (let count = 0; next <= time && count < mostMoments; next = this.nextMoment(this.root), count++) {
       this.now = next
       this.settle(this.root)
     }
@@ -117,7 +125,7 @@ export class TimingRun {
     if (node.state === 'active' && node.begin <= this.now) {
       const end = this.endOfPass(node)
       if (end <= this.now) {
-        if (node.passes + 1 < node.count && this.canRepeat(node, end)) node.repeat(end)
+        if (node.passes + 1 < node.count && this.canRepeat(node, end)) node.repeat(end, this.missedPasses(node, end))
         else node.finish(end, false)
         hasChanged = true
       } else if (node.isMainSequence && this.options.isAutomatic && this.beginAlone(node)) hasChanged = true
@@ -133,6 +141,11 @@ export class TimingRun {
   /** Containers repeat what stands in them; behaviours count their passes themselves. */
   private canRepeat(node: RunningNode, end: number): boolean {
     return node.isContainer && (node.duration ?? Infinity) === Infinity && end > node.passBegin
+  }
+
+  private missedPasses({ passBegin, passes, count }: RunningNode, end: number): number {
+    const missed = Math.min(Math.floor((this.goal - end) / (end - passBegin)), Math.ceil(count) - passes - 2)
+    return missed > mostPasses && missed < Infinity ? missed : 0
   }
 
   private endOfPass(node: RunningNode): number {
@@ -211,23 +224,28 @@ export class TimingRun {
 
   /** Plays a part of the tree to its end, which costs no time. */
   private finishNow(node: RunningNode): void {
-    const { now } = this
+    const { now, goal } = this
     this.isPassedOver = true
+    this.goal = Infinity
     try {
-      for (let moment = now; node.state === 'active' && moment < Infinity; moment = this.nextMoment(node)) {
+      let moment = now
+      for (let count = 0; node.state === 'active' && moment < Infinity; moment = this.nextMoment(node), count++) {
         this.now = moment
         this.settle(node)
+        if (count > mostMoments) node.finish(moment, true)
       }
       node.shift(this.now - now)
     } finally {
       this.now = now
+      this.goal = goal
       this.isPassedOver = false
     }
   }
 
   /** Everything is as after the last step. What only presses start is over too, or still waits for them. */
   toEnd({ withPresses = true } = {}): void {
-    while (this.next());
+    // What begins anew with each step would never end.
+    for (let left = this.nodes.size; left > 0 && this.next(); left--);
     for (const node of this.root.children) {
       const drawing = triggerOf(node.node)
       if (drawing === undefined) this.finishNow(node)

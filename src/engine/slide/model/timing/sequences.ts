@@ -190,7 +190,9 @@ function changeConditions(node: TimeNode, change: (list: Conditions) => Conditio
   const changed = changeProps(node, props => {
     props.stCondLst = change(props.stCondLst)
     props.endCondLst = change(props.endCondLst)
+    props.endSync = change(props.endSync && [props.endSync])?.[0]
     props.childTnLst = props.childTnLst?.map(child => changeConditions(child, change))
+    props.subTnLst = props.subTnLst?.map(child => changeConditions(child, change))
   })
   if (!(changed instanceof CSequenceNode)) return changed
   const sequence = changed.copy()

@@ -131,9 +131,12 @@ export function changeTargets<Node extends TimeNode>(node: Node, change: ChangeT
   return changed
 }
 
-/** In ms. Infinity for "indefinite", 0 for what is no number. */
+/** The end of 32-bit numbers: 24 days. */
+const longest = 2 ** 31 - 1
+
+/** In whole ms. Infinity for "indefinite", 0 for what is no number. */
 export function timeOf(text: string | undefined): number {
   if (text === 'indefinite') return Infinity
-  const time = Number(text ?? 0)
-  return Number.isFinite(time) && time > 0 ? time : 0
+  const time = Math.round(Number(text ?? 0))
+  return time > 0 ? Math.min(time, longest) : 0
 }
