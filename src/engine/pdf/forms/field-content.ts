@@ -47,6 +47,8 @@ export function createContent(owner: CPdfField): CPdfFieldContent {
 }
 
 export const lineEnd = '\r'
+/** How a password is shown, and all that a keyboard learns of it. */
+export const maskOf = (text: string): string => '*'.repeat(Array.from(text).length)
 export const withPlainLineEnds = (text: string): string => text.replaceAll(/\r\n|[\n\u2028\u2029]/g, lineEnd)
 
 const alignments: Readonly<Record<PdfAlignment, Jc>> = {

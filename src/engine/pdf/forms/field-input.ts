@@ -4,8 +4,7 @@ import { cursorMoveOf, type KeyPress } from '../../word/blocks/text-keys'
 import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
 import { PdfTriggerType } from '../module/pdf-codes'
 import { actionsOf } from './field-actions'
-import { lineEnd } from './field-content'
-import { maskOf } from './text-mask'
+import { lineEnd, maskOf } from './field-content'
 import type { WrittenField } from './written-field'
 
 /** Takes what is typed into a field. What its form refuses disappears from the keyboard's own text, too. */

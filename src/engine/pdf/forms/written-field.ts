@@ -16,12 +16,11 @@ import type { DrawingMode, PagePress } from '../document/page-object'
 import { PdfFieldFlag } from '../module/pdf-codes'
 import { buttonWidth, drawListButton } from './field-appearance'
 import { CPdfField } from './field'
-import { selectedPart, withPlainLineEnds, type CPdfFieldContent } from './field-content'
+import { maskOf, selectedPart, withPlainLineEnds, type CPdfFieldContent } from './field-content'
 import { FormAction } from './field-dfh'
 import { FieldInput } from './field-input'
 import { FieldText } from './field-text'
 import { widgetFields } from './field-props'
-import { maskOf } from './text-mask'
 
 /** What comes in for a part of the written text, in UTF-16 units. */
 export interface TextChange {
