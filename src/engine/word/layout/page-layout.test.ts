@@ -89,8 +89,17 @@ test('an empty paragraph that ends a section below a full page makes no page of 
   moveCursorToEnd(document)
   enterText(document, '\n\nnext')
   endSection(document, 12, settings())
-  finishLayout(document)
-  expect(columns(document)).toEqual(['0,0,0,12', '1,0,13,13'])
+  const placed = () => {
+    layOutChanges(document)
+    finishLayout(document)
+    return columns(document)
+  }
+  expect(placed()).toEqual(['0,0,0,12', '1,0,13,13'])
+  moveCursorToElement(document, document.content[12]!)
+  enterText(document, 'x')
+  expect(placed()).toEqual(['0,0,0,11', '1,0,12,12', '2,0,13,13'])
+  removeSelected(document, 'backwards')
+  expect(placed()).toEqual(['0,0,0,12', '1,0,13,13'])
 })
 
 test('the text beside a drop cap follows its width when a letter comes and goes', () => {

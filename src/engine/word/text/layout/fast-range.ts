@@ -25,6 +25,8 @@ export function recalculateFastRange(paragraph: CParagraph): number {
     memory.props === compiledProps(paragraph).ParaPr &&
     // A frame is as wide as its text, and others stand beside it.
     memory.props.FramePr === undefined &&
+    // Below a full page, the end of a section has room only while it is empty.
+    paragraph.sectPr === undefined &&
     memory.fontsVersion === fontsVersion() &&
     !memory.text.hasMarks &&
     !haveEdgesChanged(paragraph) &&
