@@ -260,6 +260,25 @@ test('random edits are undone and redone to the same records', async () => {
   expect(record()).toEqual(last)
 })
 
+test('what is seen in a field is what it says, whatever keys come', async () => {
+  const file = await textForm({ lines: {} })
+  file.getForm().getTextField('lines').enableMultiline()
+  const user = await FormUser.open(file)
+  const field = user.field('lines').widgets[0] as WrittenField
+  let seed = 11
+  const random = (below: number): number => (seed = (seed * 16_807) % 2_147_483_647) % below
+  const texts = ['a', 'word ', '😀', 'ع', 'e\u0301', 'x\ny']
+  const keys = ['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'Backspace', 'Delete', 'Enter']
+  user.tap('lines')
+  for (let edit = 0; edit < 400; edit++) {
+    const key = keys[random(keys.length)]!
+    if (random(2) === 0) user.editor.input.replaceAroundCaret(0, 0, texts[random(texts.length)]!, 0)
+    else if (random(40) === 0) user.editor.zyl_selectAll()
+    else user.editor.input.keyDown({ key, shiftKey: random(3) === 0, ctrlKey: random(4) === 0, metaKey: false })
+    expect(textOfContent(field.text!)).toBe(field.writtenText)
+  }
+})
+
 test('the keys go from field to field, and tick boxes', async () => {
   const user = await FormUser.open(await orderForm())
   const press = (key: string, shiftKey = false) =>
