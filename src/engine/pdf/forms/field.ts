@@ -191,9 +191,14 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return display !== (mode === 'print' ? PdfDisplay.NoPrint : PdfDisplay.NoView)
   }
 
+  /** It does something when it is tapped, also where nothing may be filled in. */
+  get answers(): boolean {
+    return !this.hasFlag(PdfFieldFlag.ReadOnly)
+  }
+
   /** The user may change what it says. */
   get isFillable(): boolean {
-    return !this.hasFlag(PdfFieldFlag.ReadOnly) && this.page?.document?.editor?.permits('fillForm') !== false
+    return this.answers && this.page?.document?.editor?.permits('fillForm') !== false
   }
 
   /** The file's own picture of it will do. */

@@ -101,14 +101,15 @@ export class CPdfForm {
   // What is done with them
 
   fieldHovered(field: CPdfField, isOver: boolean): void {
-    runActions(this, field, isOver ? PdfTriggerType.MouseEnter : PdfTriggerType.MouseExit)
+    if (field.answers) runActions(this, field, isOver ? PdfTriggerType.MouseEnter : PdfTriggerType.MouseExit)
   }
 
   fieldPressed(field: CPdfField): void {
-    runActions(this, field, PdfTriggerType.MouseDown)
+    if (field.answers) runActions(this, field, PdfTriggerType.MouseDown)
   }
 
   fieldTapped(field: CPdfField, point: Point): void {
+    if (!field.answers) return
     if (field.isFillable) tapField(this, field, point)
     runActions(this, field, PdfTriggerType.MouseUp)
   }

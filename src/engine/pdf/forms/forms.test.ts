@@ -6,11 +6,12 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { hoverObject } from '../document/active-object'
+import { PdfFieldFlag } from '../module/pdf-codes'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { addScripts, FormUser, textForm } from './form.test-model'
 import type { CPdfField } from './field'
 import { textOfContent } from './field-content'
-import { widgetFields } from './field-props'
+import { dataFields, widgetFields } from './field-props'
 import type { CPdfPushButton } from './push-button'
 import { WrittenField } from './written-field'
 
@@ -310,6 +311,11 @@ test('buttons set things off, also when one of their actions fails', async () =>
   expect([user.value('name'), user.field('hidden').widgets[0]?.isShown('screen')]).toEqual(['', false])
   await user.reopen()
   expect(user.field('hidden').widgets[0]?.props.display).toBe(1)
+  // One that is out of order does nothing.
+  user.type('name', '5')
+  dataFields.flags.set(user.field('go'), PdfFieldFlag.PushButton | PdfFieldFlag.ReadOnly)
+  user.tap('go')
+  expect(user.value('name')).toBe('5')
 })
 
 test('a mouse over a field shows a hint, and another caption', async () => {

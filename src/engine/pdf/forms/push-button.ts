@@ -17,11 +17,11 @@ export class CPdfPushButton extends CPdfField {
   private readonly face = new ButtonFace(this)
 
   get isPressed(): boolean {
-    return this.page?.document?.active.pressedField === this
+    return this.answers && this.page?.document?.active.pressedField === this
   }
 
   get isHovered(): boolean {
-    return this.page?.document?.active.hovered === this
+    return this.answers && this.page?.document?.active.hovered === this
   }
 
   getParagraphs(): readonly CParagraph[] {
