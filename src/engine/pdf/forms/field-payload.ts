@@ -55,6 +55,7 @@ export function pasteFields(form: CPdfForm, body: string): boolean {
       if (field.props.name === undefined) widgetFields.name.set(field, getDefaultFieldName(form, field.type))
       widgetFields.rect.set(field, [left + step, top + step, right + step, bottom + step])
       addField(form, field, document.editor?.viewer.currentPage ?? 0)
+      form.format(field)
     }
     return true
   })

@@ -164,7 +164,9 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   /** The shape has been moved. Part of that step. */
   takeDrawing(): void {
-    if (this.editShape && this.page) widgetFields.rect.set(this, rectOfShape(this.editShape))
+    if (!this.editShape || !this.page) return
+    widgetFields.rect.set(this, rectOfShape(this.editShape))
+    if (!this.isShownByFile) this.form?.format(this)
   }
 
   // Where it is

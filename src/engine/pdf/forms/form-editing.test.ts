@@ -73,17 +73,23 @@ test('fields get other names, and the same name makes them one', async () => {
 })
 
 test('a field is moved by its shape, and copied with all it has', async () => {
-  const user = await FormUser.open(await textForm({ one: { F: 'AFPercent_Format(0, 0);' } }))
+  const file = await textForm({ one: { F: 'AFPercent_Format(0, 0);' } })
+  file.getForm().getTextField('one').setText('0.25')
+  const user = await FormUser.open(file)
   const [field] = user.field('one').widgets
   setFormEditing(user.editor.document, true)
   user.tap('one')
   expect(user.editor.drawings.selectedDrawings).toEqual([field!.drawing])
+  const { left } = field!.bounds
+  user.editor.input.keyDown({ key: 'ArrowRight', shiftKey: false, ctrlKey: false, metaKey: false })
+  expect([field!.bounds.left > left, field!.fieldData.formatted]).toEqual([true, '25%'])
   const payload = fieldsPayload([field!])!
   expect(pasteFields(user.form, payload.replace('pdfData;', ''))).toBe(true)
+  expect(user.field('Text1').data.formatted).toBe('25%')
   setFormEditing(user.editor.document, false)
-  user.type('Text1', '0.5')
+  user.type('Text1', '1')
   user.leave()
-  expect(user.field('Text1').data.formatted).toBe('50%')
+  expect(user.value('Text1')).toBe('0.251')
   expect(copyField(field!)?.props.name).toBe('one')
 })
 

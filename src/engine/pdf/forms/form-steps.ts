@@ -179,7 +179,7 @@ function calculate(form: CPdfForm, put: Put): void {
 }
 
 /** What they show while nobody writes in them. Part of a step. */
-function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?: (changes: Changes) => void): void {
+export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?: (changes: Changes) => void): void {
   form.isFormatting = true
   try {
     for (const field of fields) {

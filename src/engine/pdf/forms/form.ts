@@ -10,7 +10,15 @@ import { runActions } from './action-runner'
 import { CPdfField, lineageOf } from './field'
 import { tapField } from './field-clicks'
 import { valueOf, type FieldValue } from './field-values'
-import { changeValues, checkKeystroke, commitTyped, fillFromScreen, resetFields, setButtonIcon } from './form-steps'
+import {
+  changeValues,
+  checkKeystroke,
+  commitTyped,
+  formatFields,
+  fillFromScreen,
+  resetFields,
+  setButtonIcon,
+} from './form-steps'
 import { FormScripts } from './scripts/form-scripts'
 import { scriptErrors } from './scripts/script-fields'
 import type { TextChange, WrittenField } from './written-field'
@@ -162,6 +170,11 @@ export class CPdfForm {
   fill(id: string, kind: 'item' | 'text' | 'day', value: string): void {
     const field = this.widgets.find(widget => widget.id === id)
     if (field?.isFillable) fillFromScreen(this, field, kind, value)
+  }
+
+  /** It is no longer drawn by the file, which has formatted what it says. Part of a step. */
+  format(field: CPdfField): void {
+    formatFields(this, [field.holder])
   }
 
   reset(names?: readonly string[], isExcluding = false): void {
