@@ -25,7 +25,24 @@ const references = new Set([
   ...['pStyle', 'rStyle', 'tblStyle', 'basedOn', 'next', 'link', 'styleLink', 'numStyleLink'],
 ])
 const axes = new Set(['axId', 'crossAx'])
-const byId = new Set(['styles', 'num', 'abstractNum'])
+
+type Records = Readonly<Record<string, Readonly<Record<string, unknown>>>>
+
+/** Styles by their names, and lists as the text names them. Under their ids, they stand in the order in which they were made. */
+function ordered({ styles, numbering, ...others }: Record<string, unknown>): Record<string, unknown> {
+  const byName = Object.values((styles ?? {}) as Records).toSorted((a, b) => (String(a.name) < String(b.name) ? -1 : 1))
+  const { num = {}, abstractNum = {} } = (numbering ?? {}) as Readonly<Record<string, Records>>
+  const text = JSON.stringify([others, byName])
+  const placeOf = (id: string): number => text.indexOf(`"numId":"${id}"`)
+  const lists = Object.keys(num).toSorted((a, b) => placeOf(a) - placeOf(b))
+  const definitions = new Set([...lists.map(id => String(num[id]!.abstractNumId)), ...Object.keys(abstractNum)])
+  return {
+    ...others,
+    styles: byName,
+    num: lists.map(id => num[id]),
+    abstractNum: [...definitions].map(id => abstractNum[id]),
+  }
+}
 
 /** The same text with ids in the order in which they appear. */
 export function withEqualIds(text: string): unknown {
@@ -35,10 +52,12 @@ export function withEqualIds(text: string): unknown {
     numbers.set(id, known)
     return known
   }
-  return JSON.parse(text.replaceAll(/\{[\dA-F]{8}(-[\dA-F]{4}){3}-[\dA-F]{12}\}/g, '{}'), (key, value: unknown) => {
+  const plain = ordered(JSON.parse(text.replaceAll(/\{[\dA-F]{8}(-[\dA-F]{4}){3}-[\dA-F]{12}\}/g, '{}')))
+  return JSON.parse(JSON.stringify(plain), (key, value: unknown) => {
     if (typeof value === 'string' ? references.has(key) : typeof value === 'number' && axes.has(key))
       return numberOf(value)
-    if (key === 'axId' && Array.isArray(value)) return value.map(id => (typeof id === 'number' ? numberOf(id) : id))
-    return byId.has(key) && typeof value === 'object' && value !== null ? Object.values(value) : value
+    return key === 'axId' && Array.isArray(value)
+      ? value.map(id => (typeof id === 'number' ? numberOf(id) : id))
+      : value
   })
 }

@@ -85,9 +85,9 @@ export class ReadMarks {
   private newId(kind: string, plain: Readonly<PlainObject>): string | undefined {
     const { reader } = this
     const { document } = reader
-    if (kind === 'bookmark') return document?.bookmarks.newBookmarkId() ?? objectRegistry.newId()
+    // What came with a file has bare numbers.
+    if (kind === 'bookmark' || kind === 'perm') return `new ${objectRegistry.newId()}`
     if (kind.startsWith('move')) return this.newMoveName(textOf(plain.name) ?? '')
-    if (kind === 'perm') return objectRegistry.newId()
     const data = comment.fromPlain(plain.comment)
     if (!data || !document) return undefined
     const created = new DocComment(data)

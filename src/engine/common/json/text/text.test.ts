@@ -112,6 +112,16 @@ describe('what text refers to', () => {
   })
 })
 
+test('bookmarks that wait for their place keep ids of their own', () => {
+  const document = textDocument()
+  const [start, end] = ['Start', 'End'].map(side => ({ type: `bookmark${side}`, id: '1', name: 'a' }))
+  const read = (): CParagraph => readParagraphs(document, paragraph({}, start, run('x'), end))[0]!
+  const waiting = [read(), read()]
+  document.putIn(0, waiting.splice(0, 1))
+  document.putIn(1, [...waiting, read()])
+  expect(new Set(document.bookmarks.bookmarks.map(({ start: mark }) => mark.bookmarkId)).size).toBe(3)
+})
+
 test.each([
   ['links', (content: unknown) => paragraph({}, { type: 'hyperlink', content: [content] })],
   ['controls', (content: unknown) => ({ type: 'blockLvlSdt', content: [content] })],
