@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -9,6 +10,7 @@ import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes } from '../model/built-in-themes'
 import { pageFields } from '../model/page-props'
 import { SlideAction } from '../model/slide-dfh'
+import { drawSlidePage } from '../model/slide-drawing'
 import { addDrawing } from '../model/slide-page'
 import { titleOf } from '../model/slide-titles'
 import type { PresentationEditor } from './presentation-editor'
@@ -188,4 +190,23 @@ test('margins come from the layout and go again', async () => {
   editor.zyl_setHeaderFooter({ ...settings, footer: 'changed', hasSlideNumber: false }, false)
   expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['changed', 'today'])
   expect(textsOf(presentation.slides[1]!).slice(2)).toEqual(['2', 'below', 'today'])
+})
+
+test('words in a table have the fonts of the theme, whether that or the table came first', async () => {
+  const addWord = (editor: PresentationEditor): void => {
+    editor.zyl_addTable(1, 1)
+    editor.zyl_enterText('x')
+  }
+  const setTheme = (editor: PresentationEditor): void => editor.zyl_setTheme(4)
+  const drawn: unknown[] = []
+  for (const [first, second] of [
+    [addWord, setTheme],
+    [setTheme, addWord],
+  ] as const) {
+    const editor = await editorWithSlides(['One', ''])
+    first(editor)
+    second(editor)
+    drawn.push(recordDrawing(renderer => drawSlidePage(renderer, editor.presentation.slides[0]!)).steps)
+  }
+  expect(drawn[0]).toEqual(drawn[1])
 })

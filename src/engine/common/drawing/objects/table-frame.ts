@@ -1,7 +1,7 @@
 import { CBlockContainer } from '../../../word/blocks/block-container'
 import { drawOwnPage, showSelection } from '../../../word/blocks/container-drawing'
 import { showCursor } from '../../../word/blocks/container-cursor'
-import { recalculateContainerPage } from '../../../word/blocks/container-layout'
+import { forgetLayout, recalculateContainerPage } from '../../../word/blocks/container-layout'
 import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
 import { isSelectionEmpty, paragraphsOf } from '../../../word/blocks/container-selection'
 import { PointerSelection } from '../../../word/blocks/pointer-selection'
@@ -54,6 +54,8 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   /** The last press was one with the right button. */
   wasRightPressed = false
   private knownSurroundings: TextSurroundings | undefined = undefined
+  /** Lines that were made for another theme don't hold. */
+  private laidOutIn: TextSurroundings | undefined = undefined
 
   constructor(id?: string) {
     super(id)
@@ -129,8 +131,14 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
 
   /** The frame takes the size of the table at once, so that it can be touched where it stands. */
   protected override recalculateText(): void {
-    const { content, extX, table } = this
+    const { content, extX, table, surroundings } = this
     if (!table || table.rows.length === 0) return
+    if (this.laidOutIn && this.laidOutIn !== surroundings) {
+      forgetLayout(content)
+      table.layout.forget()
+      for (const { cells } of table.rows) for (const cell of cells) forgetLayout(cell.content)
+    }
+    this.laidOutIn = surroundings
     recalculateContainerPage(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
     const { right, bottom } = table.getPageBounds(0)
     if (right !== extX || bottom !== this.extY) {
