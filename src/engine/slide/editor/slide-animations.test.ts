@@ -4,11 +4,15 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import type { Shape } from '../../common/drawing/objects/shape'
+import { addElement, removeElements } from '../../word/blocks/container-content'
+import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import { currentTiming } from '../model/commands/selected-effects'
-import { numberOf } from '../model/timing/effect-edits'
+import { numberOf, withSequences } from '../model/timing/effect-edits'
 import { startOf } from '../model/timing/effect-properties'
-import { PresetClass } from '../model/timing/timing-codes'
+import { CShapeTarget, CTextTarget } from '../model/timing/time-node-props'
+import { PresetClass, TextRangeKind } from '../model/timing/timing-codes'
 import { pageFields } from '../model/page-props'
 import { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
@@ -16,7 +20,7 @@ import { copySlide } from '../model/slide-copy'
 import { addPresetEffects } from '../model/timing/preset-effects'
 import { presetTable } from '../model/timing/presets/preset-table'
 import type { CSlideTiming } from '../model/timing/timing-tree'
-import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
+import { changeTargets, drawingOfEffect, propsOf } from '../model/timing/tree-walks'
 import { selectEffects } from '../animation/effect-commands'
 import { showEffectMarks } from '../animation/effect-labels'
 import type { PresentationEditor } from './presentation-editor'
@@ -174,6 +178,34 @@ test('while effects are edited, a path is moved, resized, turned and removed whe
   } finally {
     showEffectMarks(presentation, false)
   }
+})
+
+test('lines that come one by one keep their effects while others are typed and removed', async () => {
+  const editor = await editorWithSlides(['Title', 'one\ntwo\nthree'])
+  const { presentation, history } = editor
+  const slide = presentation.slides[0]!
+  const text = slide.drawings[1] as Shape
+  const given = { selected: new Set<number>(), drawings: [text.id] }
+  let { timing } = addPresetEffects(undefined, { presetClass: 1, id: 10, subtype: 0 }, given)
+  const [effect] = timing!.effects
+  const lineEffects = [0, 1, 2].map(line =>
+    changeTargets(effect!, ({ spid }) => {
+      return new CShapeTarget({ spid, txEl: new CTextTarget({ kind: TextRangeKind.pRg, st: line, end: line }) })
+    }),
+  )
+  timing = withSequences(timing, [{ effects: lineEffects }], new Set()).timing
+  presentation.runAction(SlideAction.Unnamed, () => pageFields.timing.set(slide, timing))
+  const lines = () => currentTiming(presentation)?.effects.map(held => drawingOfEffect(held)?.txEl?.st)
+  const change = (step: () => void) => {
+    presentation.runAction(SlideAction.Unnamed, step)
+    const changed = lines()
+    history.undo()
+    expect(lines()).toEqual([0, 1, 2])
+    return changed
+  }
+  expect(change(() => removeElements(text.textContent!, 0, 1))).toEqual([0, 1])
+  expect(change(() => addElement(text.textContent!, 1, new CParagraph()))).toEqual([0, 1, 2, 3])
+  expect(change(() => addElement(text.textContent!, 0, new CParagraph()))).toEqual([0, 1, 2, 3])
 })
 
 test('what joins a group moves with that alone, until undo', async () => {

@@ -3,11 +3,14 @@ import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { layOutChanges } from './layout-pass'
 import { checkPages, type PagePart } from './page-locks'
+import { pageFields } from './page-props'
 import type { CPresentation } from './presentation'
 import { leaveGoneDrawings } from './selection-states'
 import { updateInterface } from './interface-state'
 import { settleEditedFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
+import { watchTexts } from './timing/followed-texts'
+import { CSlideTiming } from './timing/timing-tree'
 
 /** What is known of the action that is open. */
 export class ActionState {
@@ -54,9 +57,14 @@ export function runStep(presentation: CPresentation, description: number, step: 
     if (isPart) step()
     else {
       const { editedPage } = presentation
+      const timing = editedPage?.props.timing
+      const fitToTexts = timing instanceof CSlideTiming ? watchTexts(timing) : undefined
       history.runAction(description, () => {
         step()
-        if (editedPage) settleEditedFields(editedPage.changedDrawings)
+        if (!editedPage) return
+        settleEditedFields(editedPage.changedDrawings)
+        const fitted = editedPage.props.timing === timing ? fitToTexts?.() : timing
+        if (fitted !== timing) pageFields.timing.set(editedPage, fitted)
       })
     }
   } finally {
