@@ -7,6 +7,8 @@ import { clearSelection, selectDrawing } from '../../common/drawing/control/sele
 import type { Shape } from '../../common/drawing/objects/shape'
 import { addElement, removeElements } from '../../word/blocks/container-content'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
+import { insertContentItems, takeContentItems } from '../../word/text/paragraph/paragraph-content'
+import { textParagraph } from '../../word/text/paragraph/paragraph.test-model'
 import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import { currentTiming } from '../model/commands/selected-effects'
 import { numberOf, withSequences } from '../model/timing/effect-edits'
@@ -204,8 +206,20 @@ test('lines that come one by one keep their effects while others are typed and r
     return changed
   }
   expect(change(() => removeElements(text.textContent!, 0, 1))).toEqual([0, 1])
-  expect(change(() => addElement(text.textContent!, 1, new CParagraph()))).toEqual([0, 1, 2, 3])
-  expect(change(() => addElement(text.textContent!, 0, new CParagraph()))).toEqual([0, 1, 2, 3])
+  const addLine = (place: number) => {
+    const line = new CParagraph()
+    addElement(text.textContent!, place, line)
+    return line
+  }
+  const fill = (line: CParagraph) => insertContentItems(line, 0, takeContentItems(textParagraph('new'), 0, 1))
+  expect(change(() => fill(addLine(1)))).toEqual([0, 1, 2, 3])
+  expect(change(() => fill(addLine(0)))).toEqual([0, 1, 2, 3])
+  // Nobody taps for an empty line.
+  let line: CParagraph | undefined
+  presentation.runAction(SlideAction.Unnamed, () => (line = addLine(1)))
+  expect(lines()).toEqual([0, 2, 3])
+  presentation.runAction(SlideAction.Unnamed, () => fill(line!))
+  expect(lines()).toEqual([0, 1, 2, 3])
 })
 
 test('what joins a group moves with that alone, until undo', async () => {

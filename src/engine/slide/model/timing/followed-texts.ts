@@ -18,15 +18,32 @@ function paragraphsOf(id: string): Paragraphs {
   return shape instanceof Shape ? [...shape.getParagraphs()] : []
 }
 
+interface AnimatedText {
+  readonly paragraphs: Paragraphs
+  /** Those that count: nobody gives an effect to an empty line before something stands in it. */
+  readonly known: Set<CParagraph | undefined>
+}
+
 /** The texts of which single paragraphs have effects, by the ids of their shapes. */
-function animatedTexts(timing: CSlideTiming): ReadonlyMap<string, Paragraphs> {
-  const texts = new Map<string, Paragraphs>()
+function animatedTexts(timing: CSlideTiming): ReadonlyMap<string, AnimatedText> {
+  const texts = new Map<string, AnimatedText>()
   for (const effect of timing.effects) {
     const target = drawingOfEffect(effect)
-    if (target?.spid === undefined || texts.has(target.spid) || !isAboutParagraphs(target)) continue
-    texts.set(target.spid, paragraphsOf(target.spid))
+    if (target?.spid === undefined || !isAboutParagraphs(target)) continue
+    let text = texts.get(target.spid)
+    if (!text) {
+      const paragraphs = paragraphsOf(target.spid)
+      text = { paragraphs, known: new Set(paragraphs.filter(paragraph => !paragraph.isEmpty())) }
+      texts.set(target.spid, text)
+    }
+    for (const paragraph of meantBy(target, text.paragraphs)) text.known.add(paragraph)
   }
   return texts
+}
+
+function meantBy({ txEl }: Readonly<CShapeTarget>, paragraphs: Paragraphs): Paragraphs {
+  const { st = 0, end = st } = txEl ?? {}
+  return paragraphs.slice(st, end + 1)
 }
 
 /** Call this before texts change, and the answer afterwards: that gives the animations that fit, the same ones where nothing is new. */
@@ -34,10 +51,11 @@ export function watchTexts(timing: CSlideTiming): () => CSlideTiming | undefined
   const texts = animatedTexts(timing)
   return () => {
     const changed = new Map<string, TextChange>()
-    for (const [id, before] of texts) {
+    for (const [id, { paragraphs: before, known }] of texts) {
       const now = paragraphsOf(id)
+      const isNew = (paragraph: CParagraph): boolean => !known.has(paragraph) && !paragraph.isEmpty()
       const isSame = now.length === before.length && now.every((paragraph, index) => paragraph === before[index])
-      if (!isSame && now.length > 0) changed.set(id, { before, models: modelsOf(now, new Set(before)) })
+      if (now.length > 0 && (!isSame || now.some(isNew))) changed.set(id, { before, models: modelsOf(now, known) })
     }
     if (changed.size === 0) return timing
     const follow = (effect: TimeNode): readonly TimeNode[] => {
@@ -55,27 +73,31 @@ export function watchTexts(timing: CSlideTiming): () => CSlideTiming | undefined
 
 interface TextChange {
   readonly before: Paragraphs
-  /** For each paragraph that is there now: itself, or the old one as which it comes. */
+  /** For each paragraph that is there now: itself, or the known one as which it comes. */
   readonly models: readonly (CParagraph | undefined)[]
 }
 
 /** New paragraphs come as the one before them does, and at the beginning as the next one. */
-function modelsOf(now: Paragraphs, old: ReadonlySet<CParagraph>): TextChange['models'] {
-  let model = now.find(paragraph => old.has(paragraph))
-  return now.map(paragraph => (model = old.has(paragraph) ? paragraph : model))
+function modelsOf(now: Paragraphs, known: AnimatedText['known']): TextChange['models'] {
+  let model = now.find(paragraph => known.has(paragraph))
+  return now.map(paragraph => {
+    if (known.has(paragraph)) return (model = paragraph)
+    return paragraph.isEmpty() ? undefined : model
+  })
 }
 
 function followParagraphs(
   effect: TimeNode,
-  { txEl }: Readonly<CShapeTarget>,
+  target: Readonly<CShapeTarget>,
   { before, models }: TextChange,
 ): readonly TimeNode[] {
-  const { st = 0, end = st } = txEl ?? {}
-  const own = new Set<CParagraph | undefined>(before.slice(st, end + 1))
+  const own = new Set<CParagraph | undefined>(meantBy(target, before))
   const places = models.flatMap((model, place) => (model && own.has(model) ? place : []))
   const [first, last] = [places[0], places.at(-1)]
   if (first === undefined || last === undefined) return []
-  return end > st ? [aboutParagraphs(effect, first, last)] : places.map(place => aboutParagraphs(effect, place, place))
+  return own.size > 1
+    ? [aboutParagraphs(effect, first, last)]
+    : places.map(place => aboutParagraphs(effect, place, place))
 }
 
 function aboutParagraphs(effect: TimeNode, st: number, end: number): TimeNode {
