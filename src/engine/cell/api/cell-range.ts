@@ -1,5 +1,6 @@
 import { CellBorder } from '../format/cell-border'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import { withoutOverlaps } from '../model/conditional/range-list'
 import { setBorder } from '../model/range/range-borders'
 import { Range } from '../model/range/range'
 import { shiftedArea, shiftOffset } from '../model/structure/cell-shift'
@@ -129,17 +130,14 @@ export class ApiCellRange extends HeldCells {
   /** Cells from below close the gap ("up"), or those from the right. Without a word for it, the shorter way is taken. */
   Delete(shift?: unknown): void {
     const { sheet } = this
-    const isWord = typeof shift === 'string' && shift !== ''
-    const goesUp = ({ width, height }: CellRectangle): boolean =>
-      isWord ? shift.toLocaleLowerCase() === 'up' : height <= width
+    const { width, height } = this.areas[0]!
+    const goesUp = typeof shift === 'string' && shift !== '' ? shift.toLocaleLowerCase() === 'up' : height <= width
     // From the end, the cells that are still to go keep their places.
-    const areas = this.areas.toSorted((one, other) => other.r1 - one.r1 || other.c1 - one.c1)
-    const moved = areas.map(area =>
-      wholeLines(area) ? area : shiftedArea(area, shiftOffset(area, goesUp(area), false)),
-    )
+    const areas = withoutOverlaps(this.areas).toSorted((one, other) => (goesUp ? other.r1 - one.r1 : other.c1 - one.c1))
+    const moved = areas.map(area => (wholeLines(area) ? area : shiftedArea(area, shiftOffset(area, goesUp, false))))
     const needs: readonly ChangeNeed[] = ['unlocked', ...areas.flatMap(area => wholeLines(area) ?? [])]
     change(sheet, moved, needs, undefined, () => {
-      for (const area of areas) refuseOn(deleteCells(sheet, area, goesUp(area) ? 'up' : 'left'))
+      for (const area of areas) refuseOn(deleteCells(sheet, area, goesUp ? 'up' : 'left'))
     })
   }
 }

@@ -27,7 +27,7 @@ const moves = { Rows: moveToRowFields, Columns: moveToColumnFields, Filters: mov
 /** A sum over the values of a field. It is known by its name, of which there are no two. */
 export class ApiPivotDataField extends ScriptObject {
   private readonly pivot: EditedPivot
-  private readonly name: string
+  private name: string
 
   constructor(pivot: EditedPivot, name: string) {
     super()
@@ -79,7 +79,10 @@ export class ApiPivotDataField extends ScriptObject {
   SetFunction(name?: unknown): void {
     const subtotal = choiceOf(functions, name)
     if (subtotal === undefined) return reportApiError('Invalid function type.')
+    const { list } = this
     this.edit((draft, place) => applyDataFieldSettings(draft, place, { subtotal }))
+    // "Sum of Sales" has become "Average of Sales".
+    if (list) this.name = this.pivot.table?.dataFields?.[list.place]?.name ?? this.name
   }
 
   GetFunction(): string | undefined {

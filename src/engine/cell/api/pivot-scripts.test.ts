@@ -31,15 +31,20 @@ test.for<Case>([
   ],
   [
     `${byRegion} field("Sales").SetOrientation("Values"); table.GetDataFields(2).SetFunction("StdDevP"); table.GetDataFields(2).SetFunction("Most"); const [, second] = table.GetDataFields(); second.Move("Up"); second.Move("Begin"); [names(table.GetDataFields()), second.GetFunction()]`,
-    [['Sum of Sales2', 'Sum of Sales'], 'StdDevP'],
+    [['StdDevp of Sales', 'Sum of Sales'], 'StdDevP'],
     [
-      'Row Labels|Sum of Sales2|Sum of Sales',
+      'Row Labels|StdDevp of Sales|Sum of Sales',
       'East|0|40',
       'North|10|40',
       'South|0|20',
       'Grand Total|11.1803398874989|100',
     ],
     ...['Invalid function type.', samePosition],
+  ],
+  [
+    `${byRegion} sales.SetFunction("Max"); sales.SetFunction("Sum"); [sales.GetName(), sales.GetFunction()]`,
+    ['Sum of Sales', 'Sum'],
+    totals,
   ],
   [
     `${byRegion} const region = field("Region"); region.Move("Up"); region.Move("Sideways"); region.SetOrientation("Rows"); region.SetOrientation("Everywhere"); region.SetPosition("1"); field("Day").Move("Down"); field("Product").Move("Rows", 1); [region.GetPosition(), field("Product").GetPosition()]`,

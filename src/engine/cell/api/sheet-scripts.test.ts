@@ -158,6 +158,12 @@ test.for<Case>([
       [3, 6],
     ],
   ],
+  // Areas that stand side by side, and areas that overlap.
+  [
+    'at("A1:C3").SetValue([[1, 2, 3], [4, 5, 6], [7, 8, 9]]); at("B1:B3,A2").Delete("left"); at("A1:A3").GetValue()',
+    [[1], [6], [7]],
+  ],
+  ['at("A1:A5").SetValue([[1], [2], [3], [4], [5]]); at("A1:A3,A2:A4").Delete("up"); at("A1").GetValue()', 5],
   [
     'at("A1:C1").Delete(); at("A1:A2").Delete(); at("A1:B2").GetValue()',
     [

@@ -98,10 +98,20 @@ type DataFieldSettings = Partial<
   Pick<PivotDataField, 'name' | 'subtotal' | 'showDataAs' | 'baseField' | 'baseItem' | 'numFmt'>
 >
 
-export function applyDataFieldSettings({ table }: PivotDraft, dataField: number, settings: DataFieldSettings): void {
+/** A name that says the function follows it; one that somebody gave stays. */
+export function applyDataFieldSettings(draft: PivotDraft, dataField: number, settings: DataFieldSettings): void {
+  const { table } = draft
   const { dataFields = [] } = table
   const field = dataFields[dataField]
-  if (field) table.dataFields = dataFields.with(dataField, Object.assign(field.copy(), settings))
+  if (!field) return
+  const { subtotal = DataFieldFunction.sum, fld = -1, name = '' } = field
+  const changed = Object.assign(field.copy(), settings)
+  const summed = displayName(draft, fld)
+  const ownName = namedAfter(subtotal, summed)
+  const isOwnName = name.startsWith(ownName) && /^_?\d*$/.test(name.slice(ownName.length))
+  if (settings.name === undefined && settings.subtotal !== undefined && settings.subtotal !== subtotal && isOwnName)
+    changed.name = freeName(table, namedAfter(settings.subtotal, summed))
+  table.dataFields = dataFields.with(dataField, changed)
 }
 
 /** The same objects, in other places. */
