@@ -74,7 +74,12 @@ export class CommandQueue {
       }
       this.entries.shift()
       if (entry.run) entry.run.waitingEntries--
-      entry.finish(result)
+      try {
+        entry.finish(result)
+      } catch (cause) {
+        // A result that can't be sent, such as a list that holds itself, does not keep the others waiting.
+        this.editor.raise('zyl_onInternalFailure', cause)
+      }
       // However much waits, the user's touches and the next picture come between.
       if (this.entries.length > 0) await new Promise<void>(done => setTimeout(done))
     }
