@@ -66,7 +66,7 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
     },
   )
   // The list of a host without plugins. Browsers report files that are missing, and tests fail by that.
-  await writeFile(join(directory, 'plugins.json'), '{}')
+  for (const folder of ['', 'editor91/debug']) await writeFile(join(directory, folder, 'plugins.json'), '{}')
   const server = await preview({
     configFile: false,
     root: workFolder,
