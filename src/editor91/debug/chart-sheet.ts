@@ -1,9 +1,6 @@
 /** For developers: charts of a sheet, with buttons for what the app has no screen for. They are for the selected chart. */
-import '../../engine/cell/editor/commands'
 import '../../engine/cell/editor/chart-commands'
 import { drawingsOf } from '../../engine/cell/editor/drawing-commands'
-import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
-import { installPlatform } from '../../engine/common/base/platform'
 import { showAxes, showAxisTitles, showTrendlines } from '../../engine/common/charts/data/chart-operations'
 import { TrendlineType } from '../../engine/common/charts/model/chart-codes'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
@@ -13,25 +10,13 @@ import { addErrorBars } from '../../engine/common/charts/model/series-operations
 import '../../engine/common/charts/painters/all-painters'
 import { runSelectionCommand } from '../../engine/common/drawing/control/command-protocol'
 import { findSelectedChart } from '../../engine/common/editor/chart-commands'
-import { pagePlatform } from '../../engine/common/editor/page-platform'
-import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
-import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { harvestRows } from './sample-charts'
-import { element } from './text-page'
+import { openSheetPage, pageButton } from './sheet-page'
+import { element } from './page-element'
 
-installPlatform(pagePlatform)
-setMetricsMode('plain')
-const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).href
-setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
-
-const editor = new SpreadsheetEditor({ place: element('view') })
-Object.assign(window, { Zyl: { editor }, ZylCommon: { g_inputContext: editor.textInput } })
-const { workbook } = editor
-workbook.history.withoutRecording(() => {
-  const sheet = workbook.sheets[0]!
+const editor = openSheetPage((_, sheet) => {
   sheet.name = 'Harvest'
   harvestRows.forEach((row, r) => row.forEach((text, c) => void sheet.getRangeByIndexes(r, c).setValueText(text)))
-  workbook.activeSheetIndex = 0
 })
 
 const ask = (question: string, proposal = ''): string => prompt(question, proposal) ?? ''
@@ -93,19 +78,4 @@ const commands: Readonly<Record<string, () => void>> = {
   'Bring back from there': () => edited && editor.replaceChart?.(edited),
 }
 
-element('commands').append(
-  ...Object.entries(commands).map(([name, command]) => {
-    const button = document.createElement('button')
-    button.textContent = name
-    button.addEventListener('mousedown', event => event.preventDefault())
-    button.addEventListener('click', command)
-    return button
-  }),
-)
-for (const name of ['undo', 'redo'] as const) element(name).addEventListener('click', () => editor[`zyl_${name}`]())
-editor.zyl_registerCallback('zyl_onError', id => alert(`Error ${id}`))
-
-void editor.documentOpened().then(() => {
-  new ResizeObserver(() => editor.areaResized()).observe(element('view'))
-  document.body.dataset['ready'] = 'true'
-})
+element('commands').append(...Object.entries(commands).map(([name, command]) => pageButton(name, command)))

@@ -1,30 +1,17 @@
 /** For developers: pivot tables with buttons for what the app has no screen for. They are for the table at the active cell. */
-import { installPlatform } from '../../engine/common/base/platform'
-import { pagePlatform } from '../../engine/common/editor/page-platform'
-import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
-import { setFontSettings } from '../../engine/common/libfont/font-settings'
-import '../../engine/cell/editor/commands'
 import '../../engine/cell/editor/pivot-commands'
-import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import { GroupBy } from '../../engine/cell/pivot/cache/cache-field'
 import { PivotAxis } from '../../engine/cell/pivot/table/pivot-codes'
 import { PivotTableStyleInfo } from '../../engine/cell/pivot/table/pivot-table'
 import { fillSalesReport } from './sample-pivots'
-import { element } from './text-page'
+import { openSheetPage, pageButton } from './sheet-page'
+import { element } from './page-element'
 
-installPlatform(pagePlatform)
-setMetricsMode('plain')
-const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).href
-setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
-
-const editor = new SpreadsheetEditor({ place: element('view') })
-Object.assign(window, { Zyl: { editor }, ZylCommon: { g_inputContext: editor.textInput } })
-const { workbook } = editor
-workbook.history.withoutRecording(() => {
-  workbook.sheets[0]!.name = 'Sales'
-  fillSalesReport(workbook, workbook.sheets[0]!)
-  workbook.activeSheetIndex = 0
+const editor = openSheetPage((workbook, sheet) => {
+  sheet.name = 'Sales'
+  fillSalesReport(workbook, sheet)
 })
+editor.zyl_registerCallback('zyl_onConfirmAction', (question, answer) => answer?.(confirm(question)))
 
 const ask = (question: string, proposal = ''): string => prompt(question, proposal) ?? ''
 
@@ -69,31 +56,4 @@ const commands: Readonly<Record<string, () => void>> = {
   Style: () => editor.zyl_applyPivotStyle(new PivotTableStyleInfo({ name: ask('Name', 'PivotStyleMedium2') })),
 }
 
-element('commands').append(
-  ...Object.entries(commands).map(([name, command]) => {
-    const button = document.createElement('button')
-    button.textContent = name
-    button.addEventListener('mousedown', event => event.preventDefault())
-    button.addEventListener('click', command)
-    return button
-  }),
-)
-
-editor.zyl_registerCallback('zyl_onSelectionNameChanged', text => (element<HTMLInputElement>('name').value = text))
-editor.zyl_registerCallback('zyl_onError', id => {
-  element('message').textContent = `Error ${id}`
-  element('message').hidden = false
-  setTimeout(() => (element('message').hidden = true), 2000)
-})
-editor.zyl_registerCallback('zyl_onConfirmAction', (question, answer) => answer?.(confirm(question)))
-element('name').addEventListener('change', () => editor.zyl_setWorksheetRange(element<HTMLInputElement>('name').value))
-for (const name of ['undo', 'redo'] as const) {
-  element(name).addEventListener('mousedown', event => event.preventDefault())
-  element(name).addEventListener('click', () => editor[`zyl_${name}`]())
-}
-
-void editor.documentOpened().then(() => {
-  editor.zyl_setCellInput(element<HTMLTextAreaElement>('text'))
-  new ResizeObserver(() => editor.areaResized()).observe(element('view'))
-  document.body.dataset['ready'] = 'true'
-})
+element('commands').append(...Object.entries(commands).map(([name, command]) => pageButton(name, command)))

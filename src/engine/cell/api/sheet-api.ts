@@ -1,6 +1,4 @@
-import { ScriptObject } from '../../common/scripting/script-object'
-import { type ApiFill, type ApiSchemeColor, type ApiStroke, fillCalls } from '../../word/api/fill'
-import { ApiTextPr } from '../../word/api/text-props'
+import { LooksApi } from '../../word/api/looks-root'
 import { scanSheetPrefix } from '../formula/text/reference-parser'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
@@ -12,7 +10,7 @@ import { placeOf } from './script-values'
 import { ApiWorksheet } from './worksheet'
 
 /** What scripts in workbooks find as `Api`. */
-export class SheetApi extends ScriptObject {
+export class SheetApi extends LooksApi {
   private readonly workbook: Workbook
   private readonly functions: ApiCustomFunctions
   private readonly worksheets = new Map<Worksheet, ApiWorksheet>()
@@ -69,25 +67,5 @@ export class SheetApi extends ScriptObject {
       [0, 1, 2].map(i => parts[i]),
       this.workbook.theme,
     )
-  }
-
-  CreateTextPr(): ApiTextPr {
-    return new ApiTextPr()
-  }
-
-  CreateSchemeColor(name?: unknown): ApiSchemeColor {
-    return fillCalls.CreateSchemeColor(name)
-  }
-
-  CreateSolidFill(color?: unknown, green?: unknown, blue?: unknown): ApiFill | null {
-    return fillCalls.CreateSolidFill(color, green, blue)
-  }
-
-  CreateNoFill(): ApiFill {
-    return fillCalls.CreateNoFill()
-  }
-
-  CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
-    return fillCalls.CreateStroke(width, fill)
   }
 }

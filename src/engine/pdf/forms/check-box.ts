@@ -1,10 +1,11 @@
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { traceCircle } from '../../common/graphics/trace-circle'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { PdfCheckStyle, PdfFieldType } from '../module/pdf-codes'
 import { CPdfField } from './field'
-import { drawWidgetBox, traceCircle, tracePolygon } from './field-appearance'
+import { drawWidgetBox, tracePolygon } from './field-appearance'
 import { FieldDFH } from './field-dfh'
 
 const black = [0]

@@ -2,6 +2,7 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { traceCircle } from '../../common/graphics/trace-circle'
 import { pdfColorToRgb, type RgbColor } from '../annotations/pdf-colors'
 import { PdfBorderStyle } from '../module/pdf-codes'
 import type { CPdfField } from './field'
@@ -149,20 +150,6 @@ export function tracePolygon(renderer: RendererBase, points: readonly number[]):
     if (i === 0) renderer.moveTo(points[i]!, points[i + 1]!)
     else renderer.lineTo(points[i]!, points[i + 1]!)
   }
-  renderer.closePath()
-}
-
-/** Of the distance from the ends of a quarter circle to its control points. */
-const roundness = 0.5523
-
-export function traceCircle(renderer: RendererBase, x: number, y: number, radius: number): void {
-  const reach = radius * roundness
-  renderer.beginPath()
-  renderer.moveTo(x + radius, y)
-  renderer.curveTo(x + radius, y + reach, x + reach, y + radius, x, y + radius)
-  renderer.curveTo(x - reach, y + radius, x - radius, y + reach, x - radius, y)
-  renderer.curveTo(x - radius, y - reach, x - reach, y - radius, x, y - radius)
-  renderer.curveTo(x + reach, y - radius, x + radius, y - reach, x + radius, y)
   renderer.closePath()
 }
 

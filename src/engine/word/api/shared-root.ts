@@ -1,21 +1,19 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { ScriptObject } from '../../common/scripting/script-object'
 import { CBlockContainer } from '../blocks/block-container'
 import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { ApiChart, createChart } from './chart'
 import { type ApiImage, type ApiShape, createPicture, createShape } from './drawing'
-import { type ApiFill, type ApiSchemeColor, type ApiStroke, fillCalls } from './fill'
 import './hyperlink'
+import { LooksApi } from './looks-root'
 import { ApiParagraph } from './paragraph'
 import { type ApiBullet, createNumbering } from './paragraph-props'
 import { ApiRun } from './run'
 import { type ApiTable, createTable, type NewTable } from './table'
 import { createTextArt, type TextArtArguments } from './text-art'
-import { ApiTextPr } from './text-props'
 
 /** What scripts find as `Api` in every editor with text. What it creates stands nowhere yet. */
-export abstract class SharedApi extends ScriptObject {
+export abstract class SharedApi extends LooksApi {
   /** For whose text new paragraphs are made. */
   protected abstract readonly text: CBlockContainer
   protected abstract get newTable(): NewTable
@@ -37,10 +35,6 @@ export abstract class SharedApi extends ScriptObject {
     return runWithoutHistory(() => createTable(columns, rows, newTable))
   }
 
-  CreateTextPr(): ApiTextPr {
-    return new ApiTextPr()
-  }
-
   CreatePicture(address: unknown, width: unknown, height: unknown): ApiImage | null {
     return createPicture(address, width, height)
   }
@@ -59,21 +53,5 @@ export abstract class SharedApi extends ScriptObject {
 
   CreateNumbering(name?: unknown, start?: unknown): ApiBullet {
     return createNumbering(name, start)
-  }
-
-  CreateSchemeColor(name?: unknown): ApiSchemeColor {
-    return fillCalls.CreateSchemeColor(name)
-  }
-
-  CreateSolidFill(color?: unknown, green?: unknown, blue?: unknown): ApiFill | null {
-    return fillCalls.CreateSolidFill(color, green, blue)
-  }
-
-  CreateNoFill(): ApiFill {
-    return fillCalls.CreateNoFill()
-  }
-
-  CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
-    return fillCalls.CreateStroke(width, fill)
   }
 }

@@ -1,5 +1,7 @@
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { controlColors, drawFramedBox, setPen, strokeLine } from './control-painting'
+import type { ControlGesture } from './control-widget'
+import type { RepeatedStep } from './repeated-step'
 
 export const ArrowDirection = { Up: 1, Down: 2, Right: 3, Left: 4 } as const
 type ArrowDirection = (typeof ArrowDirection)[keyof typeof ArrowDirection]
@@ -14,6 +16,22 @@ export class CArrowButton {
 
   constructor(direction: ArrowDirection) {
     this.direction = direction
+  }
+
+  /** Takes the step again and again while the button is held, as long as it answers true. */
+  hold(repeated: RepeatedStep, step: () => boolean): ControlGesture {
+    const release = (): void => {
+      repeated.stop()
+      this.isPressed = false
+    }
+    return {
+      start: () => {
+        this.isPressed = true
+        repeated.start(step)
+      },
+      end: release,
+      cancel: release,
+    }
   }
 
   draw(renderer: RendererBase): void {

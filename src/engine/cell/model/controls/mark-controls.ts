@@ -1,6 +1,7 @@
 /** Controls with a text that is their own. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
+import { traceCircle } from '../../../common/graphics/trace-circle'
 import { controlColors, drawFramedBox, setPen, strokeLine } from './control-painting'
 import { CheckState, ControlType } from './control-props'
 import type { CFormControlShape } from './control-shape'
@@ -71,27 +72,13 @@ function drawOption(renderer: RendererBase, x: number, y: number, isChosen: bool
   const [middleX, middleY] = [x + radius, y + radius]
   setPen(renderer, controlColors.markFrame)
   renderer.setBrushColor(...controlColors.field, 255)
-  circle(renderer, middleX, middleY, radius)
+  traceCircle(renderer, middleX, middleY, radius)
   renderer.fill()
   renderer.stroke()
   renderer.endPath()
   if (!isChosen) return
   renderer.setBrushColor(...controlColors.mark, 255)
-  circle(renderer, middleX, middleY, radius / 2)
+  traceCircle(renderer, middleX, middleY, radius / 2)
   renderer.fill()
   renderer.endPath()
-}
-
-/** How far the handles of a curve stand out for a quarter of a circle. */
-const quarter = 0.5523
-
-function circle(renderer: RendererBase, x: number, y: number, r: number): void {
-  const handle = quarter * r
-  renderer.beginPath()
-  renderer.moveTo(x + r, y)
-  renderer.curveTo(x + r, y + handle, x + handle, y + r, x, y + r)
-  renderer.curveTo(x - handle, y + r, x - r, y + handle, x - r, y)
-  renderer.curveTo(x - r, y - handle, x - handle, y - r, x, y - r)
-  renderer.curveTo(x + handle, y - r, x + r, y - handle, x + r, y)
-  renderer.closePath()
 }

@@ -113,18 +113,7 @@ export class CScrollBarWidget {
   }
 
   private pressArrow(button: CArrowButton, direction: 1 | -1, use: ControlUse): ControlGesture {
-    const release = (): void => {
-      this.repeated.stop()
-      button.isPressed = false
-    }
-    return {
-      start: () => {
-        button.isPressed = true
-        this.repeated.start(() => this.moveBy(direction * this.source().step, use))
-      },
-      end: release,
-      cancel: release,
-    }
+    return button.hold(this.repeated, () => this.moveBy(direction * this.source().step, use))
   }
 
   private moveBy(distance: number, use: ControlUse): boolean {

@@ -36,18 +36,7 @@ export class CSpinButtonControl implements ControlWidget {
     this.layOut()
     const isUp = isInBox(this.upper.box, point)
     const button = isUp ? this.upper : this.lower
-    const release = (): void => {
-      this.repeated.stop()
-      button.isPressed = false
-    }
-    return {
-      start: () => {
-        button.isPressed = true
-        this.repeated.start(() => use.change(() => this.step(isUp)))
-      },
-      end: release,
-      cancel: release,
-    }
+    return button.hold(this.repeated, () => use.change(() => this.step(isUp)))
   }
 
   /** Part of a step. */

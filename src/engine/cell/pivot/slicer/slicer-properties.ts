@@ -1,24 +1,16 @@
 /** What users set of slicers: how the panel looks, and how its cache lists the buttons. */
-import { bool, byte, int32, record, string } from '../../../common/base/records/records'
+import { bool, byte, record, string } from '../../../common/base/records/records'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { Workbook } from '../../model/workbook'
 import { drawingsOfSlicers, replaceSlicer, replaceSlicerCache } from './slicer-changes'
-import { CrossFilter, type SlicerCacheInfo, type SlicerInfo } from './slicer-records'
+import { CrossFilter, panelFields, type SlicerCacheInfo, type SlicerInfo } from './slicer-records'
 import { findSlicer, findSlicerCache, freeSlicerName } from './slicer-registry'
 
 /** A field that is missing stays as it is; of several slicers, one in which they differ is missing. */
 export class SlicerProperties extends record({
   name: string,
-  caption: string,
-  startItem: int32,
-  columnCount: int32,
-  showCaption: bool,
-  level: int32,
-  style: string,
-  lockedPosition: bool,
-  /** In EMU. */
-  rowHeight: int32,
+  ...panelFields,
 
   // Of the cache. `SlicerSortOrder`, then whether items show that are gone from the data, and those without data
 

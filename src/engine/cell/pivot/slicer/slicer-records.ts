@@ -89,13 +89,8 @@ export class SlicerCacheInfo extends record({
   }
 }
 
-/** One panel. */
-export class SlicerInfo extends record({
-  /** No other slicer of the workbook has it. Drawings name their slicer by it. */
-  name: string,
-  uid: string,
-  /** The name of the cache, also of one that is missing. */
-  cache: string,
+/** How a panel looks. */
+export const panelFields = {
   caption: string,
   startItem: int32,
   columnCount: int32,
@@ -105,4 +100,14 @@ export class SlicerInfo extends record({
   lockedPosition: bool,
   /** Of the buttons, in EMU. */
   rowHeight: int32,
+} as const
+
+/** One panel. */
+export class SlicerInfo extends record({
+  /** No other slicer of the workbook has it. Drawings name their slicer by it. */
+  name: string,
+  uid: string,
+  /** The name of the cache, also of one that is missing. */
+  cache: string,
+  ...panelFields,
 }) {}

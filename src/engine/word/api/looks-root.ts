@@ -1,0 +1,26 @@
+import { ScriptObject } from '../../common/scripting/script-object'
+import { type ApiFill, type ApiSchemeColor, type ApiStroke, fillCalls } from './fill'
+import { ApiTextPr } from './text-props'
+
+/** What scripts find as `Api` in all editors: looks of text and drawings, which other calls take. */
+export abstract class LooksApi extends ScriptObject {
+  CreateTextPr(): ApiTextPr {
+    return new ApiTextPr()
+  }
+
+  CreateSchemeColor(name?: unknown): ApiSchemeColor {
+    return fillCalls.CreateSchemeColor(name)
+  }
+
+  CreateSolidFill(color?: unknown, green?: unknown, blue?: unknown): ApiFill | null {
+    return fillCalls.CreateSolidFill(color, green, blue)
+  }
+
+  CreateNoFill(): ApiFill {
+    return fillCalls.CreateNoFill()
+  }
+
+  CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
+    return fillCalls.CreateStroke(width, fill)
+  }
+}
