@@ -7,6 +7,7 @@ import large from './samples/large.xlsy?url&no-inline'
 import order from './samples/order.xlsy?url&no-inline'
 import received from './samples/received.xlsy?url&no-inline'
 import sales from './samples/sales.xlsy?url&no-inline'
+import slicers from './samples/slicers.xlsy?url&no-inline'
 import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
 import invitation from './samples/texts/invitation.docy?url&no-inline'
@@ -20,6 +21,7 @@ import album from './samples/talks/album.ppty?url&no-inline'
 import longTalk from './samples/talks/long.ppty?url&no-inline'
 import talk from './samples/talks/talk.ppty?url&no-inline'
 import annotated from './samples/pdfs/annotated.pdf?url&no-inline'
+import formFile from './samples/pdfs/form.pdf?url&no-inline'
 import guide from './samples/pdfs/guide.pdf?url&no-inline'
 import longFile from './samples/pdfs/long.pdf?url&no-inline'
 import protectedFile from './samples/pdfs/protected.pdf?url&no-inline'
@@ -52,12 +54,14 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Order form', documentType: 'cell', fileType: 'xlsx', address: order },
   { name: 'Made elsewhere', documentType: 'cell', fileType: 'xlsx', address: received },
   { name: 'Sales', documentType: 'cell', fileType: 'xlsx', address: sales },
+  { name: 'Sales with slicers', documentType: 'cell', fileType: 'xlsx', address: slicers },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
   { name: 'Album', documentType: 'slide', fileType: 'pptx', address: album },
   { name: 'Things that move', documentType: 'slide', fileType: 'pptx', address: animations },
   { name: 'Five hundred slides', documentType: 'slide', fileType: 'pptx', address: longTalk },
   { name: 'Guide', documentType: 'pdf', fileType: 'pdf', address: guide },
+  { name: 'PDF form', documentType: 'pdf', fileType: 'pdf', address: formFile },
   { name: 'Marked and commented', documentType: 'pdf', fileType: 'pdf', address: annotated },
   { name: 'Protected by "open"', documentType: 'pdf', fileType: 'pdf', address: protectedFile },
   { name: 'A thousand PDF pages', documentType: 'pdf', fileType: 'pdf', address: longFile },
