@@ -1,4 +1,5 @@
 /** What a sheet asks of parts that build on it. Each part registers its answers when it loads. */
+import { onResetEngine } from '../../common/base/reset-engine'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { PivotTable } from '../pivot/table/pivot-table'
 import type { CellRectangle } from './cell-rectangle'
@@ -36,3 +37,5 @@ export const sheetSeams: SheetSeams = {
 export function registerSheetSeams(answers: Partial<SheetSeams>): void {
   Object.assign(sheetSeams, answers)
 }
+// The next document may have nobody who has signed in.
+onResetEngine(() => registerSheetSeams({ getCurrentUserId: () => undefined }))

@@ -6,6 +6,7 @@ import { getEditedText } from '../../common/drawing/control/text-target'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { setMouseDownObject } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
+import './chart-commands'
 
 beforeEach(resetEngine)
 

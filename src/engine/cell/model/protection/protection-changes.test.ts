@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
 import { CellRectangle } from '../cell-rectangle'
 import { NamedSheetView } from '../sheet-views/named-sheet-view'
 import { addNamedSheetView, removeNamedSheetViews, renameNamedSheetView } from '../sheet-views/view-changes'
@@ -11,6 +12,8 @@ import { setBookProtection, setSheetProtection } from './protection-changes'
 import { SheetProtectionInfo } from './sheet-protection-info'
 import { UserAccessRange } from './user-access-range'
 import { UserProtectedRange } from './user-protected-range'
+
+beforeEach(resetEngine)
 
 test('protection, its ranges and named views change with undo and redo', () => {
   const workbook = testWorkbook()
