@@ -37,13 +37,11 @@ await page.evaluate(async () => {
   const presets = ['ellipse', 'star5', 'roundRect', 'heart', 'cloud']
   for (let count = 0; count < 30; count++) {
     editor.AddShapeOnCurrentPage(presets[count % presets.length]!)
-    // Each third one turns.
-    if (count % 3 === 0) await editor.zyl_addAnimation(0, 8)
+    // Each third one turns, all of them with the first tap.
+    if (count % 3 > 0) continue
+    await editor.zyl_addAnimation(0, 8)
+    if (count > 0) await editor.zyl_setAnimation({ start: 'withPrevious' })
   }
-  // All at once, with one tap.
-  const { currentDrawings } = editor.presentation
-  if (currentDrawings) currentDrawings.selectedEffects = new Set(Array.from({ length: 200 }, (_, number) => number))
-  await editor.zyl_setAnimation({ start: 'withPrevious' })
 })
-await play('10 of 30 drawings turn', 4, async () => {})
+await play('10 of 30 drawings turn', 4, () => page.keyboard.press('ArrowRight'))
 await phones.close()
