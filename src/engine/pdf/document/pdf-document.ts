@@ -63,7 +63,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
     this.startId = file.module.getStartID()
     if (objects) for (const hooks of pageObjectHooks()) hooks.load(this, objects, 0)
-    this.showChanges()
+    // Tables have no formatting as long as something is read.
+    objectRegistry.whileNotReading(() => this.showChanges())
   }
 
   /** There are other pages, or in another order; also in undo and redo. */

@@ -6,7 +6,8 @@ import { moveCursorToStart } from '../../word/blocks/container-cursor'
 import { Table } from '../../word/tables/table'
 import { tableFields, tableStyle } from '../../word/tables/table-changes'
 import { CTableLook } from '../../word/tables/table-look'
-import { BorderValue, CBorder } from '../../word/text/props/shading-border-measure'
+import { CTableRowProps } from '../../word/text/props/row-props'
+import { BorderValue, CBorder, CTableRowHeight, HRule } from '../../word/text/props/shading-border-measure'
 import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
@@ -17,6 +18,10 @@ import { currentPageOf, placeDrawings } from './insert-drawings'
 
 /** Of a new table with empty cells, in mm. */
 const rowHeight = 7.478_268_771_701_388
+
+const rowProps = new CTableRowProps({
+  Height: new CTableRowHeight({ Value: rowHeight, HRule: HRule.AtLeast }),
+}).share()
 
 const newLook = new CTableLook({
   ...{ FirstRow: true, BandedRows: true, FirstColumn: false, LastColumn: false, LastRow: false, BandedColumns: false },
@@ -30,6 +35,7 @@ export function createTable(page: CPdfPage, columns: number, rows: number): CTab
     const created = new Table(undefined, { columns, rows, grid, presentation: true })
     created.pr = new CTableProps({ TableLayout: TableLayout.Fixed, TableBorders: thinLines() }).share()
     created.look = newLook
+    for (const row of created.rows) row.pr = rowProps
     return created
   })
   return createFrameOf(table, { x: 0, y: 0, width, height: rowHeight * rows })

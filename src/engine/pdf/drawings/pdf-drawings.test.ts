@@ -174,6 +174,13 @@ test('a stamp is moved and made larger with its picture', async () => {
 test('a table on a page gets rows and columns, and goes with its last row', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.zyl_addTable(2, 2)
+  const sizeIn = ({ document }: typeof editor) => {
+    const { extX = 0, extY = 0 } = document.pages[0]!.objects.drawings[0]!.drawing ?? {}
+    return [extX, extY].map(length => Number(length.toFixed(2)))
+  }
+  // Two thirds of the page, and the lines between the rows.
+  expect(sizeIn(editor)).toEqual([70.56, 15.16])
+  const saved = await editor.writeFile()
   const frames = () => editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing as CTableFrame)
   const sizes = () => frames().map(({ table }) => [table!.rows.length, table!.rows[0]!.cells.length])
   editor.zyl_addTableRows('after')
@@ -183,6 +190,7 @@ test('a table on a page gets rows and columns, and goes with its last row', asyn
   expect(sizes()).toEqual([])
   editor.zyl_undo()
   expect(sizes()).toEqual([[1, 3]])
+  expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
 })
 
 test('a line that is moved takes its caption along', async () => {
