@@ -264,9 +264,11 @@ export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
   return source?.hasPicture === true && pictureWay(source.props, props) !== undefined
 }
 
-/** But for what is written about it. */
+/** But for what is written about it. Free texts and captions show that. */
 export function isSameLook(one: Readonly<CPdfAnnotationProps>, other: Readonly<CPdfAnnotationProps>): boolean {
   if (one === other) return true
+  const showsText = one.type === PdfAnnotationType.FreeText || one.isCaptionShown
+  if (showsText && (one.comment.text ?? '') !== (other.comment.text ?? '')) return false
   const compared = one.copy()
   compared.comment = other.comment
   return compared.isEqual(other)

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { pdfOf } from '../module/pdf-files.test-model'
+import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
 
 beforeEach(resetEngine)
@@ -81,6 +82,24 @@ test('a marked sentence, a note with an answer and a removed stamp are read by o
   expect([told!.props.comment.solved, told!.props.comment.replies?.[0]?.text]).toEqual([true, 'Because'])
   // Nothing is written anew that says the same.
   expect(await again.writeFile()).toEqual(bytes)
+})
+
+test('a free text shows what its comment says from now on', async () => {
+  const file = await pdfOf({})
+  const look = file.context.flateStream('1 0 0 rg 0 0 50 30 re f', { Subtype: 'Form', BBox: [0, 0, 50, 30] })
+  annotate(file, 'FreeText', { Contents: '(Old)', AP: { N: file.context.register(look) } })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const redOf = ({ viewer }: typeof editor) => {
+    const { data } = viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+    return data.filter((value, index) => index % 4 === 1 && value < 100).length
+  }
+  expect(redOf(editor)).toBe(1500)
+  const [{ id, props }] = allAnnotations(editor) as [CPdfAnnotation]
+  const written = new zyl_CCommentData(props.comment, id)
+  written.zyl_putText('New')
+  editor.zyl_changeComment(id, written)
+  expect(redOf(editor)).toBe(0)
+  expect(redOf(await openInEditor(await editor.writeFile()))).toBeLessThan(500)
 })
 
 test('undoing all gives back the bytes of the start', async () => {

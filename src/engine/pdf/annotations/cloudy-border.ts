@@ -9,6 +9,7 @@ const bowWidth = 8
 const roundness = 0.5523
 /** In files, of the box that the border goes around. */
 const pathSize = 1_000_000
+/** Around all of the polygon. */
 const mostBows = 2000
 
 /** Half circles along the sides of a polygon, outwards. They are stretched so that a whole number fits each side. All in mm. */
@@ -31,7 +32,7 @@ export function cloudyBorder(
     const to = corners[(index + 1) % corners.length]!
     const length = Math.hypot(to.x - from.x, to.y - from.y)
     if (length === 0) return
-    const count = Math.min(Math.max(1, Math.round(length / width)), mostBows)
+    const count = Math.ceil(Math.min(Math.max(1, Math.round(length / width)), mostBows / corners.length))
     const radius = length / count / 2
     const along = { x: (to.x - from.x) / length, y: (to.y - from.y) / length }
     const out = { x: along.y * outwards, y: -along.x * outwards }
