@@ -32,7 +32,7 @@ import type { FormulaBar } from './formula-bar'
 import { MarkedRanges } from './marked-ranges'
 import { collectMath } from './math-info'
 import { SelectionInfo } from './selection-info'
-import { SlicedWork } from './sliced-work'
+import { SlicedWork } from '../../../common/base/sliced-work'
 import { Paint, ViewCanvases, type ViewSize } from './view-canvases'
 import { answerRequests } from './view-requests'
 

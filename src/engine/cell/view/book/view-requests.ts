@@ -21,7 +21,7 @@ import type { ViewEvents } from '../view-events'
 import { type AutoCorrectState, isAutoCorrectState } from './auto-correct-options'
 import type { BookView } from './book-view'
 import { drawTouchHandles } from './selection-rect'
-import { SlicedWork } from './sliced-work'
+import { SlicedWork } from '../../../common/base/sliced-work'
 
 declare module '../view-events' {
   interface ViewEvents {

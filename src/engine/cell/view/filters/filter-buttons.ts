@@ -1,7 +1,7 @@
 /** The buttons in header cells open the menu of their column. */
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { collectMenuOptions } from '../../model/filters/menu-values'
-import { SlicedWork } from '../book/sliced-work'
+import { SlicedWork } from '../../../common/base/sliced-work'
 import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-drawing/sheet-layer'
 import { type FilterButton, filterButtonArea, filterButtons } from '../sheet-drawing/table-marks'
 import type { CellBox } from '../sheet/cell-geometry'

@@ -1,4 +1,4 @@
-import { platform } from '../../../common/base/platform'
+import { platform } from './platform'
 
 /** Milliseconds of work between two chances to do something else. */
 const sliceTime = 20
