@@ -1,11 +1,22 @@
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { CustomFilter, CustomFilters, FilterOperator } from '../../../cell/model/filters/custom-filter'
+import { applyToColumn, clearFilterColumns } from '../../../cell/model/filters/filter-apply'
+import { addFilterOrTable } from '../../../cell/model/filters/filter-creation'
+import { sortRange } from '../../../cell/model/range/range-sort'
 import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
-import { insertColumns, insertRows, removeColumns, removeRows } from '../../../cell/model/structure/insert-delete'
+import {
+  deleteCells,
+  insertCells,
+  insertColumns,
+  insertRows,
+  removeColumns,
+  removeRows,
+} from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
 import type { Workbook } from '../../../cell/model/workbook'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
@@ -58,6 +69,7 @@ function change(workbook: Workbook, random: Random): string {
   const [row, column] = [random.below(size), random.below(5)]
   const step = random.pick(
     ...(['type', 'type', 'clear', 'insert', 'remove', 'move', 'hide', 'rename', 'copy', 'delete'] as const),
+    ...(['shift', 'sort', 'list', 'filter'] as const),
   )
   switch (step) {
     case 'type':
@@ -90,6 +102,32 @@ function change(workbook: Workbook, random: Random): string {
     case 'copy':
       if (workbook.sheets.length < 5) copyWorksheet(workbook, sheet)
       break
+    case 'shift': {
+      const cells = new CellRectangle(column, row, column + 1, row)
+      if (random.pick(true, false)) insertCells(sheet, cells, random.pick('down', 'right'))
+      else deleteCells(sheet, cells, random.pick('up', 'left'))
+      break
+    }
+    case 'sort': {
+      const cells = sheet.getRangeByIndexes(1, 0, size, 4)
+      const isDescending = random.pick(true, false)
+      workbook.history.runAction(0, () => void sortRange(cells, [{ line: column, isDescending }]))
+      break
+    }
+    case 'list':
+      workbook.history.runAction(0, () => {
+        addFilterOrTable(sheet, new CellRectangle(0, 0, 3, size), random.pick('Any', undefined))
+      })
+      break
+    case 'filter': {
+      const [owner] = sheet.autoFilters.owners
+      if (!owner) break
+      if (random.below(3) === 0) clearFilterColumns(sheet, owner)
+      const condition = new CustomFilter({ operator: FilterOperator.notEqual, val: random.pick('1', '20', 'text') })
+      const filter = new CustomFilters({ customFilters: [condition] })
+      applyToColumn(sheet, owner.table?.name, new CellRectangle(owner.ref.c1 + 1, owner.ref.r1).toA1(), { filter })
+      break
+    }
     case 'delete':
       if (workbook.sheets.length > 2) removeWorksheet(workbook, sheet.index)
   }

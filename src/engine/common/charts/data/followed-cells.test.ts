@@ -3,7 +3,7 @@ import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workboo
 import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { insertDrawingIntoSheet, removeDrawingFromSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
-import { insertColumns, insertRows, removeRows } from '../../../cell/model/structure/insert-delete'
+import { insertColumns, insertRows, removeColumns, removeRows } from '../../../cell/model/structure/insert-delete'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -85,6 +85,15 @@ test('hidden rows and columns are left out as long as they are hidden', () => {
   expect(describeData(chart)).toEqual(['North: ', 'South: 4 6'])
   for (let i = 0; i < 2; i++) workbook.history.undo()
   expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
+})
+
+test('series that come to name the same cells all follow these', () => {
+  const values = referencesOf(chart).filter(({ role }) => role === 'values')
+  workbook.history.runAction(0, () => values[0]!.setText('Sheet1!$B$3:$C$3'))
+  removeColumns(sheet, 3)
+  expect(values.map(({ text }) => text)).toEqual(['Sheet1!$B$3:$C$3', 'Sheet1!$B$3:$C$3'])
+  setColumnsHidden(sheet, true, 2)
+  expect(describeData(chart)).toEqual(['North: 4', 'South: 4'])
 })
 
 test('a chart of another sheet follows its new name, and keeps its numbers when it goes', () => {

@@ -19,7 +19,9 @@ import { FollowedReference, type ReferenceHost, kindOf, readReference, reference
 class FollowedCells implements ReferenceHost {
   private readonly dirty = new Set<FollowedReference>()
   private readonly workbook: Workbook
-  private readonly references = new Map<string, FollowedReference>()
+  private readonly references = new Set<FollowedReference>()
+  /** For charts that come to name the same cells. Two texts can become one when cells move: then one of the references stands here. */
+  private readonly byText = new Map<string, FollowedReference>()
   private readonly byChart = new Map<CChartDrawing, ReadonlySet<FollowedReference>>()
   private isRewriting = false
 
@@ -41,9 +43,10 @@ class FollowedCells implements ReferenceHost {
 
   private find(sheet: Worksheet, text: string): FollowedReference {
     const key = keyOf(sheet, text)
-    let reference = this.references.get(key)
+    let reference = this.byText.get(key)
     if (!reference) {
-      this.references.set(key, (reference = new FollowedReference(this, sheet, text)))
+      this.byText.set(key, (reference = new FollowedReference(this, sheet, text)))
+      this.references.add(reference)
       this.workbook.dependencyGraph.register(reference.formula)
     }
     return reference
@@ -53,7 +56,8 @@ class FollowedCells implements ReferenceHost {
     reference.charts.delete(chart)
     if (reference.charts.size > 0) return
     const key = keyOf(reference.sheet, reference.text)
-    if (this.references.get(key) === reference) this.references.delete(key)
+    if (this.byText.get(key) === reference) this.byText.delete(key)
+    this.references.delete(reference)
     this.workbook.dependencyGraph.unregister(reference.formula)
     this.dirty.delete(reference)
   }
@@ -68,10 +72,10 @@ class FollowedCells implements ReferenceHost {
     // What reads a sheet that has gone itself comes back with it.
     if (text === before || !this.workbook.sheetsById.has(sheet.id)) return
     const key = keyOf(sheet, before)
-    if (this.references.get(key) === reference) this.references.delete(key)
+    if (this.byText.get(key) === reference) this.byText.delete(key)
     reference.text = text
     const newKey = keyOf(sheet, text)
-    if (!this.references.has(newKey)) this.references.set(newKey, reference)
+    if (!this.byText.has(newKey)) this.byText.set(newKey, reference)
     this.dirty.add(reference)
     const renamed = [...charts].flatMap(chart => referencesOf(chart).filter(each => each.text === before))
     this.isRewriting = true
@@ -94,7 +98,7 @@ class FollowedCells implements ReferenceHost {
 
   /** Rows or columns were hidden or shown. */
   outdateLines(sheet: Worksheet, areRows: boolean, first: number, last: number): void {
-    for (const reference of this.references.values()) {
+    for (const reference of this.references) {
       const isConcerned = formulaSources(reference.formula).ranges.some(({ sheet: read, range }) => {
         const [from, to] = areRows ? [range.r1, range.r2] : [range.c1, range.c2]
         return read === sheet && from <= last && to >= first
