@@ -96,7 +96,7 @@ const kindKeys = new Map<number, readonly AnnotationKey[]>([
   [PolyLine, corners],
   [Ink, [own(1 << 15, 'inkPaths', 'pointLists', 'InkList')]],
   [Caret, [own(1 << 15, 'differences', 'margins', 'RD')]],
-  [Stamp, [own(1 << 15, 'innerQuad', 'points'), own(1 << 16, 'rotation', 'number')]],
+  [Stamp, [own(1 << 15, 'innerQuad', 'points')]],
   [
     Line,
     [

@@ -125,22 +125,20 @@ export class CPdfAnnotationProps extends record({
   isCaptionAbove: bool.default(false),
   captionOffset: list(double),
 
-  /** Of stamps: the corners of the turned picture inside of the rectangle. */
+  /** Of stamps: the corners of the turned picture inside of the rectangle (see `cornersOfStamp`). Unset for an upright one. */
   innerQuad: list(double),
   /** From the rectangle to what is drawn in it: left, top, right, bottom. */
   differences: list(double),
   /** Where a callout points at, perhaps a knee, and where it ends at the box. */
   callout: list(double),
   justification: enumeration(PdfAlignment),
-  /** Of the text, or of a stamp. In degrees, clockwise. */
+  /** Of the text, in degrees, clockwise. */
   rotation: int32,
   defaultStyle: string,
   defaultAppearance: string,
 
   /** Unset as long as a redaction mark is not applied. */
   redactionId: string,
-  /** The address of the picture that a new stamp shows. */
-  picture: string,
 }) {}
 
 const changed = (annotation: CPdfAnnotation): void => annotation.onChanged()

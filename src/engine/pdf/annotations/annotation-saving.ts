@@ -98,8 +98,7 @@ function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | und
   if (source && (isSameLook(props, source.props) || keepsPicture(annotation))) return undefined
   const { paint } = kind
   if (paint) return packAppearance(rect, writer => paint(annotation, writer, 1))
-  const { drawing } = annotation
-  return drawing && packAppearance(rect, writer => drawing.draw(writer))
+  return annotation.drawing && packAppearance(rect, writer => annotation.drawAnew(writer))
 }
 
 /** How other programs show it: what `paint` draws, in the annotation's rectangle. */

@@ -15,13 +15,9 @@ import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
-import {
-  createAnnotationDrawing,
-  fillAnnotationDrawing,
-  hasDrawing,
-  ownLineOf,
-  takeDrawing,
-} from '../drawings/annotation-drawing'
+import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, takeDrawing } from '../drawings/annotation-drawing'
+import { ownLineOf } from '../drawings/annotation-look'
+import { createLineParts, hasLineParts } from '../drawings/line-drawing'
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
@@ -59,6 +55,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   private ownDrawing: GraphicObjectBase | undefined = undefined
   /** The fields have changed since it was made of them. */
   private isDrawingOutdated = false
+  /** All that is seen of a line with a caption; undefined until it is drawn. */
+  private lineParts: readonly GraphicObjectBase[] | undefined = undefined
+  /** The fonts of its caption are known, or on their way. */
+  private hasCaptionFonts = false
   private move: AnnotationMove | undefined = undefined
 
   constructor(props: Readonly<CPdfAnnotationProps> = noProps, id?: string) {
@@ -81,6 +81,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   /** Also in undo and redo. */
   onChanged(): void {
     this.isDrawingOutdated = true
+    this.lineParts = undefined
+    this.hasCaptionFonts = false
     this.page?.onObjectChanged(this)
   }
 
@@ -108,7 +110,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 
   getParagraphs(): readonly CParagraph[] {
-    return this.ownDrawing?.getParagraphs?.() ?? []
+    return [...(this.ownDrawing ? [this.ownDrawing] : []), ...(this.lineParts ?? [])].flatMap(
+      drawing => drawing.getParagraphs?.() ?? [],
+    )
   }
 
   private bringDrawing(): void {
@@ -188,7 +192,27 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     if (!this.isShown(mode)) return
     const { paint } = this.kind
     if (paint) paint(this, renderer, mode === 'screen' && !renderer.purpose.hasFixedScale ? this.zoom : 1)
-    else if (!this.isDrawnByFile) this.drawing?.draw(renderer)
+    else if (!this.isDrawnByFile) this.drawAnew(renderer)
+  }
+
+  /** As its fields say, also where the file has a picture of it. */
+  drawAnew(renderer: RendererBase): void {
+    for (const drawing of this.shownDrawings) drawing.draw(renderer)
+  }
+
+  private get shownDrawings(): readonly GraphicObjectBase[] {
+    const { drawing, props, type } = this
+    if (!drawing || type !== PdfAnnotationType.Line || !hasLineParts(props)) return drawing ? [drawing] : []
+    if (!this.lineParts) {
+      this.lineParts = createLineParts(this, () => {
+        if (!this.lineParts) return
+        this.lineParts = undefined
+        this.page?.onObjectChanged(this)
+      })
+      if (!this.hasCaptionFonts) this.page?.document?.editor?.needFonts(this.getParagraphs())
+      this.hasCaptionFonts = true
+    }
+    return this.lineParts
   }
 
   /** The file's own picture of it will do. */

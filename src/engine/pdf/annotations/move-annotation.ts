@@ -51,12 +51,13 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
 
 /** The corner of its rectangle goes there, with all that is drawn by points. Part of a step. */
 export function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
-  const { rect = [], points, inkPaths, callout } = annotation.props
+  const { rect = [], points, inkPaths, callout, innerQuad } = annotation.props
   const way = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }
   if (way.x === 0 && way.y === 0) return
   annotationFields.rect.set(annotation, movedBy(rect, way))
   if (points) annotationFields.points.set(annotation, movedBy(points, way))
   if (callout) annotationFields.callout.set(annotation, movedBy(callout, way))
+  if (innerQuad) annotationFields.innerQuad.set(annotation, movedBy(innerQuad, way))
   if (inkPaths)
     annotationFields.inkPaths.set(
       annotation,

@@ -27,7 +27,7 @@ export function wayBetween(before: readonly number[] = [], after: readonly numbe
  * lines with a caption or leader lines only when they have become others.
  */
 export function pictureWay(before: Props, now: Props): Readonly<Matrix2D> | undefined {
-  if (now.type === PdfAnnotationType.Stamp) return stampWay(before.rect, now.rect)
+  if (now.type === PdfAnnotationType.Stamp) return stampWay(cornersOfStamp(before), cornersOfStamp(now))
   const hasMore = now.isCaptionShown || Boolean(now.leaderLength) || Boolean(now.leaderExtension)
   if (now.type !== PdfAnnotationType.Line || !hasMore) return undefined
   const way = wayBetween(before.points, now.points)
@@ -35,6 +35,7 @@ export function pictureWay(before: Props, now: Props): Readonly<Matrix2D> | unde
 }
 
 function isSameLine(before: Props, now: Props): boolean {
+  if (now.isCaptionShown && before.comment.text !== now.comment.text) return false
   const compared = now.copy()
   const { rect, points, comment } = before
   Object.assign(compared, { rect, points, comment })
@@ -44,12 +45,22 @@ function isSameLine(before: Props, now: Props): boolean {
   return compared.isEqual(before)
 }
 
+/** Those of its picture: the upper left one, the lower left one, and on around it. */
+export function cornersOfStamp({
+  innerQuad,
+  rect = [],
+}: Partial<Pick<Props, 'innerQuad' | 'rect'>>): readonly number[] {
+  const [left = 0, top = 0, right = 0, bottom = 0] = rect
+  return innerQuad ?? [left, top, left, bottom, right, bottom, right, top]
+}
+
 /** Undefined for a stamp without any size. */
-function stampWay(
-  [left = 0, top = 0, right = 0, bottom = 0]: readonly number[] = [],
-  [x = 0, y = 0, end = 0, foot = 0]: readonly number[] = [],
-): Readonly<Matrix2D> | undefined {
-  if (right <= left || bottom <= top) return undefined
-  const [scaleX, scaleY] = [(end - x) / (right - left), (foot - y) / (bottom - top)]
-  return new Matrix2D(scaleX, 0, 0, scaleY, x - left * scaleX, y - top * scaleY)
+function stampWay(before: readonly number[], now: readonly number[]): Readonly<Matrix2D> | undefined {
+  const back = matrixOfCorners(before).inverse()
+  return back?.multiply(matrixOfCorners(now))
+}
+
+/** From a square with sides of 1 to the picture. */
+export function matrixOfCorners([x = 0, y = 0, lowerX = 0, lowerY = 0, , , rightX = 0, rightY = 0]: readonly number[]) {
+  return new Matrix2D(rightX - x, rightY - y, lowerX - x, lowerY - y, x, y)
 }

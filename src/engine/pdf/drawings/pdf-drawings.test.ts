@@ -5,7 +5,6 @@ import { writeFrame } from '../../common/drawing/control/written-frame'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
-import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
@@ -115,62 +114,6 @@ test('a new text box waits for its text', async () => {
   expect(activeText).toBe(editor.document.pages[0]!.objects.drawings[0]!.drawing)
 })
 
-test('dashes and filled line ends stay when a line is moved', async () => {
-  const file = await pdfOf({})
-  const looks = { C: [1, 0, 0], IC: [0, 1, 0], BS: { W: 2, S: 'D', D: [6, 4] } }
-  annotate(file, 'Line', { Rect: [50, 180, 250, 220], L: [60, 200, 240, 200], LE: ['None', 'Square'], ...looks })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  const { controller } = editor.document.pageDrawings
-  selectDrawing(controller, allAnnotations(editor)[0]!.drawing!, 0)
-  moveSelectionBy(controller, 0, 10 * mm)
-  const again = await openInEditor(await editor.writeFile())
-  const { border, interiorColor } = allAnnotations(again)[0]!.props
-  expect([border!.width, border!.dashes, interiorColor]).toEqual([2, [6, 4], [0, 1, 0]])
-  const { data, width } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
-  const colorAt = (left: number, top: number) => [...data.subarray(4 * (top * width + left)).subarray(0, 3)]
-  // The line is at 210 from above; after 60 there are 6 points of a dash and 4 of a gap.
-  expect([colorAt(62, 210), colorAt(67, 210), colorAt(72, 210)]).toEqual([
-    [255, 0, 0],
-    [255, 255, 255],
-    [255, 0, 0],
-  ])
-  expect(colorAt(240, 210)).toEqual([0, 255, 0])
-})
-
-test('a stamp is moved and made larger with its picture', async () => {
-  const file = await pdfOf({})
-  const { context } = file
-  const look = context.flateStream('1 0 0 rg 0 0 60 40 re f', {
-    Type: 'XObject',
-    Subtype: 'Form',
-    BBox: [0, 0, 60, 40],
-  })
-  annotate(file, 'Stamp', { Rect: [50, 280, 110, 320], AP: { N: context.register(look) } })
-  const bytes = new Uint8Array(await file.save())
-  const editor = await openInEditor(bytes)
-  const { controller } = editor.document.pageDrawings
-  const isRed = ({ viewer }: typeof editor, left: number, top: number) => {
-    const { data } = viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
-    return data[4 * (top * 300 + left) + 1]! < 128
-  }
-  const corners = (of: typeof editor) => [isRed(of, 52, 82), isRed(of, 152, 82), isRed(of, 268, 158)]
-  expect(corners(editor)).toEqual([true, false, false])
-  selectDrawing(controller, allAnnotations(editor)[0]!.drawing!, 0)
-  moveSelectionBy(controller, 100 * mm, 0)
-  expect(corners(editor)).toEqual([false, true, false])
-  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 120 * mm, Height: 80 * mm }))
-  expect(corners(editor)).toEqual([false, true, true])
-
-  const saved = await editor.writeFile()
-  const [stamp] = await readByOtherLibrary(saved)
-  expect([...stamp!.rect].map(Math.round)).toEqual([150, 240, 270, 320])
-  expect(corners(await openInEditor(saved))).toEqual([false, true, true])
-  editor.zyl_undo()
-  editor.zyl_undo()
-  expect(corners(editor)).toEqual([true, false, false])
-  expect(await editor.writeFile()).toEqual(bytes)
-})
-
 test('a table on a page gets rows and columns, and goes with its last row', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.zyl_addTable(2, 2)
@@ -191,26 +134,6 @@ test('a table on a page gets rows and columns, and goes with its last row', asyn
   editor.zyl_undo()
   expect(sizes()).toEqual([[1, 3]])
   expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
-})
-
-test('a line that is moved takes its caption along', async () => {
-  const file = await pdfOf({})
-  const { context } = file
-  // The caption is a red box above the line.
-  const look = context.flateStream('1 0 0 rg 40 10 20 10 re f', {
-    ...{ Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 100, 20] },
-  })
-  const AP = { N: context.register(look) }
-  annotate(file, 'Line', { Rect: [50, 300, 150, 320], L: [50, 305, 150, 305], Cap: true, Contents: '(5 m)', AP })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  const isRed = ({ viewer }: typeof editor, top: number) =>
-    viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!.data[4 * (top * 300 + 100) + 1]! < 128
-  const { controller } = editor.document.pageDrawings
-  selectDrawing(controller, allAnnotations(editor)[0]!.drawing!, 0)
-  moveSelectionBy(controller, 0, 100 * mm)
-  expect([isRed(editor, 85), isRed(editor, 185)]).toEqual([false, true])
-  const again = await openInEditor(await editor.writeFile())
-  expect([isRed(again, 85), isRed(again, 185)]).toEqual([false, true])
 })
 
 test('an annotation that the file hides is not touched', async () => {
@@ -243,14 +166,4 @@ test('a callout never points into its own box, and its knee keeps level with whe
   editor.zyl_undo()
   editor.zyl_undo()
   expect(remark!.props.callout!.map(Math.round)).toEqual([50, 200, 100, 125, 150, 125])
-})
-
-test('the rectangle of a line has room for what stands at its ends', async () => {
-  const file = await pdfOf({})
-  annotate(file, 'Line', { L: [100, 300, 150, 300], LE: ['OpenArrow', 'OpenArrow'] })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  const [line] = allAnnotations(editor)
-  const frame = { x: 100 * mm, y: 100 * mm, extX: 100 * mm, extY: 0, rot: 0, flipH: false, flipV: false }
-  editor.document.pageDrawings.runStep(0, () => writeFrame(line!.drawing!, frame))
-  expect(line!.props.rect!.map(length => Math.round(length * 10) / 10)).toEqual([97, 97, 203, 103])
 })

@@ -10,7 +10,7 @@ import { setLock } from '../../common/drawing/objects/drawing-locks'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape'
 import { drawingHolders } from '../document/page-object'
-import { clearFill } from '../drawings/annotation-drawing'
+import { clearFill } from '../drawings/annotation-look'
 import { layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfField } from './field'
 

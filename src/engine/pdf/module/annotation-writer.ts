@@ -5,10 +5,12 @@ import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
 import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
 import { annotationForms, fileText, rectToFile } from './annotation-values'
 import { metaKey } from './annotations-info'
+import { cornersOfStamp } from '../annotations/moved-picture'
 import { pagesOf } from './page-writer'
 import { PdfAnnotationType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
 import { addContent, findObject, registerRecordReader } from './save-file'
+import { turnPicture } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -72,7 +74,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   if (appearance.length > 0) {
     set('AP', context.obj({ N: await addContent(raw, appearance) }))
     dictionary.delete(key('AS'))
-  }
+  } else if (type === PdfAnnotationType.Stamp) turnPicture(raw, dictionary, cornersOfStamp(props), box)
 }
 
 /** A new object on a page. */

@@ -7,6 +7,7 @@ import { annotationForms, isDictionary, nameOf, rectOf, textOf } from './annotat
 import { PdfAnnotationType } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 import type { PointRect } from './rendering-module'
+import { innerQuadOf } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -50,6 +51,7 @@ function readAnnotation(
     setValue(draft, row, row.field === 'utcTime' && typeof read === 'number' ? String(read) : read)
   }
   draft.own.border ??= oldBorder(dictionary)
+  if (type === PdfAnnotationType.Stamp) draft.own.innerQuad = innerQuadOf(dictionary, box)
   draft.comment.objectNumber = objectNumber
   const meta: Partial<AnnotationMeta> = metaOf(dictionary) ?? {}
   if (typeof meta.userId === 'string') draft.comment.userId = meta.userId

@@ -1,0 +1,129 @@
+/** The colours, borders and line ends of annotations as those of drawings, and back. */
+import { c_oDashType, LineEndType } from '../../common/base/constants/drawing-codes'
+import { noFill, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
+import { CLineEndSpec, CLineSpec } from '../../common/drawing/format/lines'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { dashPresets } from '../../common/graphics/dash-presets'
+import { isVisible, type OwnLine } from '../../common/graphics/shape-painter'
+import type { CPdfAnnotation } from '../annotations/annotation'
+import { annotationFields, CPdfBorder, type CPdfAnnotationProps } from '../annotations/annotation-props'
+import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
+import { PdfAnnotationType, PdfBorderStyle, PdfLineEnding } from '../module/pdf-codes'
+import { mm } from './places'
+
+const { Line, Square, Circle, Polygon, PolyLine, Ink } = PdfAnnotationType
+
+const emuPerPoint = 12_700
+const opaque = 255
+
+export function fillOf(color: readonly number[] | undefined, opacity: number): CFillSpec {
+  if (!color || color.length === 0) return noFill()
+  const { r, g, b } = pdfColorToRgb(color)
+  const fill = solidFillFromRgb(r, g, b)
+  fill.transparent = opacity * opaque
+  return fill
+}
+
+/** Nothing of it is seen, and it can be touched. */
+export function clearFill(): CFillSpec {
+  const fill = solidFillFromRgb(opaque, opaque, opaque)
+  fill.transparent = 0
+  return fill
+}
+
+export const noLine = (): CLineSpec => new CLineSpec({ fill: noFill() })
+
+export const black = [0]
+
+/** Half a point for a callout without a border. */
+export function lineOf({ props, type }: CPdfAnnotation, isCallout = false): CLineSpec {
+  const { border, opacity = 1, strokeColor } = props
+  const width = border?.width ?? 1
+  const isClosed = type === Square || type === Circle || type === Polygon
+  const color = strokeColor?.length || isClosed ? strokeColor : black
+  const isSeen = width > 0 || isCallout
+  return new CLineSpec({ fill: isSeen ? fillOf(color, opacity) : noFill(), w: (width || 0.5) * emuPerPoint })
+}
+
+/** Of borders that don't say, in points. */
+const usualDashes = [3]
+
+/** Its dashes are as long as the file says, and its closed ends have the interior colour. */
+export function ownLineOf({ border, interiorColor, opacity = 1 }: Readonly<CPdfAnnotationProps>): OwnLine {
+  const { style, dashes } = border ?? {}
+  const { r: red, g: green, b: blue } = pdfColorToRgb(interiorColor)
+  return {
+    dashes: style === PdfBorderStyle.Dashed ? (dashes?.length ? dashes : usualDashes).map(mm) : [],
+    endFill: interiorColor?.length ? { red, green, blue, alpha: opacity * opaque } : undefined,
+  }
+}
+
+const endTypes = new Map<PdfLineEnding | undefined, LineEndType>([
+  [PdfLineEnding.None, LineEndType.none],
+  [PdfLineEnding.OpenArrow, LineEndType.arrow],
+  [PdfLineEnding.ClosedArrow, LineEndType.triangle],
+  [PdfLineEnding.Diamond, LineEndType.diamond],
+  [PdfLineEnding.Square, LineEndType.square],
+  [PdfLineEnding.Circle, LineEndType.oval],
+  [PdfLineEnding.Butt, LineEndType.butt],
+  [PdfLineEnding.ROpenArrow, LineEndType.reverseArrow],
+  [PdfLineEnding.RClosedArrow, LineEndType.reverseTriangle],
+  [PdfLineEnding.Slash, LineEndType.slash],
+])
+
+export function endOf(ending: PdfLineEnding | undefined): CLineEndSpec | undefined {
+  return ending === undefined || ending === PdfLineEnding.None
+    ? undefined
+    : new CLineEndSpec({ type: endTypes.get(ending) ?? LineEndType.arrow })
+}
+
+const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding =>
+  [...endTypes].find(([, type]) => type === (end?.type ?? LineEndType.none))?.[0] ?? PdfLineEnding.OpenArrow
+
+/** What a step did to the look of the drawing. Part of that step. */
+export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: GraphicObjectBase): void {
+  const { opacity = 1, border, interiorColor, strokeColor } = annotation.props
+  const [inside, line] = [colorOf(fill), colorOf(ln?.fill)]
+  const isFilled = !lines.has(annotation.type)
+  if (isFilled && !isSameColor(inside, interiorColor)) annotationFields.interiorColor.set(annotation, inside)
+  if (!isSameColor(line, strokeColor?.length ? strokeColor : black)) annotationFields.strokeColor.set(annotation, line)
+  const transparent = ln?.fill?.transparent ?? fill?.transparent
+  if (transparent !== undefined && Math.abs(transparent - opacity * opaque) >= 1) {
+    annotationFields.opacity.set(annotation, transparent / opaque)
+  }
+  const width = ln?.w === undefined ? undefined : ln.w / emuPerPoint
+  const own = border ?? noBorder
+  if (width !== undefined) {
+    const isAsWide = Math.abs(width - (own.width ?? 1)) <= 0.01
+    const changed = own.copy()
+    Object.assign(changed, dashesOf(ln?.prstDash, width), isAsWide ? {} : { width })
+    if (!changed.isEqual(own)) annotationFields.border.set(annotation, changed.share())
+  }
+  if (annotation.type === Line || annotation.type === PolyLine) {
+    annotationFields.startEnding.set(annotation, endingOf(ln?.headEnd))
+    annotationFields.endEnding.set(annotation, endingOf(ln?.tailEnd))
+  }
+}
+
+const noBorder = new CPdfBorder().share()
+/** Nothing is in them. */
+const lines: ReadonlySet<PdfAnnotationType> = new Set([Line, PolyLine, Ink])
+
+/** What the user has chosen; undefined when he has not. */
+function dashesOf(chosen: CLineSpec['prstDash'], width: number): Pick<CPdfBorder, 'style' | 'dashes'> | undefined {
+  if (typeof chosen !== 'number') return undefined
+  if (chosen === c_oDashType.solid) return { style: PdfBorderStyle.Solid, dashes: undefined }
+  return { style: PdfBorderStyle.Dashed, dashes: dashPresets[chosen as c_oDashType].map(length => length * width) }
+}
+
+function colorOf(fill: Readonly<CFillSpec> | undefined): readonly number[] | undefined {
+  if (!fill || !isVisible(fill)) return undefined
+  const { R: r, G: g, B: b } = fill.getRGBAColor()
+  return rgbToPdfColor({ r, g, b })
+}
+
+function isSameColor(one: readonly number[] | undefined, other: readonly number[] | undefined): boolean {
+  if (!one?.length || !other?.length) return !one?.length === !other?.length
+  const [a, b] = [pdfColorToRgb(one), pdfColorToRgb(other)]
+  return a.r === b.r && a.g === b.g && a.b === b.b
+}

@@ -1,0 +1,194 @@
+/** Free texts: a box with text, and perhaps a line to what it is about. */
+import {
+  HorizontalOverflow,
+  TextAnchor,
+  VerticalOverflow,
+  VerticalText,
+} from '../../common/base/constants/drawing-codes'
+import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { CConnectorShape } from '../../common/drawing/objects/connector-shape'
+import { setLock } from '../../common/drawing/objects/drawing-locks'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { addToGroup, CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../../common/drawing/shape-text/shape-text-body'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { CPdfAnnotation } from '../annotations/annotation'
+import { annotationFields, PdfRichTextSegment } from '../annotations/annotation-props'
+import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
+import { plainTextOf, segmentsOfText, textOfSegments } from '../annotations/rich-contents'
+import { PdfAlignment } from '../module/pdf-codes'
+import { boxGeometry, innerBox } from './annotation-box'
+import { black, endOf, fillOf, lineOf, takeLook } from './annotation-look'
+import {
+  boxAround,
+  cornersOf,
+  endsOf,
+  framePlaces,
+  inPoints,
+  numbersOf,
+  place,
+  placeLine,
+  placesOf,
+  type Box,
+} from './places'
+
+/** In mm, on all sides. */
+const textInset = 0.5
+/** Of free texts that don't say, in points. */
+const usualTextSize = 12
+
+export function fillFreeText(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
+  const { props } = annotation
+  const { opacity = 1, callout = [] } = props
+  const box = innerBox(annotation)
+  const [textBox = drawing, pointer, link] = drawing instanceof CShapeGroup ? membersOf(drawing, callout) : []
+  place(textBox, box, {
+    geometry: boxGeometry(annotation, box, 'rect'),
+    fill: fillOf(props.interiorColor, opacity),
+    ln: lineOf(annotation),
+  })
+  if (textBox instanceof Shape) fillText(annotation, textBox)
+  if (!(drawing instanceof CShapeGroup)) return
+  const [tip, knee, end = knee] = placesOf(callout)
+  if (tip && knee && end && pointer) {
+    const ln = lineOf(annotation, true)
+    ln.tailEnd = endOf(props.startEnding)
+    placeLine(pointer, knee, tip, ln)
+    if (link) placeLine(link, end, knee, lineOf(annotation, true))
+  }
+  const all = boxAround([...cornersOf(box), ...placesOf(callout)])
+  const space = { chOffX: all.x, chOffY: all.y, chExtX: all.width, chExtY: all.height }
+  place(drawing, all, {}, space)
+}
+
+/** The text, the line to what it points at, and the one before its knee. */
+function membersOf(group: CShapeGroup, callout: readonly number[]): readonly GraphicObjectBase[] {
+  const count = callout.length >= 6 ? 3 : 2
+  while (group.spTree.length < count) {
+    const member = group.spTree.length === 0 ? new Shape() : new CConnectorShape()
+    setLock(member, 'noRot', true)
+    drawingFields.deleted.put(member, false)
+    addToGroup(group, member)
+  }
+  return group.spTree
+}
+
+/** What the file says of the text without formatting: its colour and size. */
+function usualLook({ props }: CPdfAnnotation): Readonly<PdfRichTextSegment> {
+  const { defaultAppearance = '', justification = PdfAlignment.Left } = props
+  const size = Number(/([\d.]+)\s+Tf/.exec(defaultAppearance)?.[1]) || usualTextSize
+  return new PdfRichTextSegment({
+    size,
+    color: colorOfAppearance(defaultAppearance) ?? black,
+    alignment: justification,
+  })
+}
+
+/** The last colour that the operators set. */
+function colorOfAppearance(operators: string): readonly number[] | undefined {
+  const found = [...operators.matchAll(/((?:-?[\d.]+\s+)+)(g|rg|k)\b/g)].at(-1)
+  const color = found?.[1]?.trim().split(/\s+/).map(Number)
+  if (!color?.every(Number.isFinite)) return undefined
+  const { r, g, b } = pdfColorToRgb(color)
+  return rgbToPdfColor({ r, g, b })
+}
+
+/** What stands in the shape, as the annotation has it. */
+const knownTexts = new WeakMap<Shape, readonly Readonly<PdfRichTextSegment>[]>()
+
+/** All kinds of line breaks part paragraphs. */
+const inParagraphs = (text = ''): string => text.replaceAll(/\r\n|\n/g, '\r').replace(/\r$/, '')
+
+function fillText(annotation: CPdfAnnotation, shape: Shape): void {
+  const { props } = annotation
+  const words = inParagraphs(props.comment.text)
+  const { rotation = 0 } = props
+  const bodyPr = new CTextBodyProps({
+    ...{ lIns: textInset, tIns: textInset, rIns: textInset, bIns: textInset },
+    ...{ horzOverflow: HorizontalOverflow.clip, vertOverflow: VerticalOverflow.clip },
+    vert: rotation === 90 ? VerticalText.vert270 : rotation === 270 ? VerticalText.vert : undefined,
+    ...(rotation === 180 && { rot: halfTurn, anchor: TextAnchor.t }),
+  })
+  const { textBody, textContent } = shape
+  // What is written there goes on being the same text.
+  if (textBody && textContent && plainTextOf(segmentsOfText(textContent)) === words) {
+    if (!textBody.props.bodyPr.isEqual(bodyPr)) textBodyFields.bodyPr.put(textBody, bodyPr.share())
+    return
+  }
+  const segments = props.richContents ?? [new PdfRichTextSegment({ text: words }).share()]
+  const content = textOfSegments(segments, usualLook(annotation))
+  drawingFields.txBody.put(shape, new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, content })))
+  knownTexts.set(shape, segmentsOfText(content))
+}
+
+/** What was written. Part of a step. */
+export function takeText(annotation: CPdfAnnotation, shape: GraphicObjectBase): void {
+  if (!(shape instanceof Shape) || !shape.textContent) return
+  const segments = segmentsOfText(shape.textContent)
+  const known = knownTexts.get(shape) ?? []
+  if (segments.length === known.length && segments.every((segment, index) => segment.isEqual(known[index]!))) return
+  knownTexts.set(shape, segments)
+  const comment = annotation.props.comment.copy()
+  const text = plainTextOf(segments)
+  if (text !== inParagraphs(comment.text)) {
+    comment.text = text
+    comment.utcTime = String(Date.now())
+    annotationFields.comment.set(annotation, comment.share())
+  }
+  annotationFields.richContents.set(annotation, segments)
+}
+
+/** In 1/60,000 degree. */
+const halfTurn = -10_800_000
+
+/** In mm. */
+const [samePlace, leastCallout] = [0.01, 10]
+const isSame = (one: number, other: number): boolean => Math.abs(one - other) < samePlace
+const isAt = (one: Point, other: Point): boolean => isSame(one.x, other.x) && isSame(one.y, other.y)
+
+/**
+ * What became of a callout, of which somebody has dragged an end: the tip, perhaps the knee, and the end at the box. It never points
+ * into its own box, and the line to its knee stays upright or level.
+ */
+function draggedCallout(
+  box: Box,
+  [tip, ...line]: readonly [Point, Point, ...Point[]],
+  [, knee, end]: readonly Point[],
+): readonly Point[] {
+  const isInside = tip.x > box.x && tip.x < box.x + box.width && tip.y > box.y && tip.y < box.y + box.height
+  const isUpper = tip.y < box.y + box.height / 2
+  const y = isUpper ? box.y - leastCallout : box.y + box.height + leastCallout
+  const kept = isInside ? { x: tip.x, y } : tip
+  const [moved] = line
+  if (!knee || !end || !moved || isAt(moved, knee)) return [kept, ...line]
+  const isBeside = isSame(end.x, box.x) || isSame(end.x, box.x + box.width)
+  return [kept, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
+}
+
+/** A step has moved or sized the box or its lines. Part of that step. */
+export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup): void {
+  const [box, pointer, link] = spTree
+  const [knee, tip] = pointer ? endsOf(pointer) : []
+  const [end, joint] = link ? endsOf(link) : []
+  if (!box || !knee || !tip) return
+  const frame = boxAround(framePlaces(box))
+  const before = placesOf(annotation.props.callout)
+  const ownBox = innerBox(annotation)
+  const isBoxThere = isAt(frame, ownBox) && isSame(frame.width, ownBox.width) && isSame(frame.height, ownBox.height)
+  // Either line can have been dragged at the knee.
+  const bend = joint && before[1] && isAt(knee, before[1]) ? joint : knee
+  const drawn = [tip, bend, ...(end ? [end] : [])] as const
+  const callout = isBoxThere ? draggedCallout(frame, drawn, before) : drawn
+  const all = boxAround([...cornersOf(frame), ...callout])
+  annotationFields.callout.set(annotation, numbersOf(callout))
+  annotationFields.rect.set(annotation, numbersOf([all, { x: all.x + all.width, y: all.y + all.height }]))
+  annotationFields.differences.set(annotation, [
+    ...[inPoints(frame.x - all.x), inPoints(frame.y - all.y)],
+    ...[inPoints(all.x + all.width - frame.x - frame.width), inPoints(all.y + all.height - frame.y - frame.height)],
+  ])
+  takeLook(annotation, box)
+  takeText(annotation, box)
+  return
+}

@@ -1,0 +1,234 @@
+/** Lines. They can stand aside of the points that they measure, and say in their middle how far these are apart. */
+import { TextAnchor, TextWrap } from '../../common/base/constants/drawing-codes'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { noFill } from '../../common/drawing/format/fills'
+import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { presetGeometry } from '../../common/drawing/geometry/preset-geometries'
+import { CConnectorShape } from '../../common/drawing/objects/connector-shape'
+import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape'
+import { CShapeTextBody, CShapeTextBodyProps } from '../../common/drawing/shape-text/shape-text-body'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
+import type { CPdfAnnotation } from '../annotations/annotation'
+import { annotationFields, PdfRichTextSegment, type CPdfAnnotationProps } from '../annotations/annotation-props'
+import { movedBy, pictureWay, wayBetween } from '../annotations/moved-picture'
+import { textOfSegments } from '../annotations/rich-contents'
+import { PdfAlignment, PdfLineEnding } from '../module/pdf-codes'
+import { black, endOf, lineOf, noLine } from './annotation-look'
+import { boundsInPoints } from './page-drawing'
+import { boxAround, endsOf, inPoints, mm, numbersOf, place, placeLine, placesOf, type Box } from './places'
+
+type Props = Readonly<CPdfAnnotationProps>
+
+// Where the line is
+
+/** Of length 1. */
+function directionOf(from: Point, to: Point): Point {
+  const length = Math.hypot(to.x - from.x, to.y - from.y)
+  return length > 0 ? { x: (to.x - from.x) / length, y: (to.y - from.y) / length } : { x: 1, y: 0 }
+}
+
+/** So many mm along the line, and so many to its left: upwards, for one that goes to the right. */
+const onLine = ({ x, y }: Point, direction: Point, along: number, aside: number): Point => ({
+  x: x + direction.x * along + direction.y * aside,
+  y: y + direction.y * along - direction.x * aside,
+})
+
+/** From its points to the line. */
+function distanceOf({ leaderLength = 0, leaderOffset = 0 }: Props): number {
+  return mm(leaderLength + Math.sign(leaderLength) * leaderOffset)
+}
+
+/** The points that the file gives; its rectangle where it has none. */
+function measuredPoints({ points, rect = [] }: Props): readonly [Point, Point] {
+  const [from, to] = placesOf(points)
+  const [corner = { x: 0, y: 0 }] = placesOf(rect)
+  return from && to ? [from, to] : [corner, corner]
+}
+
+function lineEnds(props: Props): readonly [Point, Point] {
+  const [from, to] = measuredPoints(props)
+  const direction = directionOf(from, to)
+  const distance = distanceOf(props)
+  return [onLine(from, direction, 0, distance), onLine(to, direction, 0, distance)]
+}
+
+function lineWithEnds(annotation: CPdfAnnotation) {
+  const ln = lineOf(annotation)
+  ln.headEnd = endOf(annotation.props.startEnding)
+  ln.tailEnd = endOf(annotation.props.endEnding)
+  return ln
+}
+
+/** From the fields to the drawing, which has the two ends by which it is dragged. */
+export function fillLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
+  placeLine(drawing, ...lineEnds(annotation.props), lineWithEnds(annotation))
+}
+
+/** A step has moved an end, or both. Part of that step, which has taken the look before. */
+export function takeLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
+  const { props } = annotation
+  const [from, to] = endsOf(drawing)
+  const direction = directionOf(from, to)
+  const distance = distanceOf(props)
+  const measured = [onLine(from, direction, 0, -distance), onLine(to, direction, 0, -distance)]
+  annotationFields.points.set(annotation, numbersOf(measured))
+  const way = wayBetween(props.points, annotation.props.points)
+  if (way && props.rect && !hasLineParts(props)) annotationFields.rect.set(annotation, movedBy(props.rect, way))
+  else fitLine(annotation)
+}
+
+/** The rectangle goes around all that the line shows. Part of a step. */
+export function fitLine(annotation: CPdfAnnotation): void {
+  const { props, source } = annotation
+  const before = source?.props
+  // The picture of the file goes along.
+  const way = before && source.hasPicture ? pictureWay(before, props) : undefined
+  if (way && before?.rect) {
+    const moved = movedBy(before.rect, { x: way.e, y: way.f })
+    return annotationFields.rect.set(annotation, moved)
+  }
+  const { x, y, width, height } = boxOfLine(props)
+  const parts = hasLineParts(props) ? createLineParts(annotation).map(boundsInPoints) : []
+  annotationFields.rect.set(annotation, [
+    Math.min(inPoints(x), ...parts.map(({ left }) => left)),
+    Math.min(inPoints(y), ...parts.map(({ top }) => top)),
+    Math.max(inPoints(x + width), ...parts.map(({ right }) => right)),
+    Math.max(inPoints(y + height), ...parts.map(({ bottom }) => bottom)),
+  ])
+}
+
+const { None, ROpenArrow, RClosedArrow } = PdfLineEnding
+
+/** The sides of the box that an end takes, in widths of the line. */
+function sizeOfEnding(ending: PdfLineEnding = None): number {
+  if (ending === None) return 1
+  return ending === ROpenArrow || ending === RClosedArrow ? 8 : 6
+}
+
+/** With what stands at its ends, in boxes that are turned as the line. */
+function boxOfLine(props: Props): Box {
+  const ends = lineEnds(props)
+  const { x, y } = directionOf(...ends)
+  const width = mm(props.border?.width ?? 1)
+  const corners = ends.flatMap((end, index) => {
+    const ending = index === 0 ? props.startEnding : props.endEnding
+    const reach = (width * (Math.abs(x) + Math.abs(y)) * sizeOfEnding(ending)) / 2
+    return [
+      { x: end.x - reach, y: end.y - reach },
+      { x: end.x + reach, y: end.y + reach },
+    ]
+  })
+  return boxAround(corners)
+}
+
+// What it shows besides
+
+/** It is drawn in several parts, not as its drawing is. */
+export function hasLineParts({ isCaptionShown, comment, leaderLength }: Props): boolean {
+  return Boolean(leaderLength) || (isCaptionShown === true && Boolean(comment.text))
+}
+
+/** All that is seen of the line. `onChanged`: a font has come, and the caption is as wide as it really is. */
+export function createLineParts(annotation: CPdfAnnotation, onChanged = (): void => {}): readonly GraphicObjectBase[] {
+  return runWithoutHistory(() =>
+    objectRegistry.withoutRegistration(() => {
+      const parts = createParts(annotation, onChanged)
+      for (const part of parts) part.recalculate()
+      return parts
+    }),
+  )
+}
+
+function createParts(annotation: CPdfAnnotation, onChanged: () => void): readonly GraphicObjectBase[] {
+  const { props } = annotation
+  const parent = partHolder(annotation, onChanged)
+  const [from, to] = lineEnds(props)
+  const direction = directionOf(from, to)
+  const length = Math.hypot(to.x - from.x, to.y - from.y)
+  const piece = (start: Point, end: Point, ln = lineOf(annotation)): GraphicObjectBase => {
+    const drawing = new CConnectorShape()
+    drawingFields.parent.put(drawing, parent)
+    placeLine(drawing, start, end, ln)
+    return drawing
+  }
+  const { leaderLength = 0, leaderOffset = 0, leaderExtension = 0 } = props
+  const side = Math.sign(leaderLength)
+  const leaders = measuredPoints(props).flatMap((point, index) => {
+    const end = index === 0 ? from : to
+    const start = onLine(point, direction, 0, side * mm(leaderOffset))
+    return side === 0 ? [] : piece(start, onLine(end, direction, 0, side * mm(leaderExtension)))
+  })
+  const caption = props.isCaptionShown ? createCaption(annotation, parent, length) : undefined
+  const { gap } = caption ?? {}
+  const ln = lineWithEnds(annotation)
+  if (!gap) return [...leaders, piece(from, to, ln), ...(caption ? [caption.shape] : [])]
+  const [first, last] = [ln.copy(), ln.copy()]
+  first.tailEnd = last.headEnd = undefined
+  return [
+    ...leaders,
+    piece(from, onLine(from, direction, gap.start, 0), first),
+    piece(onLine(from, direction, gap.end, 0), to, last),
+    caption!.shape,
+  ]
+}
+
+/** Parts stand on the page, and the page knows nothing of them. */
+function partHolder({ id, page, ownLine }: CPdfAnnotation, onChanged: () => void): DrawingParent {
+  return {
+    ...{ id: `${id} parts`, drawingParentKind: 'pdfPage', page: page?.index ?? 0, document: page?.document },
+    colorContext: page?.colorContext,
+    getOwnLine: () => ownLine,
+    getTextStyle: () => page?.getTextStyle(),
+    onDrawingChanged: onChanged,
+  }
+}
+
+/** Of a caption whose file doesn't say, in points. */
+const captionSize = 9
+/** Of a line of text, in heights of its letters. */
+const lineHeight = 1.2
+/** In mm, on both sides of a caption in the line. */
+const captionMargin = 0.7
+
+interface Caption {
+  readonly shape: Shape
+  /** The line leaves room for it: from its beginning, in mm. */
+  readonly gap: { readonly start: number; readonly end: number } | undefined
+}
+
+/** Along the line, and never upside down. One that is longer than the line stands above it. */
+function createCaption(annotation: CPdfAnnotation, parent: DrawingParent, length: number): Caption | undefined {
+  const { props } = annotation
+  const { text = '' } = props.comment
+  if (text === '') return undefined
+  const color = props.strokeColor?.length ? props.strokeColor : black
+  const usual = new PdfRichTextSegment({ size: captionSize, color, alignment: PdfAlignment.Center })
+  const segments = props.richContents ?? [new PdfRichTextSegment({ text }).share()]
+  const content = textOfSegments(segments, usual)
+  const bodyPr = new CTextBodyProps({ lIns: 0, tIns: 0, rIns: 0, bIns: 0, wrap: TextWrap.none, anchor: TextAnchor.ctr })
+  const shape = new Shape()
+  drawingFields.parent.put(shape, parent)
+  drawingFields.txBody.put(shape, new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, content })))
+  const width = getMinMaxContentWidth(content).maximum
+  const size = segments.reduce((most, segment) => Math.max(most, segment.size ?? captionSize), 0)
+  const height = mm(size * lineHeight) * content.content.length
+
+  const [from, to] = lineEnds(props)
+  const direction = directionOf(from, to)
+  const isTurned = direction.x < 0
+  const [along = 0, aside = 0] = (props.captionOffset ?? []).map(mm)
+  const isAbove = props.isCaptionAbove || width + 2 * captionMargin >= length
+  const above = isAbove ? (height + mm(props.border?.width ?? 1)) / 2 : 0
+  const middle = onLine(from, direction, length / 2 + along, aside + (isTurned ? -above : above))
+  const rot = Math.atan2(direction.y, direction.x) + (isTurned ? Math.PI : 0)
+  const box = { x: middle.x - width / 2, y: middle.y - height / 2, width, height }
+  place(shape, box, { geometry: presetGeometry('rect'), fill: noFill(), ln: noLine() }, { rot })
+  const [start, end] = [-1, 1].map(way => length / 2 + along + way * (width / 2 + captionMargin)) as [number, number]
+  const isInLine = !isAbove && Math.abs(aside) < height / 2 && start > 0 && end < length
+  return { shape, gap: isInLine ? { start, end } : undefined }
+}
