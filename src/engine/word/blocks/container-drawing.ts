@@ -54,7 +54,7 @@ export function drawOwnPage(
     const { x0 = left - pixel, y0 = top - pixel, x1 = right, y1 = bottom } = clip
     renderer.addClipRect(x0, y0, Math.abs(x1 - x0), Math.abs(y1 - y0))
   }
-  shadeControls(controls, renderer)
+  shadeControls(controls, renderer, container.surroundings?.colorContext ?? {})
   for (let index = page.first; index <= page.last; index++) {
     const element = content[index]
     if (element && !page.isFloatingTable(element) && !page.isInClipGroup(index)) drawElement(index)

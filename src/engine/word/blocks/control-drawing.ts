@@ -1,7 +1,9 @@
+import type { ColorContext } from '../../common/drawing/format/colors'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CBlockContentControl } from '../controls/block-control'
 import type { BlockElement } from '../text/block-element'
 import { formColor } from '../text/drawing/line-decorations'
+import { shadingColor } from '../text/drawing/text-colors'
 import { shownTextMarks } from '../text/drawing/text-marks'
 import type { Bounds } from '../text/layout/layout-records'
 import type { CBlockContainer } from './block-container'
@@ -39,13 +41,16 @@ function around(box: Bounds | undefined, { left, top, right, bottom }: Bounds): 
 }
 
 /** Their own colours, or that of forms, which is never printed. */
-export function shadeControls(controls: ReturnType<typeof controlsOnPage>, renderer: RendererBase): void {
-  for (const [{ settings }, { left, top, right, bottom }] of controls) {
-    const { shadingColor: own, form } = settings
-    const { R, G, B } = formColor(shownTextMarks())
-    if (own) renderer.setBrushColor(own.r ?? 0, own.g ?? 0, own.b ?? 0, 255)
-    else if (form && !renderer.purpose.isThumbnail) renderer.setBrushColor(R, G, B, 255)
-    else continue
+export function shadeControls(
+  controls: ReturnType<typeof controlsOnPage>,
+  renderer: RendererBase,
+  context: ColorContext,
+): void {
+  for (const [{ settings, ownBackground }, { left, top, right, bottom }] of controls) {
+    const onScreen = settings.form && !renderer.purpose.isThumbnail ? formColor(shownTextMarks()) : undefined
+    const color = shadingColor(ownBackground, context) ?? onScreen
+    if (!color) continue
+    renderer.setBrushColor(color.R, color.G, color.B, color.A)
     renderer.fillRect(left, top, right - left, bottom - top)
   }
 }

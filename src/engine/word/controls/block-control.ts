@@ -4,7 +4,8 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { BlockDFH } from '../blocks/block-dfh'
 import { BlockTyping } from './block-typing'
-import { CContentControlSettings, type ControlWithSettings } from './control-settings'
+import type { CShading } from '../text/props/shading-border-measure'
+import { backgroundOf, CContentControlSettings, type ControlWithSettings } from './control-settings'
 
 const noSettings = new CContentControlSettings().share()
 
@@ -31,6 +32,10 @@ export class CBlockContentControl implements ControlWithSettings {
 
   get typingRules(): BlockTyping {
     return (this.ownTyping ??= new BlockTyping(this))
+  }
+
+  get ownBackground(): Readonly<CShading> | undefined {
+    return backgroundOf(this.settings)
   }
 
   onSettingsChanged(): void {}

@@ -3,6 +3,7 @@ import type { RecordedObject } from '../../common/base/object-registry'
 import { recordedFields } from '../../common/base/records/recorded-fields'
 import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
+import { CShading, ShadingKind } from '../text/props/shading-border-measure'
 import { BlockDFH } from '../blocks/block-dfh'
 import { ControlDFH } from './control-dfh'
 import {
@@ -80,6 +81,22 @@ export function kindOfControl(settings: Readonly<CContentControlSettings>): Cont
   if (settings.isEquation) return 'equation'
   if (settings.textForm) return 'textForm'
   return settings.complexForm ? 'complexForm' : 'plain'
+}
+
+const kindsOfOneLine: ReadonlySet<ControlKind> = new Set(['comboBox', 'dropDownList', 'date'])
+
+/** Nobody can bring a second line into the text. */
+export function hasOneLine(settings: Readonly<CContentControlSettings>): boolean {
+  const { textForm } = settings
+  return textForm ? textForm.multiLine !== true : kindsOfOneLine.has(kindOfControl(settings))
+}
+
+/** What lies behind the text of a control, on paper too. */
+export function backgroundOf({
+  form,
+  shadingColor: Fill,
+}: Readonly<CContentControlSettings>): Readonly<CShading> | undefined {
+  return form?.shading ?? (Fill && new CShading({ Value: ShadingKind.clear, Fill }))
 }
 
 /** A control in a line or around blocks. */

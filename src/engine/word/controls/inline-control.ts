@@ -6,11 +6,12 @@ import { CInlineContainer } from '../text/containers/inline-container'
 import type { TextForm } from '../text/item-contract'
 import type { OpenMarks } from '../text/layout/layout-records'
 import type { RunPropsRequest } from '../text/props/run-props'
+import type { CShading } from '../text/props/shading-border-measure'
 import type { CopyOptions } from '../text/run/run-copy'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { ControlDFH } from './control-dfh'
-import { CContentControlSettings, type ControlWithSettings } from './control-settings'
+import { backgroundOf, CContentControlSettings, hasOneLine, type ControlWithSettings } from './control-settings'
 import { formatControl } from './control-format'
 import { refusesInControl } from './control-locks'
 import { ControlTyping } from './control-typing'
@@ -89,9 +90,17 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     else super.moveCursorToEnd(selectFromEnd)
   }
 
+  get hasOneLine(): boolean {
+    return hasOneLine(this.settings)
+  }
+
+  get ownBackground(): Readonly<CShading> | undefined {
+    return backgroundOf(this.settings)
+  }
+
   /** Forms stand out on the screen. */
   updateOpenMarks({ fields }: OpenMarks, edge: 'start' | 'end'): void {
-    if (!this.isForm) return
+    if (!this.isForm && !this.ownBackground) return
     if (edge === 'start') fields.add(this)
     else fields.delete(this)
   }

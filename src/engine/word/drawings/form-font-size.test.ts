@@ -5,7 +5,11 @@ import { CNvCommonProps } from '../../common/drawing/format/non-visual-propertie
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape'
-import { CFormProps, CTextFormProps } from '../controls/control-kinds'
+import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
+import type { DrawingPurpose } from '../../common/graphics/renderer-base'
+import { CContentControlList, CFormProps, CTextFormProps } from '../controls/control-kinds'
+import { type CContentControlSettings, controlFields } from '../controls/control-settings'
 import { addControl } from '../controls/control.test-model'
 import { textOfControl } from '../controls/control-value'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -13,6 +17,8 @@ import { editorWith } from '../editor/word-editor.test-model'
 import { finishLayout } from '../layout/layout-slices'
 import { compiledRunProps } from '../text/paragraph/compiled-props'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { CDocColor } from '../text/props/doc-color'
+import { CShading, ShadingKind } from '../text/props/shading-border-measure'
 import { allDrawings } from './drawing-holders'
 
 beforeEach(() => {
@@ -20,7 +26,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-function openForm(multiLine: boolean, autoFit = true) {
+function openForm(settings: ConstructorParameters<typeof CContentControlSettings>[0]) {
   const editor = editorWith('a|')
   const { document } = editor
   finishLayout(document)
@@ -32,8 +38,7 @@ function openForm(multiLine: boolean, autoFit = true) {
   // The box keeps its size.
   drawingFields.bodyPr.set(shape, new CTextBodyProps({ lIns: 0, tIns: 0, rIns: 0, bIns: 0 }))
   const [paragraph] = shape.getParagraphs()
-  const textForm = new CTextFormProps({ autoFit, multiLine })
-  const control = addControl(document, { form: new CFormProps({ key: 'a' }), textForm }, 'x', paragraph)
+  const control = addControl(document, { form: new CFormProps({ key: 'a' }), ...settings }, 'x', paragraph)
   finishLayout(document)
   const [run] = runsOf(control)
   moveCursorToPlace(document, { run: run!, position: 1 })
@@ -47,7 +52,8 @@ function openForm(multiLine: boolean, autoFit = true) {
 test.each([false, true])(
   'the text of a form shrinks with its length to the box, and grows back; lines: %s',
   isMultiLine => {
-    const { editor, shape, control, size, type } = openForm(isMultiLine)
+    const textForm = new CTextFormProps({ autoFit: true, multiLine: isMultiLine })
+    const { editor, shape, control, size, type } = openForm({ textForm })
     const before = size()
     type('a')
     const short = size()
@@ -65,10 +71,14 @@ test.each([false, true])(
   },
 )
 
-test.each([false, true])(
-  'a text that is too long moves in the box of its form, so that the cursor is seen; lines: %s',
-  isMultiLine => {
-    const { editor, shape, type } = openForm(isMultiLine, false)
+test.each([
+  ['one line', false, { textForm: new CTextFormProps({}) }],
+  ['several lines', true, { textForm: new CTextFormProps({ multiLine: true }) }],
+  ['a combo box', false, { comboBox: new CContentControlList({}) }],
+])(
+  'a text that is too long moves in the box of its form, so that the cursor is seen: %s',
+  (_, isMultiLine, settings) => {
+    const { editor, shape, type } = openForm(settings)
     const isSeen = () => {
       const { x = -1, y = -1, height = 0 } = editor.document.drawings?.refreshCursorPosition() ?? {}
       const { left = 0, top = 0, right = 0, bottom = 0 } = shape.shownText?.seen ?? {}
@@ -87,3 +97,27 @@ test.each([false, true])(
     expect(shape.shownText?.seen).toEqual(atStart)
   },
 )
+
+test('a form stands out in all of its box, and on paper with a background of its own', () => {
+  const { shape, control } = openForm({ textForm: new CTextFormProps({}) })
+  const boxColor = (purpose: DrawingPurpose) => {
+    let [color, found]: unknown[] = []
+    const renderer = silentRenderer({
+      purpose,
+      setBrushColor: (...given: unknown[]) => (color = given),
+      fillRect(_x: number, _y: number, width: number, height: number) {
+        if (width === shape.extX && height === shape.extY) found = color
+      },
+    })
+    drawTextBody(shape, renderer)
+    return found
+  }
+  const paper = { isThumbnail: true }
+  expect([boxColor({}), boxColor(paper)]).toEqual([[0xdc, 0xe6, 0xf8, 255], undefined])
+  const shading = new CShading({ Value: ShadingKind.clear, Fill: new CDocColor({ r: 1, g: 2, b: 3 }) })
+  controlFields.form.set(control, new CFormProps({ key: 'a', shading }))
+  expect([boxColor({}), boxColor(paper)]).toEqual([
+    [1, 2, 3, 255],
+    [1, 2, 3, 255],
+  ])
+})

@@ -4,7 +4,14 @@ import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
 import type { ContainerDocument } from '../blocks/container-owner'
 import type { DocPos, DocPosEdge } from './block-element'
-import type { Bounds, CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
+import type {
+  Bounds,
+  CParagraphEndInfo,
+  ContainerRecalcInfo,
+  OpenMarks,
+  ProposedLine,
+  ShadedContainer,
+} from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './cursor/content-pos'
 import type { LineNumberRestart } from './paragraph/line-numbers'
@@ -124,7 +131,7 @@ export interface IgnoredContent {
  * What a paragraph asks of each of its items: text runs, the containers inside a paragraph, equations and marks. An item
  * keeps its own cursor and selection; positions are read and written from `level` on, which is the item's own.
  */
-export interface ParagraphItem extends RegisteredObject {
+export interface ParagraphItem extends RegisteredObject, ShadedContainer {
   readonly itemKind: ParagraphItemKind
   readonly parent: ItemParent | undefined
   setParagraph(paragraph: CParagraph | undefined): void
@@ -186,6 +193,8 @@ export interface ParagraphItem extends RegisteredObject {
   releaseContent?(): readonly ParagraphItem[]
   /** A content control that is filled in. */
   readonly isForm?: boolean
+  /** In a box of its own, the text of the item moves sideways rather than begin a new line. */
+  readonly hasOneLine?: boolean
   /** Of a content control: the kind of building blocks that it shows, such as "Watermarks". */
   readonly docPartGallery?: string | undefined
   /** False when text in the item can't become a hyperlink. */

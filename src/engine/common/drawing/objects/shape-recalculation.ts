@@ -1,9 +1,8 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
-import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
 import { TextWrap, VerticalOverflow } from '../../base/constants/drawing-codes'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../shape-text/body-props'
+import { formInBox } from '../shape-text/form-box'
 import { LaidOutText } from '../shape-text/laid-out-text'
 import { getTextFrame, textRect } from '../shape-text/text-frame'
 import { Stale } from './drawing-staleness'
@@ -35,7 +34,7 @@ function layOut(
 ): LaidOutText | undefined {
   if (!text || shapesAround(text) > mostShapesAround) return undefined
   const laidOut = before?.text === text ? before : new LaidOutText(text)
-  const bodyPr = shape.isFixedForm && isFormOfOneLine(text) ? withoutWrapping(shape) : getBodyProps(shape)
+  const bodyPr = formInBox(shape, text)?.hasOneLine ? withoutWrapping(shape) : getBodyProps(shape)
   laidOut.layOut(bodyPr, getTextFrame(shape, bodyPr))
   laidOut.place(shape)
   const { vertOverflow = VerticalOverflow.overflow } = bodyPr
@@ -44,13 +43,7 @@ function layOut(
   return laidOut
 }
 
-/** However long its text is: it moves in its box while somebody writes. */
-function isFormOfOneLine({ content }: CBlockContainer): boolean {
-  const [paragraph] = content
-  const form = isParagraph(paragraph) ? paragraph.content.find(item => item.isForm) : undefined
-  return content.length === 1 && form !== undefined && isItemParent(form) && form.textForm?.isMultiLine === false
-}
-
+/** However long the text of a form is: it moves in its box while somebody writes. */
 function withoutWrapping(shape: Shape): Readonly<CTextBodyProps> {
   const props = getBodyProps(shape).copy()
   props.wrap = TextWrap.none

@@ -9,6 +9,7 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import { isNormalRotation } from '../format/rotation'
 import type { Shape } from '../objects/shape'
 import { getBodyProps } from './body-props'
+import { shadeFormBox } from './form-box'
 import type { LaidOutText } from './laid-out-text'
 
 let hidesPrompts = false
@@ -50,6 +51,7 @@ export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (para
   const shown = promptOf(shape, renderer) ?? shape.shownText
   if (!shown) return
   const isTarget = isTextTarget(shape)
+  shadeFormBox(shape, shown.text, renderer)
   if (shown.warp && !isTarget) {
     shown.warp.draw(renderer)
     return

@@ -39,8 +39,8 @@ export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, rend
   box.drawShading(renderer)
   const isOnScreen = !renderer.purpose.isThumbnail
   const decorations = collectDecorations(paragraph, page, shown, state, isOnScreen ? shownTextMarks() : noTextMarks)
-  const { shading, highlights, openFields, otherChanges, comments, searchResults } = decorations
-  for (const list of [shading, highlights]) fillRectangles(renderer, list.elements)
+  const { backgrounds, shading, highlights, openFields, otherChanges, comments, searchResults } = decorations
+  for (const list of [backgrounds, shading, highlights]) fillRectangles(renderer, list.elements)
   if (isOnScreen) {
     for (const list of [openFields, otherChanges, comments, searchResults]) fillRectangles(renderer, list.elements)
   }

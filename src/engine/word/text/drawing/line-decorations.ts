@@ -2,7 +2,13 @@ import { RGBA } from '../../../common/drawing/format/rgba'
 import type { UserColor } from '../../../common/base/history/change'
 import { RunElementKind } from '../item-contract'
 import { isFieldCharacter } from '../layout/field-state'
-import type { CParagraphEndInfo, CParagraphLine, CParagraphRange, OpenMarks } from '../layout/layout-records'
+import type {
+  CParagraphEndInfo,
+  CParagraphLine,
+  CParagraphRange,
+  OpenMarks,
+  ShadedContainer,
+} from '../layout/layout-records'
 import { openMarksOf } from '../layout/layout-text'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
 import { Suff } from '../numbering/list-level'
@@ -11,6 +17,7 @@ import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CDecorationList, type CDecorationElement, type DecorationExtra } from './decorations'
 import type { CRunDrawState } from './run-draw-state'
+import { shadingColor } from './text-colors'
 import type { TextMarks } from './text-marks'
 
 /** What `elementFlags` answers. */
@@ -40,6 +47,8 @@ export class CLineDecorationCollector {
   readonly shading = new CDecorationList()
   readonly highlights = new CDecorationList()
   readonly openFields = new CDecorationList()
+  /** Own colours of what would else be shaded as a field. */
+  readonly backgrounds = new CDecorationList()
   readonly otherChanges = new CDecorationList()
   readonly comments = new CDecorationList()
   readonly searchResults = new CDecorationList()
@@ -51,6 +60,7 @@ export class CLineDecorationCollector {
 
   private readonly marks: TextMarks
   private readonly fieldShading: typeof fieldColor
+  private readonly ownColors = new Map<ShadedContainer, Readonly<RGBA> | undefined>()
   private readonly state: CRunDrawState
   private top = 0
   private bottom = 0
@@ -147,8 +157,16 @@ export class CLineDecorationCollector {
     }
     if (flags & DecorationFlag.OpenField) {
       const field = [...open.fields].at(-1)
-      this.openFields.add(box(this.fieldShading, field && { kind: 'field', field }))
+      const own = field && this.ownColorOf(field)
+      const list = own ? this.backgrounds : this.openFields
+      list.add(box(own ?? this.fieldShading, field && { kind: 'field', field }))
     }
+  }
+
+  private ownColorOf(field: ShadedContainer): Readonly<RGBA> | undefined {
+    const { ownColors, state } = this
+    if (!ownColors.has(field)) ownColors.set(field, shadingColor(field.ownBackground, state.colorContext))
+    return ownColors.get(field)
   }
 
   /** The marker's own highlight and shading lie behind its text and what parts it from the paragraph. */

@@ -1,4 +1,5 @@
 import type { ShapeBullet } from '../numbering/shape-bullets'
+import type { CShading } from '../props/shading-border-measure'
 import type { CListMarkerItem } from '../run/list-marker-item'
 import type { CRunElement } from '../run/run-element'
 
@@ -175,12 +176,17 @@ export interface CParagraphFieldStackEntry {
   readonly isInInstruction: boolean
 }
 
+/** A container that stands out on the screen, as fields do. */
+export interface ShadedContainer {
+  /** Takes the place of the usual colour, on paper too. */
+  readonly ownBackground?: Readonly<CShading> | undefined
+}
+
 /** What goes on over the text from one mark to another, while a walk passes them. */
 export interface OpenMarks {
   /** Ids, in the order in which they were opened. */
   readonly comments: Set<string>
-  /** Containers that are shaded as fields. */
-  readonly fields: Set<object>
+  readonly fields: Set<ShadedContainer>
   /** Other ranges, by the marks that began them. */
   readonly ranges: Set<object>
 }
