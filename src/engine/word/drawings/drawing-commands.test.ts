@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { CControlDocPart } from '../controls/control-kinds'
-import { addControl } from '../controls/control.test-model'
+import { controlsAround, controlsIn } from '../controls/form-list'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
@@ -40,9 +38,9 @@ import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { tableFields } from '../tables/table-changes'
 import { WrapKind } from '../text/floating/paragraph-drawing'
-import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
+import { Jc } from '../text/props/paragraph-props'
 import { CRunLanguage } from '../text/props/run-language'
 import { TableLayout } from '../text/props/table-props'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -193,22 +191,29 @@ test('two drawings are spread over the text, and three between the outer ones', 
   expect(places.toSorted((a, b) => a - b)).toEqual([expect.closeTo(x, 3), expect.closeTo(xLimit - 105, 3)])
 })
 
-test('a control that held nothing but a watermark goes with it', () => {
+test('watermarks stand in a control of their own, which goes with the last of them', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
+  const atStart = writeDocyFile(document)
+  const controls = () => [...controlsIn(document.sections.parts.map(({ content }) => content))]
+  const held = () =>
+    controls().map(control => [
+      control.docPartGallery,
+      ...findWatermarks(manager).map(({ run }) => controlsAround(run)[0] === control),
+    ])
   editor.zyl_setWatermark({ text: 'Draft' })
-  const [watermark] = findWatermarks(manager)
-  const docPart = new CControlDocPart({ gallery: 'Watermarks' })
-  const control = addControl(document, { docPart }, '', watermark!.paragraph)
-  const [run] = runsOf(control)
-  runWithoutHistory(() => {
-    removeFromParagraph(watermark!)
-    putAtPlace(watermark!, { run: run!, position: 0 })
-  })
+  const [first] = controls()
+  editor.zyl_setWatermark({ text: 'Secret' })
+  expect([controls(), held()]).toEqual([[first], [['Watermarks', true]]])
+  // Numbers of pages take the place of all else.
+  editor.zyl_addPageNumber('header', Jc.Center)
+  expect(held()).toEqual([['Watermarks', true]])
   editor.zyl_setWatermark(undefined)
-  expect([findWatermarks(manager), control.parent]).toEqual([[], undefined])
+  expect([findWatermarks(manager), controls()]).toEqual([[], []])
   editor.zyl_undo()
-  expect([findWatermarks(manager), control.parent !== undefined]).toEqual([[watermark], true])
+  expect(held()).toEqual([['Watermarks', true]])
+  for (let i = 0; i < 3; i++) editor.zyl_undo()
+  expect(writeDocyFile(document)).toEqual(atStart)
 })
 
 test.each([false, true])(

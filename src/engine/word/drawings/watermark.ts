@@ -12,6 +12,7 @@ import { CNvCommonProps } from '../../common/drawing/format/non-visual-propertie
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { imageLoader } from '../../common/images/image-loader'
+import type { CBlockContainer } from '../blocks/block-container'
 import { applyingToAll, paragraphsOf } from '../blocks/container-selection'
 import { addToParagraph, enterText } from '../blocks/container-typing'
 import { controlsAround } from '../controls/form-list'
@@ -19,7 +20,8 @@ import { getPartOfPage } from '../document/commands/header-footer-commands'
 import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import type { CHeaderFooterPart } from '../sections/header-footer-part'
-import { removeItem } from '../text/containers/item-rows'
+import { createWatermarkControl, findWatermarkRun } from '../controls/watermark-control'
+import { insertItems, removeItem } from '../text/containers/item-rows'
 import { putAtPlace, removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
@@ -31,9 +33,10 @@ import {
 } from '../text/floating/drawing-position'
 import { CDrawingPlacement, DrawingType, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { isWatermarkDrawing } from '../text/floating/watermark-test'
-import { runsOf } from '../text/paragraph/paragraph-content'
+import { correctContent } from '../text/paragraph/content-correction'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
+import { CTextRun } from '../text/run/text-run'
 import { allDrawings } from './drawing-holders'
 import { leaveDrawings } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -67,17 +70,24 @@ export function setWatermark(
   settings: WatermarkSettings | undefined,
 ): CParagraphDrawing | undefined {
   return runWithoutTrackedRevisions(() => {
-    for (const before of findWatermarks(manager)) removeWatermark(manager, before, settings === undefined)
-    return settings && addWatermark(manager, page, settings)
+    return replaceWatermarks(manager, findWatermarks(manager), () => settings && addWatermark(manager, page, settings))
   })
 }
 
-/** `withControl`: the content control that held nothing else goes, too. Otherwise the next watermark comes into it. */
-function removeWatermark(manager: WordDrawingsManager, watermark: CParagraphDrawing, withControl = false): void {
-  if (manager.selectedDrawings.some(drawing => drawing === watermark.graphic)) leaveDrawings(manager)
-  const controls = withControl ? controlsAround(watermark.run) : []
-  removeFromParagraph(watermark)
+/** The next watermark comes into the control of the one before. A control that holds nothing any more goes. */
+function replaceWatermarks<Result>(
+  manager: WordDrawingsManager,
+  watermarks: readonly CParagraphDrawing[],
+  add: () => Result,
+): Result {
+  const controls = watermarks.flatMap(({ run }) => controlsAround(run))
+  for (const watermark of watermarks) {
+    if (manager.selectedDrawings.some(drawing => drawing === watermark.graphic)) leaveDrawings(manager)
+    removeFromParagraph(watermark)
+  }
+  const result = add()
   for (const control of controls) if (control.docPartGallery && control.isEmpty()) removeItem(control)
+  return result
 }
 
 function addWatermark(
@@ -100,11 +110,9 @@ export function setWatermarkOfHeader(
   room: Room,
 ): void {
   runWithoutTrackedRevisions(() => {
-    for (const before of findWatermarks(manager)) {
-      if (outermostText(before.outerContainer) === header.content) removeWatermark(manager, before)
-    }
+    const own = findWatermarks(manager).filter(({ outerContainer }) => outermostText(outerContainer) === header.content)
     const graphic = createWatermark(manager, settings, room)
-    if (graphic) putIntoHeader(manager.document, header, graphic)
+    replaceWatermarks(manager, own, () => graphic && putIntoHeader(manager.document, header, graphic))
   })
 }
 
@@ -113,8 +121,7 @@ function putIntoHeader(
   { content }: CHeaderFooterPart,
   graphic: GraphicObjectBase,
 ): CParagraphDrawing | undefined {
-  const [paragraph] = paragraphsOf(content)
-  const run = paragraph && [...runsOf(paragraph)][0]
+  const run = findWatermarkRun(content) ?? addWatermarkRun(content)
   if (!run) return undefined
   const drawing = holderFor(
     graphic,
@@ -133,6 +140,15 @@ function putIntoHeader(
   drawing.relativeHeight = 0
   putAtPlace(drawing, { run, position: 0 })
   return drawing
+}
+
+function addWatermarkRun(header: CBlockContainer): CTextRun | undefined {
+  const [paragraph] = paragraphsOf(header)
+  if (!paragraph) return undefined
+  const run = new CTextRun(paragraph)
+  insertItems(paragraph, 0, [createWatermarkControl(run)])
+  correctContent(paragraph)
+  return run
 }
 
 export function findWatermarks({ document }: WordDrawingsManager): readonly CParagraphDrawing[] {

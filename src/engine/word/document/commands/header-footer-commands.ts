@@ -2,6 +2,7 @@ import { runWithoutHistory } from '../../../common/base/history/run-without-hist
 import { addElements, removeElements } from '../../blocks/container-content'
 import { moveCursorToStart } from '../../blocks/container-cursor'
 import { paragraphsOf } from '../../blocks/container-selection'
+import { createWatermarkControl } from '../../controls/watermark-control'
 import { leaveHeaderFooter, setCurrentPart } from '../../sections/header-footer-controller'
 import { slotOfPage } from '../../sections/header-footer-layout'
 import { CHeaderFooterPart } from '../../sections/header-footer-part'
@@ -162,7 +163,7 @@ function insertPageNumberContent(document: Document, part: CHeaderFooterPart, al
   const PStyle = document.styles.findIdByName(kind)
   const [first, second] = [createParagraph(part, { PStyle, Jc: alignment }), createParagraph(part, { PStyle })]
   const number = createRun(first, new CPageNumberItem())
-  first.fill(watermark ? [number, createRun(first, watermark.copy())] : [number])
+  first.fill(watermark ? [number, createWatermarkControl(createRun(first, watermark.copy()))] : [number])
   const { length } = content.content
   addElements(content, length, [first, second])
   removeElements(content, 0, length)

@@ -4,7 +4,8 @@ import type { CParagraphDrawing } from './paragraph-drawing'
 
 /** How the names of watermarks begin that other programs have made, perhaps behind a number. */
 const watermarkName = 'PowerPlusWaterMarkObject'
-const watermarkGallery = 'Watermarks'
+/** The kind of building blocks that watermarks are. */
+export const watermarkGallery = 'Watermarks'
 
 /** An anchored shape or picture of a header or footer that lies behind the text of every page. */
 export function isWatermarkDrawing(drawing: CParagraphDrawing): boolean {

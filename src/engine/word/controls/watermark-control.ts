@@ -1,0 +1,27 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { paragraphsOf } from '../blocks/container-selection'
+import { watermarkGallery } from '../text/floating/watermark-test'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import type { CTextRun } from '../text/run/text-run'
+import { CControlDocPart } from './control-kinds'
+import { CContentControlSettings } from './control-settings'
+import { controlsIn } from './form-list'
+import { CInlineContentControl } from './inline-control'
+
+/** A control by which other programs know what the run holds as a watermark. */
+export function createWatermarkControl(run: CTextRun): CInlineContentControl {
+  const docPart = new CControlDocPart({ gallery: watermarkGallery, unique: true }).share()
+  const control = new CInlineContentControl(new CContentControlSettings({ docPart }).share())
+  control.fill([run])
+  return control
+}
+
+/** Where the watermark of a header belongs that has a control for it already, in a line or around a paragraph. */
+export function findWatermarkRun(header: CBlockContainer): CTextRun | undefined {
+  const control = [...controlsIn([header])].find(({ docPartGallery }) => docPartGallery === watermarkGallery)
+  const paragraph = paragraphsOf(header).find(({ controls }) =>
+    controls.some(({ settings }) => settings.docPart?.gallery === watermarkGallery),
+  )
+  const holder = control ?? paragraph
+  return holder && [...runsOf(holder)][0]
+}
