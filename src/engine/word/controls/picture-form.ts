@@ -19,6 +19,10 @@ interface Size {
 const emptyPicture =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAEAAAABAAQMAAACQp+OdAAAABlBMVEXs7vGaoqo3acPxAAAAiklEQVR42rXRvQ2AIBAFYIiFdrqBa9ixmAmO4EiMwgiWGA1PDg/jT9RGr/qgOO4eQvxWJWINoljP1SuKBJ2A7g4S5njTnSEN98ksd84Hfqt0Z9QzQ3mGBgPUbg8JmIaQAbYl5GFNTwg7j2BMcYyaMqBRFcEG6JhKQIzHXTAn+ARs6B9xH+/2F1/XAlCAhkqRZCYUAAAAAElFTkSuQmCC'
 
+/** A clear one: what forms have behind their text is seen through it, and an icon above it. */
+const emptyForm =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP4zwAAAgEBAKEeXHUAAAAASUVORK5CYII='
+
 /** In mm, for a picture that asks for another one. */
 const emptySize: Size = { width: 50, height: 50 }
 
@@ -34,7 +38,7 @@ function createDrawing(address: string, { width, height }: Size, part?: CRelativ
 
 /** What a picture control shows while it has no picture: as large as the one that was there. */
 export function createEmptyPicture(control: CInlineContentControl): CParagraphDrawing {
-  return createDrawing(keepPictureData(emptyPicture) ?? '', pictureSizeOf(control))
+  return createDrawing(keepPictureData(control.isForm ? emptyForm : emptyPicture) ?? '', pictureSizeOf(control))
 }
 
 /** Of the picture that the control shows, or asks with. */

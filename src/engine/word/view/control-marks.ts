@@ -276,6 +276,7 @@ export class ControlMarks {
     const actions = actionsOf(control)
     if (!actions) return
     this.opened = control
+    if (actions.type === 'picture') this.page.marks.pictureForms.press(control)
     this.page.editor.raise('zyl_onShowContentControlsActions', actions, x, y)
   }
 }

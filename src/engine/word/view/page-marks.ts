@@ -10,6 +10,7 @@ import { TrackState } from './content-control-track'
 import { ControlMarks } from './control-marks'
 import { ControlTrackList } from './control-track-list'
 import type { ShownPage } from '../../common/page/page-records'
+import { PictureFormIcons } from './picture-form-icons'
 import type { WordEditorPage } from './word-editor-page'
 
 declare module '../../common/editor/event-registry' {
@@ -26,6 +27,7 @@ export class PageMarks {
   /** The controls that are edited or under the pointer: whoever gathers them has their frames drawn. */
   readonly tracks: ControlTrackList
   readonly controls: ControlMarks
+  readonly pictureForms: PictureFormIcons
   private readonly page: WordEditorPage
 
   constructor(page: WordEditorPage) {
@@ -40,6 +42,7 @@ export class PageMarks {
     })
     this.tracks = new ControlTrackList({ draw: () => page.mark('overlay') })
     this.controls = new ControlMarks(page, this.tracks)
+    this.pictureForms = new PictureFormIcons(page)
   }
 
   draw(overlay: OverlayCanvas): void {
@@ -51,6 +54,7 @@ export class PageMarks {
       if (!shown) continue
       const seen = this.seen(shown)
       this.buttons.draw(overlay, index, seen)
+      this.pictureForms.draw(overlay, index, seen)
       for (const { control, state: trackState } of this.tracks.tracks) {
         const pages = pagesOf(control, view.places.count)
         const part = pages.indexOf(index)

@@ -41,6 +41,11 @@ const viewCommands = {
     if (editor.page) coverView(editor.page, height)
   },
 
+  /** The form for a picture that somebody has touched looks as before. */
+  zyl_UncheckContentControlButtons(editor: WordEditor): void {
+    editor.page?.marks.pictureForms.press(undefined)
+  },
+
   /** What the rulers count in. */
   zyl_setDocumentUnits(editor: WordEditor, unit: RulerUnit): void {
     if (!editor.page) return

@@ -29,9 +29,13 @@ export interface ContentControlCommands {
   /** Puts the picture of an address there, or else one from the device: that is to be called inside the user's tap. */
   zyl_setControlPicture(control: string, address?: string): void
   zyl_removeControlPicture(control: string): void
+  /** A form for a picture that was touched looks as before. */
+  zyl_UncheckContentControlButtons(): void
 }
 
 const LIST_HEIGHT = 260
+/** Milliseconds for which a touched form stands out. */
+const TOUCH_TIME = 500
 
 /** Opens what suits a control that the user has touched. */
 export function showControlActions(services: ApplicationServices, actions: ControlActions, x: number, y: number): void {
@@ -71,7 +75,7 @@ function showDateField({ editorApi }: ApplicationServices, { id, day }: DateCont
 }
 
 function showImageActions(services: ApplicationServices, control: TouchedControl, x: number, y: number): void {
-  const { device, notifications } = services
+  const { device, editorApi, notifications } = services
   if (device.isPhone) {
     notifications.trigger('openFormImageListPhone', control)
   } else {
@@ -80,6 +84,11 @@ function showImageActions(services: ApplicationServices, control: TouchedControl
     placeAreaTarget('dropdown-image-list-target', { x, y: top })
     notifications.trigger('openFormImageListTablet', control, x, top, areaHeight, LIST_HEIGHT)
   }
+  setTimeout(() => {
+    const editor = editorApi.get()
+    if (hasCommands<ContentControlCommands>(editor, 'zyl_UncheckContentControlButtons'))
+      editor.zyl_UncheckContentControlButtons()
+  }, TOUCH_TIME)
 }
 
 function showListActions(services: ApplicationServices, control: ListControl, x: number, y: number): void {
