@@ -62,7 +62,7 @@ export const settingFields = recordedFields(
     evenAndOddHeaders: DocumentDFH.EvenAndOddHeaders,
     defaultTab: DocumentDFH.DefaultTab,
     trackRevisions: [DocumentDFH.TrackRevisions, document => document.updateTracking()],
-    color: [DocumentDFH.Color, () => {}],
+    color: [DocumentDFH.Color, document => document.onLookChanged()],
     listSeparator: [DocumentDFH.ListSeparator, () => {}],
     decimalSeparator: [DocumentDFH.DecimalSeparator, () => {}],
     math: DocumentDFH.MathSettings,

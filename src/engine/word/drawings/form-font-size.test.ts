@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
@@ -11,6 +12,7 @@ import type { DrawingPurpose } from '../../common/graphics/renderer-base'
 import { CContentControlList, CFormProps, CTextFormProps } from '../controls/control-kinds'
 import { type CContentControlSettings, controlFields } from '../controls/control-settings'
 import { addControl } from '../controls/control.test-model'
+import { setSettingsColor } from '../document/document-settings'
 import { textOfControl } from '../controls/control-value'
 import { moveCursorToPlace } from '../document/field-edits'
 import { editorWith } from '../editor/word-editor.test-model'
@@ -99,7 +101,7 @@ test.each([
 )
 
 test('a form stands out in all of its box, and on paper with a background of its own', () => {
-  const { shape, control } = openForm({ textForm: new CTextFormProps({}) })
+  const { editor, shape, control } = openForm({ textForm: new CTextFormProps({}) })
   const boxColor = (purpose: DrawingPurpose) => {
     let [color, found]: unknown[] = []
     const renderer = silentRenderer({
@@ -114,6 +116,10 @@ test('a form stands out in all of its box, and on paper with a background of its
   }
   const paper = { isThumbnail: true }
   expect([boxColor({}), boxColor(paper)]).toEqual([[0xdc, 0xe6, 0xf8, 255], undefined])
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  expect(boxColor({})).toEqual([255, 254, 213, 255])
+  setSettingsColor(editor.document, [7, 8, 9])
+  expect(boxColor({})).toEqual([7, 8, 9, 255])
   const shading = new CShading({ Value: ShadingKind.clear, Fill: new CDocColor({ r: 1, g: 2, b: 3 }) })
   controlFields.form.set(control, new CFormProps({ key: 'a', shading }))
   expect([boxColor({}), boxColor(paper)]).toEqual([

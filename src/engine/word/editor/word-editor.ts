@@ -95,7 +95,13 @@ export class WordEditor extends TextDocumentEditor {
     onFragmentInserted(({ drawings }) => showCopies(this.document, drawings))
     registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this.document)))
     registerPlaceOpener(place => goToBookmark(this.document, place))
-    registerTextMarks(() => ({ ...noTextMarks, ...commentMarks(this), showsSearchResults: this.showsFound }))
+    registerTextMarks(() => ({
+      ...noTextMarks,
+      ...commentMarks(this),
+      showsSearchResults: this.showsFound,
+      isRestricted: this.isLimitedToRanges,
+      formColor: this.document.settings.color,
+    }))
     registerDocumentCodec(docyCodec(this))
     registerFileWriter(textFileWriter(this))
     setFontSettings({ refreshView: () => this.fontsCame() })

@@ -108,8 +108,14 @@ export class WordEditorPage extends StackedPages implements PageView {
     this.watchPixelRatio()
     // Nor is the placeholder laid out.
     if (!this.placeholder) editor.viewPort = this.view
-    // Who may only read from now on has no caret.
-    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => this.mark('caret', 'overlay'))
+    let isLimited = editor.isLimitedToRanges
+    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => {
+      // Who may only read from now on has no caret.
+      this.mark('caret', 'overlay')
+      // Who fills in a form sees it in another colour.
+      if (editor.isLimitedToRanges !== isLimited) editor.redrawPages()
+      isLimited = editor.isLimitedToRanges
+    })
   }
 
   /** On touch screens a key ends whatever a finger is doing. */

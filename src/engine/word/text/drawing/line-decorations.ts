@@ -17,7 +17,7 @@ import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CDecorationList, type CDecorationElement, type DecorationExtra } from './decorations'
 import type { CRunDrawState } from './run-draw-state'
-import { shadingColor } from './text-colors'
+import { docColor, shadingColor } from './text-colors'
 import type { TextMarks } from './text-marks'
 
 /** What `elementFlags` answers. */
@@ -36,8 +36,10 @@ const currentCommentColor = new RGBA(249, 203, 156)
 const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
 /** What lies behind forms on the screen. */
-export const formColor = ({ isRestricted }: TextMarks): typeof fieldColor =>
-  isRestricted ? restrictedFieldColor : fieldColor
+export function formColor({ isRestricted, formColor: own }: TextMarks): RGBA {
+  if (own && !own.Auto) return docColor(own)
+  return isRestricted ? restrictedFieldColor : fieldColor
+}
 
 /** Lies over the text. */
 const markColor = new RGBA(68, 105, 149, 40)
@@ -59,7 +61,7 @@ export class CLineDecorationCollector {
   openResults = 0
 
   private readonly marks: TextMarks
-  private readonly fieldShading: typeof fieldColor
+  private readonly fieldShading: RGBA
   private readonly ownColors = new Map<ShadedContainer, Readonly<RGBA> | undefined>()
   private readonly state: CRunDrawState
   private top = 0

@@ -1,4 +1,5 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
+import type { CDocColor } from '../props/doc-color'
 
 /** What the document shows behind its text beside formatting. */
 export interface TextMarks {
@@ -9,6 +10,8 @@ export interface TextMarks {
   readonly showsOtherChanges: boolean
   /** Only forms or comments can be changed: what can be filled in stands out. */
   readonly isRestricted: boolean
+  /** Behind forms, where the document wants one of its own. */
+  readonly formColor?: Readonly<CDocColor> | undefined
 }
 
 export const noTextMarks: TextMarks = {
