@@ -1,4 +1,5 @@
 import type { CPdfDocument } from '../document/pdf-document'
+import { nextLevel } from '../document/page-stack'
 import { pageObjectLists } from '../document/pdf-page'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
@@ -27,7 +28,8 @@ export function loadAnnotations(
   pageOffset: number,
 ): readonly CPdfAnnotation[] {
   const file = fileAnnotationsOf(document)
-  const all = infos.filter(info => !loadDrawing(document, info, pageOffset))
+  const levels = new Map(infos.map(info => [info, nextLevel()]))
+  const all = infos.filter(info => !loadDrawing(document, info, pageOffset, levels.get(info)!))
   file.add(all)
   const answers = findAnswers(all)
   for (const info of all) {
@@ -42,7 +44,9 @@ export function loadAnnotations(
     const annotation = createAnnotationFromInfo(info, answers.get(info.AP.i))
     const { originIndex = -1 } = page.entry
     const hasPicture = info.hasPicture || drawnWithoutPicture.has(info.type)
-    annotation.source = { file: document.file, originIndex, hasPicture, props: annotation.props }
+    const level = levels.get(info)!
+    annotation.source = { file: document.file, originIndex, hasPicture, props: annotation.props, level }
+    annotation.level = level
     annotation.isDrawnByFile = true
     return [{ info, page, annotation }]
   })
@@ -60,7 +64,7 @@ let storedDrawings: typeof import('../drawings/stored-drawing') | undefined
 const loadStoredDrawings = async (): Promise<void> => void (storedDrawings = await import('../drawings/stored-drawing'))
 
 /** A stamp of this editor can stand for a drawing. False when it doesn't, or that is damaged. */
-function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: number): boolean {
+function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: number, level: number): boolean {
   const { stored, AP } = info
   const page = document.pages[pageOffset + info.page]
   if (!page || stored === undefined) return false
@@ -68,7 +72,10 @@ function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: n
   const drawing = storedDrawings?.readStoredDrawing(stored, page)
   if (!drawing) return false
   const object = new CPdfDrawing(drawing)
-  object.source = { objectNumber: AP.i, stored }
+  const { originIndex = -1 } = page.entry
+  object.source = { file: document.file, originIndex, objectNumber: AP.i, stored, level }
+  object.level = level
+  object.isDrawnByFile = true
   runWithoutHistory(() => {
     drawingFields.parent.put(drawing, page)
     drawingFields.deleted.put(drawing, false)
@@ -76,7 +83,6 @@ function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: n
   })
   object.isChanged = false
   fileAnnotationsOf(document).drawings.set(AP.i, info.page)
-  if (page.entry.originIndex !== undefined) document.file?.showAnnotation(page.entry.originIndex, AP.i, false)
   return true
 }
 

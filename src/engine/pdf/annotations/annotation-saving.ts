@@ -19,6 +19,8 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
   const file = fileAnnotationsOf(document)
   const records: Uint8Array<ArrayBuffer>[] = []
   const kept = new Set<number>()
+  const levels = new Map<number, number>()
+  let isReordered = false
   let added = 0
   const numberOf = (known: number | undefined): number => {
     if (known === undefined) return --added
@@ -39,6 +41,8 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       const { props, source, type } = annotation
       const { comment } = props
       const i = numberOf(comment.objectNumber)
+      levels.set(i, annotation.level)
+      isReordered ||= source !== undefined && source.level !== annotation.level
       const before = file.get(comment.objectNumber)
       const place = { page: page.index, AP: { i } }
       if (!before || !isSame(withoutAnswers(props), withoutAnswers(before.props))) {
@@ -58,7 +62,7 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       write({ ...place, ...state, AP, type: PdfAnnotationType.Text, RefTo: i, props: stateProps(props) })
     }
   }
-  return { records, removed: file.without(kept, document.file?.module.getPages().length) }
+  return { records, removed: file.without(kept, document.file?.module.getPages().length), levels, isReordered }
 }
 
 const isSame = <Record extends { isEqual(other: Record): boolean }>(one: Record, other: Record): boolean =>

@@ -13,6 +13,7 @@ import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
+import { isCovered } from '../document/page-stack'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
 import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, takeDrawing } from '../drawings/annotation-drawing'
@@ -37,6 +38,7 @@ interface AnnotationSource {
   /** The page's own picture shows it. */
   readonly hasPicture: boolean
   readonly props: Readonly<CPdfAnnotationProps>
+  readonly level: number
 }
 
 /** What somebody has marked, written or drawn on a page. What it holds stands in `props`, which `annotationFields` change. */
@@ -44,6 +46,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   readonly classNumber = AnnotationDFH.Annotation
   readonly layer = 'annotations'
   readonly lock = new ObjectLock()
+  level = 0
   page: CPdfPage | undefined = undefined
   /** As the opened file has it; undefined for a new one. */
   source: AnnotationSource | undefined = undefined
@@ -215,10 +218,17 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.lineParts
   }
 
+  get coversPicture(): boolean {
+    return this.page !== undefined && !this.isDrawnByFile && this.isShown('screen')
+  }
+
   /** The file's own picture of it will do. */
   private get isAsInFile(): boolean {
     const { source, props, kind } = this
-    return source?.hasPicture === true && kind.paint === undefined && isSameLook(props, source.props)
+    if (!source?.hasPicture || kind.paint || !isSameLook(props, source.props)) return false
+    if (!hasDrawing(this) || this.type === PdfAnnotationType.Stamp) return true
+    // Notes and marks hide little, and what other programs have drawn looks best in their own picture.
+    return !isCovered(this, lower => !(lower instanceof CPdfAnnotation && lower.kind.paint))
   }
 
   layOut(): void {

@@ -39,6 +39,10 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** Undefined while it stands on none. The lists of pages set it. */
   page: CPdfPage | undefined
   readonly bounds: PointRect
+  /** Only of annotations and drawings: see `stackOf`. Missing, or 0, until the object stands on a page. */
+  level?: number | undefined
+  /** It is painted over the picture of its page, and what that shows there is not seen any more. */
+  readonly coversPicture?: boolean | undefined
   readonly lock?: ObjectLock | undefined
   /** Marked on the screen while the object is active. */
   readonly outlines?: readonly (readonly Point[])[] | undefined
@@ -95,6 +99,10 @@ export interface ChangedObjects {
   readonly records: readonly Uint8Array<ArrayBuffer>[]
   /** The numbers of those that have left the file. */
   readonly removed: readonly number[]
+  /** Of those that lie above each other in one stack: their levels, by their numbers. */
+  readonly levels?: ReadonlyMap<number, number>
+  /** Some lie above others now that lay above them. */
+  readonly isReordered?: boolean
 }
 
 /** Brings one kind of objects into documents. Without any, files are only read. */
@@ -117,6 +125,10 @@ export function registerPageObjects(layer: PageLayer, hooks: PageObjectHooks): v
 
 export function pageObjectHooks(): readonly PageObjectHooks[] {
   return pageLayers.flatMap(layer => hooksOfLayers.get(layer) ?? [])
+}
+
+export function isPageObject(object: object): object is PdfPageObject {
+  return 'layer' in object && 'bounds' in object && 'hitTest' in object
 }
 
 /** The uppermost object at a point of the page. */

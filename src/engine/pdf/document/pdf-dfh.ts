@@ -11,6 +11,7 @@ export const PdfDFH = {
   AddPages: 15016,
   RemovePages: 15017,
   File: 15018,
+  Level: 15019,
 } as const
 
 /** What commands on a PDF file call their undo steps, where the history does not look at it. */

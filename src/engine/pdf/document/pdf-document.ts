@@ -18,6 +18,7 @@ import type { RawObjects } from '../module/raw-objects'
 import { ActiveObjects, blurActiveObject } from './active-object'
 import { ActionState, doAction } from './history-actions'
 import { type PageLayer, pageLayers, pageObjectHooks, type PdfPageObject } from './page-object'
+import { coveredBy, inStack } from './page-stack'
 import { bandOf } from './page-transforms'
 import { CPdfPage } from './pdf-page'
 
@@ -40,6 +41,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   readonly action = new ActionState()
   readonly active = new ActiveObjects()
   readonly pageDrawings = new PdfDrawings(this)
+  /** What texts say meanwhile is no change of them. */
+  isMeasuring = false
   /** Grows with each change of an annotation. */
   annotationChanges = 0
   /** They look different since they were shown last, or stand on another page. */
@@ -88,11 +91,21 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
       this.hasOtherPages = false
       this.editor?.viewer.pagesMoved()
     }
-    const changed = [...this.changedObjects]
+    const changed = new Set(inStack([...this.changedObjects]))
     this.changedObjects.clear()
     for (const object of changed) {
-      object.layOut?.()
       const before = this.shownBounds.get(object)
+      const wasCovering = object.coversPicture
+      object.layOut?.()
+      if (wasCovering || object.coversPicture) {
+        for (const shown of [before, object.page && { page: object.page, bounds: object.bounds }]) {
+          for (const upper of shown ? coveredBy(object, shown.page, shown.bounds) : []) {
+            // It comes last now, also where it has had its turn.
+            changed.delete(upper)
+            changed.add(upper)
+          }
+        }
+      }
       if (before) this.viewPort?.pageChanged(before.page.index, bandOf(before.page, before.bounds))
       const { page, bounds } = object
       if (page) {
@@ -100,6 +113,13 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
         this.viewPort?.pageChanged(page.index, bandOf(page, bounds))
       } else this.shownBounds.delete(object)
     }
+  }
+
+  /** With fonts that have come late. Nobody has changed anything. */
+  measureTexts(): void {
+    this.isMeasuring = true
+    for (const paragraph of this.getAllParagraphs()) paragraph.onContentChanged()
+    this.isMeasuring = false
   }
 
   objectsOf(layer: PageLayer): readonly PdfPageObject[] {

@@ -4,7 +4,7 @@ import type { HistoryTarget } from '../../common/base/history/change'
 import { lazy } from '../../common/base/lazy'
 import { ofClass, registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
-import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
+import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import type { ColorContext } from '../../common/drawing/format/colors'
 import { outermostOf } from '../../common/drawing/control/command-protocol'
@@ -18,7 +18,8 @@ import { CRunProps } from '../../word/text/props/run-props'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { PdfFilePage } from '../file/pdf-file'
 import type { QuarterTurn } from '../module/rendering-module'
-import { drawingHolders, pageLayers, type PageLayer, type PdfPageObject } from './page-object'
+import { drawingHolders, isPageObject, pageLayers, type PageLayer, type PdfPageObject } from './page-object'
+import { nextLevel } from './page-stack'
 import { PdfDFH } from './pdf-dfh'
 import type { CPdfDocument } from './pdf-document'
 
@@ -131,14 +132,11 @@ const textStyle = lazy(() => {
 
 registerObjectClass(PdfDFH.Page, id => new CPdfPage(new PdfFilePage({ W: 0, H: 0, Dpi: pointsPerInch, Rotate: 0 }), id))
 
-function isPageObject(object: RegisteredObject): object is PdfPageObject {
-  return 'layer' in object && 'bounds' in object && 'hitTest' in object
-}
-
 function link(page: CPdfPage, layer: PageLayer, position: number, objects: readonly PdfPageObject[]): void {
   insertAt(page.objects[layer], position, objects)
   for (const object of objects) {
     object.page = page
+    object.level ||= nextLevel()
     page.onObjectChanged(object)
   }
 }

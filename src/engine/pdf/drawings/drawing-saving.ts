@@ -13,18 +13,22 @@ import { storeDrawing } from './stored-drawing'
 export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
   const records: Uint8Array<ArrayBuffer>[] = []
   const kept = new Set<number>()
+  const levels = new Map<number, number>()
+  let isReordered = false
   let added = 0
   for (const page of document.pages) {
     for (const object of page.objects.drawings) {
       if (!(object instanceof CPdfDrawing) || !object.drawing) continue
       const { source, drawing, bounds } = object
-      if (source) kept.add(source.objectNumber)
+      const i = source?.objectNumber ?? firstNewNumber - added++
+      if (source) kept.add(i)
+      levels.set(i, object.level)
+      isReordered ||= source !== undefined && source.level !== object.level
       if (source && !object.isChanged) continue
       const stored = storeDrawing(drawing, document)
       if (source?.stored === stored) continue
       const { left, top, right, bottom } = bounds
       const stream = new MemoryStream()
-      const i = source?.objectNumber ?? firstNewNumber - added++
       const props = new CPdfAnnotationProps({
         ...{ type: PdfAnnotationType.Stamp, rect: [left, top, right, bottom] },
         comment: new CPdfComment({ objectNumber: source?.objectNumber }).share(),
@@ -38,7 +42,8 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
   }
   const pageCount = document.file?.module.getPages().length ?? 0
   const known = [...fileAnnotationsOf(document).drawings]
-  return { records, removed: known.flatMap(([number, page]) => (page < pageCount && !kept.has(number) ? number : [])) }
+  const removed = known.flatMap(([number, page]) => (page < pageCount && !kept.has(number) ? number : []))
+  return { records, removed, levels, isReordered }
 }
 
 /** Below the numbers of new annotations. */

@@ -10,12 +10,22 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
+import { isCovered } from '../document/page-stack'
 import type { CPdfPage } from '../document/pdf-page'
+import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
 import { PdfDrawingDFH } from './drawing-dfh'
 import type { PdfDrawings } from './pdf-drawings'
 
 const nowhere: PointRect = { left: 0, top: 0, right: 0, bottom: 0 }
+
+interface DrawingSource {
+  readonly file: CPdfFile | undefined
+  readonly originIndex: number
+  readonly objectNumber: number
+  readonly stored: string
+  readonly level: number
+}
 
 /** A shape, a picture or a table on a page, as that knows it. */
 export class CPdfDrawing implements PdfPageObject {
@@ -25,10 +35,13 @@ export class CPdfDrawing implements PdfPageObject {
   page: CPdfPage | undefined = undefined
   /** Undefined only while others' bytes are read. */
   drawing: GraphicObjectBase | undefined = undefined
+  level = 0
   /** As the opened file has it; undefined for a new one. */
-  source: { readonly objectNumber: number; readonly stored: string } | undefined = undefined
+  source: DrawingSource | undefined = undefined
   /** Perhaps it is another one than in the file. */
   isChanged = false
+  /** The picture of the page shows it. */
+  isDrawnByFile = false
 
   constructor(drawing?: GraphicObjectBase, id = objectRegistry.newId()) {
     this.id = id
@@ -50,15 +63,25 @@ export class CPdfDrawing implements PdfPageObject {
   }
 
   onDrawingChanged(): void {
-    this.isChanged = true
+    if (!this.page?.document?.isMeasuring) this.isChanged = true
+  }
+
+  get coversPicture(): boolean {
+    return this.page !== undefined && !this.isDrawnByFile
   }
 
   draw(renderer: RendererBase): void {
-    this.drawing?.draw(renderer)
+    if (!this.isDrawnByFile) this.drawing?.draw(renderer)
   }
 
   layOut(): void {
-    if (this.drawing) layOutOnPage(this.drawing, this.page)
+    const { drawing, page, source, isChanged } = this
+    if (drawing) layOutOnPage(drawing, page)
+    const isDrawnByFile = source !== undefined && page !== undefined && !isChanged && !isCovered(this)
+    if (!source || isDrawnByFile === this.isDrawnByFile) return
+    this.isDrawnByFile = isDrawnByFile
+    if (!isDrawnByFile && page) this.needFonts()
+    source.file?.showAnnotation(source.originIndex, source.objectNumber, isDrawnByFile)
   }
 
   private get drawings(): PdfDrawings | undefined {
@@ -70,7 +93,13 @@ export class CPdfDrawing implements PdfPageObject {
   }
 
   press(press: PagePress): void {
+    // As long as the page shows it, nobody needs them.
+    if (this.isDrawnByFile) this.needFonts()
     if (this.page) this.drawings?.press(this.page, press)
+  }
+
+  private needFonts(): void {
+    this.page?.document?.editor?.needFonts(this.getParagraphs())
   }
 
   drag(point: Point): void {

@@ -29,6 +29,7 @@ import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/cont
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { doAction, refresh } from '../document/history-actions'
 import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
+import { placeAbove, stackOf } from '../document/page-stack'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { createAnnotation } from '../annotations/new-annotation'
@@ -49,11 +50,11 @@ export class PdfDrawings implements DrawingOwner {
     this.controller = new GraphicObjectsController(this)
   }
 
-  getDrawings(page?: number): readonly GraphicObjectBase[] {
+  getDrawings(index?: number): readonly GraphicObjectBase[] {
     const { pages } = this.document
-    const shown = page === undefined ? pages : pages.slice(page, page + 1)
-    return shown.flatMap(({ objects }) =>
-      [...objects.drawings, ...objects.annotations, ...objects.fields].flatMap(object =>
+    const shown = index === undefined ? pages : pages.slice(index, index + 1)
+    return shown.flatMap(page =>
+      [...stackOf(page), ...page.objects.fields].flatMap(object =>
         // What nobody sees can't be touched.
         object.isShown?.('screen') === false ? [] : (object.drawing ?? []),
       ),
@@ -119,10 +120,19 @@ export class PdfDrawings implements DrawingOwner {
     const holder = this.document.pages[page]
     if (!holder) return
     const object = drawingHolders.get(drawing) ?? this.createHolder(drawing)
-    const { length } = holder.objects[object.layer]
-    pageObjectLists[object.layer].insert(holder, Math.min(position ?? Infinity, length), [object])
+    const lower = position === undefined ? undefined : this.objectBelow(holder, position)
+    pageObjectLists[object.layer].insert(holder, holder.objects[object.layer].length, [object])
+    if (position !== undefined) placeAbove(holder, object, lower)
     drawingFields.parent.set(drawing, holder)
     drawingFields.deleted.set(drawing, false)
+  }
+
+  /** `position` counts the drawings of the page. Notes and marks have none. */
+  private objectBelow(page: CPdfPage, position: number): PdfPageObject | undefined {
+    const drawings = this.getDrawings(page.index)
+    if (position >= drawings.length) return stackOf(page).at(-1)
+    const lower = drawings.slice(0, position).map(drawing => drawingHolders.get(drawing))
+    return lower.findLast(object => object?.layer !== 'fields')
   }
 
   /** Strokes of a pen are annotations, as in other programs. */
@@ -137,8 +147,8 @@ export class PdfDrawings implements DrawingOwner {
     const object = drawingHolders.get(drawing)
     const { page, layer } = object ?? {}
     if (!object || !page || !layer) return -1
-    const position = page.objects[layer].indexOf(object)
-    pageObjectLists[layer].remove(page, position)
+    const position = this.getDrawings(page.index).indexOf(drawing)
+    pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
     return position
   }
 

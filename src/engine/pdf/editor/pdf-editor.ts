@@ -170,7 +170,7 @@ export class PdfEditor extends TextDocumentEditor {
 
   /** Fonts have come late: texts are as wide as they really are. */
   private fontsCame(): void {
-    for (const paragraph of this.document.getAllParagraphs()) paragraph.onContentChanged()
+    this.document.measureTexts()
     refresh(this.document)
   }
 

@@ -1,4 +1,4 @@
-import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
+import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFNumber, type PDFRef } from '@cantoo/pdf-lib'
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
@@ -6,6 +6,7 @@ import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annota
 import { annotationForms, fileText, rectToFile } from './annotation-values'
 import { metaKey } from './annotations-info'
 import { cornersOfStamp } from '../annotations/moved-picture'
+import { refOf } from './new-refs'
 import { pagesOf } from './page-writer'
 import { PdfAnnotationType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
@@ -13,18 +14,6 @@ import { addContent, findObject, registerRecordReader } from './save-file'
 import { turnPicture } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
-
-/** The numbers below 0, by which records name what the file has not yet. */
-const newObjects = new WeakMap<PDFDocument, Map<number, PDFRef>>()
-
-export function refOf(raw: PDFDocument, objectNumber: number): PDFRef {
-  if (objectNumber >= 0) return PDFRef.of(objectNumber)
-  const known = newObjects.get(raw) ?? new Map<number, PDFRef>()
-  newObjects.set(raw, known)
-  const ref = known.get(objectNumber) ?? raw.context.nextRef()
-  known.set(objectNumber, ref)
-  return ref
-}
 
 /** Saving can write annotations from now on. */
 export function registerAnnotationReader(): void {

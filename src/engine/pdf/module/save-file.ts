@@ -1,4 +1,4 @@
-import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
+import { PDFArray, type PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
 import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { onResetEngine } from '../../common/base/reset-engine'
 import { type ChangedObjects, pageObjectHooks } from '../document/page-object'
@@ -6,6 +6,7 @@ import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
 import { isDictionary } from './annotation-values'
 import { unpackContent } from './pdf-content'
+import { refOf } from './new-refs'
 import { pagesOf, writePages } from './page-writer'
 import { recordKind } from './pdf-codes'
 
@@ -49,13 +50,16 @@ export function readAnnotationsInfoFromBinary(bytes: Uint8Array): readonly objec
 export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<Uint8Array<ArrayBuffer>> {
   const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
   const { arePagesChanged } = document
-  const isChanged = arePagesChanged || changes.some(({ records, removed }) => records.length + removed.length > 0)
+  const isChanged =
+    arePagesChanged ||
+    changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
   // Nothing can be appended to a protected file; it is written whole, and protected again.
   const { isProtected } = file.module
   const raw = await file.loadRaw(!isProtected && !arePagesChanged)
   if (arePagesChanged) writePages(raw, document.pages)
   for (const change of changes) await writeChanges(raw, change)
+  orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
   const written = await raw.save({ updateFieldAppearances: false })
   if (isProtected) return file.protect(written)
   // Of pages that are gone, nothing stays in the file.
@@ -67,6 +71,22 @@ async function writeChanges(raw: PDFDocument, { records, removed }: ChangedObjec
     for (const { reader, record, appearance } of readRecords(bytes)) await reader.apply(raw, record, appearance)
   }
   if (removed.length > 0) removeAnnotations(raw, new Set(removed))
+}
+
+/** Later ones lie above those before. What has no level stays at its place in the list. */
+function orderAnnotations(raw: PDFDocument, levels: ReadonlyMap<number, number>): void {
+  const ofRefs = new Map(Array.from(levels, ([number, level]) => [refOf(raw, number).objectNumber, level]))
+  const levelOf = (entry: PDFObject): number | undefined =>
+    entry instanceof PDFRef ? ofRefs.get(entry.objectNumber) : undefined
+  for (const { node } of pagesOf(raw)) {
+    const entries = node.Annots()?.asArray() ?? []
+    const ranked = entries.filter(entry => levelOf(entry) !== undefined)
+    const sorted = ranked.toSorted((one, other) => levelOf(one)! - levelOf(other)!)
+    if (sorted.every((entry, index) => entry === ranked[index])) continue
+    const list = PDFArray.withContext(raw.context)
+    for (const entry of entries) list.push(levelOf(entry) === undefined ? entry : sorted.shift()!)
+    node.set(PDFName.of('Annots'), list)
+  }
 }
 
 /** They leave their pages, and the file with them. */

@@ -4,7 +4,8 @@ import { platform } from '../../common/base/platform'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { type DrawingMode, type PageLayer, pageLayers } from '../document/page-object'
+import type { DrawingMode } from '../document/page-object'
+import { stackOf } from '../document/page-stack'
 import { shownSize, turnInMillimetres, turnOf } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
@@ -14,13 +15,9 @@ const paper = 0xffffff
 const unturned = Object.freeze(new Matrix2D())
 
 /** Draws what lies over the picture of a page, turned as the page is shown. */
-export function drawPageObjects(
-  page: CPdfPage,
-  renderer: RendererBase,
-  mode: DrawingMode,
-  layers: readonly PageLayer[] = pageLayers,
-): void {
-  if (layers.every(layer => page.objects[layer].length === 0)) return
+export function drawPageObjects(page: CPdfPage, renderer: RendererBase, mode: DrawingMode): void {
+  const objects = [...stackOf(page), ...page.objects.fields]
+  if (objects.length === 0) return
   renderer.saveState()
   const { visibleArea } = renderer
   if (page.rotation !== 0) {
@@ -30,20 +27,12 @@ export function drawPageObjects(
   }
   renderer.setTransformMatrix(unturned)
   try {
-    for (const layer of layers) for (const object of page.objects[layer]) object.draw(renderer, mode)
+    for (const object of objects) object.draw(renderer, mode)
   } finally {
     renderer.pageTurn = undefined
     renderer.visibleArea = visibleArea
     renderer.restoreState()
   }
-}
-
-export function renderAnnotationLayer(page: CPdfPage, renderer: RendererBase, isPrinted: boolean): void {
-  drawPageObjects(page, renderer, isPrinted ? 'print' : 'screen', ['annotations'])
-}
-
-export function renderFieldLayer(page: CPdfPage, renderer: RendererBase, mode: DrawingMode): void {
-  drawPageObjects(page, renderer, mode, ['fields'])
 }
 
 /** Paints a page as it is shown onto a canvas, which gets that size in pixels. A page that has no picture is white. */
@@ -66,11 +55,7 @@ function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mo
   if (file.kind !== pdfFileKind) return
   const [widthMm, heightMm] = [size.width * millimetresPerPoint, size.height * millimetresPerPoint]
   const graphics = new CanvasGraphics(context, { width, height, widthMm, heightMm }, { hasFixedScale: true })
-  graphics.collectLetters(() => {
-    drawPageObjects(page, graphics, mode, ['drawings'])
-    renderAnnotationLayer(page, graphics, mode === 'print')
-    renderFieldLayer(page, graphics, mode)
-  })
+  graphics.collectLetters(() => drawPageObjects(page, graphics, mode))
 }
 
 /** The size is in pixels of the page as it is shown. Paper is white in every theme. */

@@ -1,0 +1,80 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { changeOrder } from '../../common/drawing/control/drawing-order'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { CPdfAnnotation } from '../annotations/annotation'
+import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { pdfOf } from '../module/pdf-files.test-model'
+import { objectAt, type PdfPageObject } from './page-object'
+import { stackOf } from './page-stack'
+
+beforeEach(() => {
+  resetEngine()
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+})
+
+type Editor = Awaited<ReturnType<typeof openInEditor>>
+
+/** From the lowest to the uppermost. */
+const stack = ({ document }: Editor) => stackOf(document.pages[0]!)
+const kindOf = (object: PdfPageObject | undefined) =>
+  object instanceof CPdfAnnotation ? object.type : object?.drawing?.kind
+const kinds = (editor: Editor) => stack(editor).map(kindOf)
+const [square, note] = [PdfAnnotationType.Square, PdfAnnotationType.Text]
+const inFile = async (editor: Editor) =>
+  (await readByOtherLibrary(await editor.writeFile())).map(({ subtype }) => subtype)
+
+const middle = (300 * 25.4) / 72
+
+/** The page has a square and a note, and above both of them a new shape. */
+async function open() {
+  const file = await pdfOf({ size: [600, 600] })
+  annotate(file, 'Square', { Rect: [250, 250, 350, 350], IC: [1, 0, 0] })
+  annotate(file, 'Text', { Rect: [290, 290, 310, 310] })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  editor.AddShapeOnCurrentPage('rect')
+  moveSelectionBy(editor.drawings, middle, middle)
+  const shape = editor.drawings.selectedDrawings[0]!
+  const order = (to: 'back' | 'backward' | 'front') =>
+    editor.document.pageDrawings.runStep(0, () => changeOrder(editor.drawings, [shape], to))
+  return { editor, bytes, order }
+}
+
+test('a new drawing lies above all others, on the page and in the file, until somebody sends it back', async () => {
+  const { editor, bytes, order } = await open()
+  const pressed = () => kindOf(objectAt(editor.document.pages[0]!, { x: 300, y: 300 }))
+  expect(kinds(editor)).toEqual([square, note, 'shape'])
+  expect(pressed()).toBe('shape')
+  expect(await inFile(editor)).toEqual(['Square', 'Text', 'Stamp'])
+  order('backward')
+  expect(kinds(editor)).toEqual(['shape', square, note])
+  expect(pressed()).toBe(note)
+  expect(await inFile(editor)).toEqual(['Stamp', 'Square', 'Text'])
+  order('front')
+  expect(kinds(editor)).toEqual([square, note, 'shape'])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('what lies above a drawing is seen there also when the file is opened again and the drawing moves', async () => {
+  const drawnByFile = (editor: Editor) =>
+    stack(editor)
+      .slice(0, 2)
+      .map(object => 'isDrawnByFile' in object && object.isDrawnByFile)
+  const { editor, order } = await open()
+  order('back')
+  // In the picture of the page, the square would lie below the shape.
+  expect(drawnByFile(editor)).toEqual([false, false])
+  const again = await openInEditor(await editor.writeFile())
+  expect(drawnByFile(again)).toEqual([true, true])
+  selectDrawing(again.drawings, stack(again)[0]!.drawing!, 0)
+  moveSelectionBy(again.drawings, 1, 1)
+  expect(drawnByFile(again)).toEqual([false, false])
+  moveSelectionBy(again.drawings, -80, -80)
+  expect(drawnByFile(again)).toEqual([false, true])
+})
