@@ -1,11 +1,12 @@
 /** New drawings come into the middle of what is seen, and stand upright there on turned pages. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { history } from '../../common/base/history/history'
 import { startFreeLine } from '../../common/drawing/control/drawing-tools'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { getPasteOffset } from '../../common/drawing/control/pasted-copies'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
-import { fitShape } from '../../common/drawing/control/text-commands'
+import { fitShape, typeText } from '../../common/drawing/control/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { writeFrame } from '../../common/drawing/control/written-frame'
 import { copyDrawings } from '../../common/drawing/objects/connector-ties'
@@ -122,6 +123,18 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
     if (shape instanceof Shape) fitShape(controller, shape)
   }
   return insert(document, create, preset === textBox ? beginText : undefined)
+}
+
+/** What is typed while nothing takes it begins a new text box. One undo step; false when it was refused. */
+export function typeIntoNewBox(document: CPdfDocument, text: string, description: number): boolean {
+  if (text.trim() === '') return false
+  const { heldStep } = history
+  history.heldStep ??= {}
+  try {
+    return addShape(document, textBox) && typeText(document.pageDrawings.controller, text, description)
+  } finally {
+    history.heldStep = heldStep
+  }
 }
 
 /** In mm: no side of a picture is shorter. */

@@ -23,6 +23,7 @@ import { getPrintPicture } from '../viewer/page-layers'
 import type { TextTool } from '../viewer/text-tool'
 import type { PdfViewerPage } from '../viewer/viewer-page'
 import { CPdfViewer } from '../viewer/pdf-viewer'
+import { typeIntoNewBox } from '../drawings/insert-drawings'
 import { registerPageObjectKinds } from './page-object-kinds'
 import { copyCode } from './copy-code'
 import { tellSelectedChart } from './selected-chart'
@@ -100,6 +101,7 @@ export class PdfEditor extends TextDocumentEditor {
     return new ContainerInput({
       current: () => (this.permits('fillForm') ? document.active.current?.text : undefined),
       run: (description, step) => document.runAction(description, step),
+      typeFirst: (description, text) => this.permits('edit') && typeIntoNewBox(document, text, description),
       keyDown(press) {
         if (document.active.current?.keyDown?.(press)) return true
         const { key, ctrlKey } = press

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { loadChartCode } from '../../common/editor/chart-code'
 import { selectAll } from '../../word/blocks/container-selection'
+import { plainTextOf } from '../../common/clipboard/plain-text'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { setMouseDownObject } from '../document/active-object'
@@ -58,4 +59,20 @@ test('a chart stands on the page, and is one again in the saved file', async () 
   expect(places.at(-1)).toBeNull()
   const again = await openInEditor(await editor.writeFile())
   expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!.kind)).toEqual(['chart'])
+})
+
+test('what is typed beside all objects begins a text box, and is undone with it', async () => {
+  const bytes = await emptyFile()
+  const editor = await openInEditor(bytes)
+  const type = (text: string) => editor.input.replaceAroundCaret(0, 0, text, 0)
+  // Nobody wants an empty box.
+  type(' ')
+  expect(editor.history.canUndo()).toBe(false)
+  type('H')
+  type('i')
+  const [box, ...others] = editor.document.pages[0]!.objects.drawings
+  expect(others).toEqual([])
+  expect(plainTextOf(box!.getParagraphs!())).toBe('Hi\r\n')
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
 })
