@@ -4,8 +4,8 @@ import { GroupBy } from '../../engine/cell/pivot/cache/cache-field'
 import { PivotAxis } from '../../engine/cell/pivot/table/pivot-codes'
 import { PivotTableStyleInfo } from '../../engine/cell/pivot/table/pivot-table'
 import { fillSalesReport } from './sample-pivots'
-import { openSheetPage, pageButton } from './sheet-page'
-import { element } from './page-element'
+import { openSheetPage } from './sheet-page'
+import { element, pageButton } from './page-element'
 
 const editor = openSheetPage((workbook, sheet) => {
   sheet.name = 'Sales'

@@ -7,20 +7,7 @@ import '../../engine/cell/editor/commands'
 import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import type { Workbook } from '../../engine/cell/model/workbook'
 import type { Worksheet } from '../../engine/cell/model/worksheet'
-import { element } from './page-element'
-
-/** Pressed, it leaves the focus in the text, and with it the keyboard. */
-export function pageButton(name: string, press: () => void): HTMLButtonElement {
-  const button = document.createElement('button')
-  button.textContent = name
-  return keepsFocus(button, press)
-}
-
-function keepsFocus<Button extends HTMLElement>(button: Button, press: () => void): Button {
-  button.addEventListener('mousedown', event => event.preventDefault())
-  button.addEventListener('click', press)
-  return button
-}
+import { element, keepsFocus, pageButton } from './page-element'
 
 /** Opens a workbook that `fill` writes. The page says that it is ready when the workbook shows, and `opened` has run. */
 export function openSheetPage(

@@ -1,10 +1,10 @@
 /** For developers: slicers of a table, with #pivots those of pivot tables, with #styles one in each style, with a list of the fields that new ones can filter, and a form for those that are selected. */
 import '../../engine/cell/editor/pivot-commands'
 import '../../engine/cell/editor/slicer-commands'
-import { element } from './page-element'
+import { element, pageButton } from './page-element'
 import { fillSalesReport } from './sample-pivots'
 import { addPivotPanels, fillSlicedSales, fillSlicerStyles } from './sample-slicers'
-import { openSheetPage, pageButton, showSheetTabs } from './sheet-page'
+import { openSheetPage, showSheetTabs } from './sheet-page'
 
 const editor = openSheetPage((workbook, sheet) => {
   sheet.name = 'Sales'

@@ -11,7 +11,7 @@ import { type ChangedObject, type ScriptEditing, withScriptEditing } from '../..
 import type { CParagraphNearPos } from '../../word/text/cursor/content-pos'
 import type { SpreadsheetEditor } from '../editor/spreadsheet-editor'
 import { SheetDrawings } from '../model/drawings/sheet-drawings'
-import { withDataWorkbook } from '../model/external/chart-data-link'
+import { withDataWorkbook } from '../model/external/current-data-workbook'
 import type { Workbook } from '../model/workbook'
 import { currentSheetScript, reportModelError, type SheetScript, withSheetScript } from './script-change'
 import { SheetApi } from './sheet-api'

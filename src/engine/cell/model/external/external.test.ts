@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
-import { ChartExternalDataLink, ReferenceData } from '../../../common/base/external-data-link'
+import { ReferenceData } from '../../../common/base/external-data-link'
 import { historyBytes } from '../../../../../test/random-records'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { setFormulaTranslation } from '../../formula/text/formula-language'
@@ -10,7 +10,6 @@ import { CellValue } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
 import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
-import { currentDataWorkbook, updateChartDataLink } from './chart-data-link'
 import { ExternalCell, ExternalDefinedName, ExternalValueType, valueOfCopy } from './external-cells'
 import { externalPathFromText, externalPathToText } from './external-path'
 import {
@@ -203,23 +202,4 @@ test.each([
 test('escapes that mean nothing stay', () => {
   expect(externalPathFromText('100%/%E4/%zz/%20')).toBe('100%/%E4/%zz/ ')
   expect(externalPathToText('\ud800')).toBe('%EF%BF%BD')
-})
-
-test('a chart gets a new link when its data lie elsewhere', () => {
-  const { prices } = openLinked()
-  const links: Readonly<ChartExternalDataLink>[] = []
-  const seen: unknown[] = []
-  const chart = {
-    dataSheet: undefined,
-    setExternalDataLink: (link: Readonly<ChartExternalDataLink>) => void links.push(link),
-    refreshData: () => void seen.push(currentDataWorkbook()),
-  }
-  const link = new ChartExternalDataLink({
-    path: 'a',
-    referenceData: new ReferenceData({ fileKey: 'k', instanceId: '1' }),
-  })
-  updateChartDataLink(chart, link, prices, { path: 'a' })
-  expect([links, seen, currentDataWorkbook()]).toEqual([[], [prices], undefined])
-  updateChartDataLink(chart, link, prices, { referenceData: new ReferenceData({ fileKey: 'k', instanceId: '2' }) })
-  expect([links[0]?.path, links[0]?.referenceData?.instanceId]).toEqual(['a', '2'])
 })

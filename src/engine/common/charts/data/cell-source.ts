@@ -1,6 +1,6 @@
 /** Charts and their cells, those of a sheet or of a workbook inside. Importing this is what makes charts follow them. */
 import { readArrayConstant } from '../../../cell/formula/formula-services'
-import { currentDataWorkbook } from '../../../cell/model/external/chart-data-link'
+import { currentDataWorkbook } from '../../../cell/model/external/current-data-workbook'
 import { c_oZylError } from '../../base/constants/error-ids'
 import { outermostOf } from '../../drawing/control/command-protocol'
 import { registerChartDataSource } from '../model/data-source'

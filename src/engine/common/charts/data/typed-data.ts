@@ -1,4 +1,4 @@
-import { withDataWorkbook } from '../../../cell/model/external/chart-data-link'
+import { withDataWorkbook } from '../../../cell/model/external/current-data-workbook'
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { seriesInOrder } from '../model/chart-walks'
