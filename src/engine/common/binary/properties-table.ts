@@ -1,17 +1,26 @@
-import type { BinaryStreamReader } from '../base/binary-stream-reader'
+import { BinaryStreamReader } from '../base/binary-stream-reader'
 import type { MemoryStream } from '../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../base/records/attribute-block-records'
+import { recordList } from '../base/records/forms'
 import { UnreadRecords } from '../base/records/unread-records'
-import { readCoreProps, writeCoreProps, type CDocCoreProps } from '../drawing/format/document-properties'
+import { CDocAppProps, readCoreProps, writeCoreProps, type CDocCoreProps } from '../drawing/format/document-properties'
 import { trackChanges } from '../../word/text/props/track-changes-state'
 import { PropertiesRecord } from './word/record-numbers'
+import { appPropsNumbers } from './xlsy/record-numbers'
 
 /** A text document or a presentation. */
 interface DescribedDocument {
   readonly coreProps: CDocCoreProps
+  /** What programs have noted; missing where nobody asks for it. */
+  appProps?: Readonly<CDocAppProps>
   /** What users have noted under names of their own; missing where nobody asks for it. */
   customProps?: Uint8Array | undefined
 }
+
+const storedAppProps = recordList(CDocAppProps, appPropsNumbers)
+
+/** The notes of programs as the file has them, which can be more: they come back as long as nobody changes one. */
+const readAppProps = new WeakMap<Readonly<CDocAppProps>, Uint8Array>()
 
 /** What else a file tells of its document. */
 const unread = new WeakMap<DescribedDocument, Uint8Array>()
@@ -25,14 +34,22 @@ export function writeProperties({
   readonly document: DescribedDocument
 }): void {
   const writer = new DrawingBinaryWriter(stream)
-  const { props } = document.coreProps
+  const { appProps, coreProps, customProps } = document
+  const { props } = coreProps
+  writer.writeChild(PropertiesRecord.App, appProps?.hasAny() ? appProps : undefined, noted => {
+    const body = readAppProps.get(noted)
+    if (body) stream.writeBytes(body)
+    else storedAppProps.write(stream, noted)
+  })
   writer.writeChild(PropertiesRecord.Core, props, () =>
     writeCoreProps(writer, props, trackChanges.userName || undefined),
   )
-  writer.writeChild(PropertiesRecord.Custom, document.customProps, body => stream.writeBytes(body))
+  writer.writeChild(PropertiesRecord.Custom, customProps, body => stream.writeBytes(body))
   const others = unread.get(document)
   if (others) stream.writeBytes(others)
 }
+
+const readBody = (stream: BinaryStreamReader): Uint8Array => stream.readBytes(stream.available(stream.readUInt32()))
 
 export function readProperties({
   stream,
@@ -45,8 +62,11 @@ export function readProperties({
   const reader = new DrawingBinaryReader(stream)
   reader.readChildren(type => {
     if (type === PropertiesRecord.Core) document.coreProps.props = readCoreProps(reader).share()
-    else if (type === PropertiesRecord.Custom && 'customProps' in document) {
-      document.customProps = stream.readBytes(stream.available(stream.readUInt32()))
+    else if (type === PropertiesRecord.Custom && 'customProps' in document) document.customProps = readBody(stream)
+    else if (type === PropertiesRecord.App && 'appProps' in document) {
+      const body = readBody(stream)
+      document.appProps = storedAppProps.read(new BinaryStreamReader(body), body.length).share()
+      readAppProps.set(document.appProps, body)
     } else others.add()
   })
   if (others.bytes) unread.set(document, others.bytes)

@@ -177,7 +177,7 @@ test.for([
     'const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added], true), text.GetText()]',
     [true, 'onX\r\n'],
   ],
-  ['one|', '[text.InsertWatermark(), text.GetHeader(0).GetItem(0).GetCount()]', [true, 1]],
+  ['one|', '[text.InsertWatermark(), text.GetHeader(0).GetItem(0).GetCount()]', [true, 3]],
   [
     'one|',
     'const given = text.GetCustomProperties(); [given.Add("a", 3), given.Add("b", 3.5), given.Add("c", new Date(NaN)), given.Add("a", true), given.Get("a"), given.Get("b")]',

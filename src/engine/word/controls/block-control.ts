@@ -3,7 +3,10 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { BlockDFH } from '../blocks/block-dfh'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { BlockTyping } from './block-typing'
+import { noteBinding } from './bound-controls'
 import type { CShading } from '../text/props/shading-border-measure'
 import { backgroundOf, CContentControlSettings, type ControlWithSettings } from './control-settings'
 
@@ -16,14 +19,25 @@ const noSettings = new CContentControlSettings().share()
 export class CBlockContentControl implements ControlWithSettings {
   readonly classNumber = BlockDFH.BlockControl
   readonly id: string
-  /** `controlFields` changes them. */
-  settings: Readonly<CContentControlSettings>
+  private ownSettings = noSettings
+  /** What it stands around, in no order. They write it, and remain when they stand nowhere any more. */
+  readonly elements = new Set<CDocElementBase>()
   private ownTyping: BlockTyping | undefined = undefined
 
   constructor(settings: Readonly<CContentControlSettings> = noSettings, id = objectRegistry.newId()) {
     this.id = id
     this.settings = settings.share()
     objectRegistry.register(this)
+  }
+
+  /** `controlFields` changes them. */
+  get settings(): Readonly<CContentControlSettings> {
+    return this.ownSettings
+  }
+
+  set settings(settings: Readonly<CContentControlSettings>) {
+    this.ownSettings = settings
+    noteBinding(this)
   }
 
   copy(): CBlockContentControl {
@@ -36,6 +50,11 @@ export class CBlockContentControl implements ControlWithSettings {
 
   get ownBackground(): Readonly<CShading> | undefined {
     return backgroundOf(this.settings)
+  }
+
+  get document(): object | undefined {
+    for (const { parent } of this.elements) if (parent) return containerOf(parent)?.document
+    return undefined
   }
 
   onSettingsChanged(): void {}

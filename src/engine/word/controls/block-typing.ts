@@ -1,6 +1,4 @@
 import { removeElements } from '../blocks/container-content'
-import { insertItems, removeItem } from '../text/containers/item-rows'
-import type { ParagraphItem } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { noRunProps } from '../text/run/recorded-run-props'
@@ -11,7 +9,7 @@ import type { CBlockContentControl } from './block-control'
 import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
 import { elementControls } from '../blocks/element-controls'
-import { itemsToAskWith, rememberPlaceholder, startEquation } from './placeholder'
+import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation } from './placeholder'
 
 /** What a control around paragraphs does while somebody types in one of them. */
 export class BlockTyping implements TypingRules {
@@ -37,10 +35,10 @@ export class BlockTyping implements TypingRules {
     for (const element of this.elementsAround(paragraph).toReversed()) {
       if (container && element !== paragraph) removeElements(container, element.index)
     }
-    if (startEquation(settings, paragraph, items => this.fill(paragraph, items))) return this.leave(paragraph)
+    if (startEquation(settings, paragraph, items => fillParagraph(paragraph, items))) return this.leave(paragraph)
     const run = new CTextRun(paragraph)
     run.pr = settings.textPr ?? noRunProps
-    this.fill(paragraph, [run])
+    fillParagraph(paragraph, [run])
     controlFields.isPlaceholderShown.set(this.control, undefined)
   }
 
@@ -67,14 +65,8 @@ export class BlockTyping implements TypingRules {
     const { settings } = this.control
     const isEmptied = hasChanged && !isForInput && paragraph.isEmpty() && this.elementsAround(paragraph).length === 1
     if (!isEmptied || settings.placeholder === undefined || !isControlEditable(settings)) return
-    this.fill(paragraph, itemsToAskWith(settings, paragraph, settings.textPr ?? noRunProps))
+    fillParagraph(paragraph, itemsToAskWith(settings, paragraph, settings.textPr ?? noRunProps))
     controlFields.isPlaceholderShown.set(this.control, true)
-  }
-
-  private fill(paragraph: CParagraph, items: readonly ParagraphItem[]): void {
-    for (const item of paragraph.content.slice(0, -1)) removeItem(item)
-    insertItems(paragraph, 0, items)
-    paragraph.moveCursorToStart()
   }
 
   /** The elements of the control, which stand one below the other. */

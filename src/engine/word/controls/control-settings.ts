@@ -102,6 +102,8 @@ export function backgroundOf({
 /** A control in a line or around blocks. */
 export interface ControlWithSettings extends RecordedObject {
   settings: Readonly<CContentControlSettings>
+  /** In whose text it stands. */
+  readonly document: object | undefined
   /** Follows every change of them. */
   onSettingsChanged(): void
 }

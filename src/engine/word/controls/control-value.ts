@@ -1,5 +1,6 @@
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
+import { BreakKind, RunElementKind, type ItemParent } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
 import { allFonts } from '../text/props/run-fonts'
@@ -7,20 +8,29 @@ import type { CRunProps } from '../text/props/run-props'
 import { removeStretches } from '../text/revisions/run-revisions'
 import { runFormatting, runReviewInfo } from '../text/run/run-changes'
 import { addText, textElements } from '../text/run/run-content'
+import type { CRunElement } from '../text/run/run-element'
 import { isTracked } from '../text/run/run-review'
+import { CRunBreak } from '../text/run/simple-elements'
 import { CTextRun } from '../text/run/text-run'
 import type { CInlineContentControl } from './inline-control'
 import { removePlaceholder, showPlaceholder, textPropsOf } from './placeholder'
 
 /** What the control says; empty while it only asks for a text. */
 export function textOfControl(control: CInlineContentControl): string {
-  if (control.isPlaceholder()) return ''
-  return [...runsOf(control)]
+  return control.isPlaceholder() ? '' : writtenText(control)
+}
+
+/** The characters, tabs and line breaks that stand there, without what waits to be removed. */
+export const writtenText = (holder: ItemParent): string =>
+  [...runsOf(holder)]
     .filter(run => run.reviewType !== ReviewType.Removed)
-    .map(({ elements }) =>
-      elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint))).join(''),
-    )
+    .flatMap(({ elements }) => elements.map(characterOf))
     .join('')
+
+function characterOf(element: CRunElement): string {
+  if (element.codePoint !== undefined) return String.fromCodePoint(element.codePoint)
+  if (element.kind === RunElementKind.Tab) return '\t'
+  return element instanceof CRunBreak && element.breakKind === BreakKind.Line ? '\n' : ''
 }
 
 /**

@@ -10,6 +10,8 @@ import type { CShading } from '../text/props/shading-border-measure'
 import type { CopyOptions } from '../text/run/run-copy'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { noteBinding } from './bound-controls'
 import { ControlDFH } from './control-dfh'
 import { backgroundOf, CContentControlSettings, hasOneLine, type ControlWithSettings } from './control-settings'
 import { formatControl } from './control-format'
@@ -28,8 +30,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
   readonly itemKind = 'contentControl'
   readonly classNumber = ControlDFH.InlineControl
   readonly isCursorStop = true
-  /** `controlFields` changes them. */
-  settings: Readonly<CContentControlSettings>
+  private ownSettings = noSettings
   /** Missing: it stood in the line. */
   place: ControlPlace | undefined = undefined
   private ownTextForm: { readonly form: TextForm | undefined } | undefined = undefined
@@ -40,6 +41,16 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     this.settings = settings.share()
   }
 
+  /** `controlFields` changes them. */
+  get settings(): Readonly<CContentControlSettings> {
+    return this.ownSettings
+  }
+
+  set settings(settings: Readonly<CContentControlSettings>) {
+    this.ownSettings = settings
+    noteBinding(this)
+  }
+
   createAlike(): CInlineContentControl {
     return new CInlineContentControl(this.settings)
   }
@@ -47,6 +58,10 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
   onSettingsChanged(): void {
     this.ownTextForm = undefined
     this.onContentChanged()
+  }
+
+  get document(): object | undefined {
+    return containerOf(this.paragraph?.parent)?.document
   }
 
   get isForm(): boolean {

@@ -3,7 +3,7 @@ import { lazy } from '../../common/base/lazy'
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
 import { equationTools } from '../math/math-seams'
-import { replaceItem } from '../text/containers/item-rows'
+import { insertItems, removeItem, replaceItem } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -130,6 +130,13 @@ export function itemsToAskWith(
   const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create(text, look) : undefined
   return [equation ?? createPrompt(paragraph, text, look)]
+}
+
+/** Other items take the place of all that the paragraph holds. */
+export function fillParagraph(paragraph: CParagraph, items: readonly ParagraphItem[]): void {
+  for (const item of paragraph.content.slice(0, -1)) removeItem(item)
+  insertItems(paragraph, 0, items)
+  paragraph.moveCursorToStart()
 }
 
 function createPrompt(paragraph: CParagraph | undefined, text: string, look: Readonly<CRunProps>): CTextRun {

@@ -83,7 +83,7 @@ export function finishAction(document: Document): void {
       action.keepDrawnTexts?.()
       document.drawings?.fitText()
       document.customXml?.followChanges()
-      document.coreBinding?.followChanges()
+      document.propertyBinding.followChanges()
     }
     history.finishAction()
     carryOut(document, action.requests)

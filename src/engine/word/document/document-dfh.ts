@@ -17,6 +17,7 @@ export const DocumentDFH = {
   Background: 11030,
   ColorMap: 11031,
   CustomProperties: 11032,
+  AppProperties: 11033,
   ProtectionProps: 11040,
 } as const
 

@@ -2,6 +2,7 @@ import type { IsTarget } from '../../common/base/history/zyl-dfh'
 import { recordedFields, recordedValue } from '../../common/base/records/recorded-fields'
 import { bool, double, int32, nested, part, record, string } from '../../common/base/records/records'
 import { bytes } from '../../common/drawing/format/bytes-kind'
+import { CDocAppProps } from '../../common/drawing/format/document-properties'
 import { CFillSpec } from '../../common/drawing/format/fills'
 import { CMathSettings } from '../math/math-settings'
 import { CDocColor } from '../text/props/doc-color'
@@ -83,6 +84,14 @@ export const customProperties = recordedValue(DocumentDFH.CustomProperties, byte
   get: (document: Document) => document.customProps,
   put(document, props) {
     document.customProps = props
+  },
+})
+
+export const appProperties = recordedValue(DocumentDFH.AppProperties, nested(CDocAppProps), {
+  isTarget,
+  get: (document: Document) => document.appProps,
+  put(document, props: Readonly<CDocAppProps> | undefined) {
+    document.appProps = props ?? new CDocAppProps()
   },
 })
 

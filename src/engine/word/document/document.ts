@@ -3,14 +3,14 @@ import type { HistoryDocument } from '../../common/base/history/history'
 import type { RecalcParagraph } from '../../common/base/history/recalc-data'
 import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
-import { CDocCoreProps } from '../../common/drawing/format/document-properties'
+import { CDocAppProps, CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { RGBA } from '../../common/drawing/format/rgba'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
 import type { NoteRoom, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
-import type { CoreBinding } from '../controls/core-binding'
+import { PropertyBinding } from '../controls/property-binding'
 import type { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
@@ -104,6 +104,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   settings: Readonly<DocumentSettings> = noSettings
   background: Readonly<CDocumentBackground> | undefined = undefined
   readonly coreProps = new CDocCoreProps()
+  appProps: Readonly<CDocAppProps> = new CDocAppProps().share()
   /** What users and programs have noted under names of their own, as files have it: hardly anybody asks. */
   customProps: Uint8Array | undefined = undefined
 
@@ -126,8 +127,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Missing until there is somebody who keeps them. */
   drawings: DocumentDrawings | undefined = undefined
   customXml: CCustomXmlManager | undefined = undefined
-  /** Missing where no control shows a property of the document. */
-  coreBinding: CoreBinding | undefined = undefined
+  readonly propertyBinding = new PropertyBinding(this)
 
   /** The columns of all pages, in the order of the text. */
   override pages: ColumnRecord[] = []

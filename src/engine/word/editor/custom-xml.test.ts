@@ -8,8 +8,10 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { keptTables } from '../../common/binary/word/kept-tables'
+import { CBlockContentControl } from '../controls/block-control'
 import { controlsIn } from '../controls/form-list'
 import { CDataBinding, CContentControlCheckBox, CContentControlDate, CTextFormProps } from '../controls/control-kinds'
+import { CContentControlSettings } from '../controls/control-settings'
 import { addControl } from '../controls/control.test-model'
 import { textOfControl } from '../controls/control-value'
 import { pictureIdIn, pictureIdOf } from '../controls/custom-xml/bound-picture'
@@ -21,7 +23,9 @@ import { setControlPicture } from '../controls/picture-form'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { getText } from '../text/paragraph/paragraph-text'
 import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
@@ -44,7 +48,7 @@ test('a value stands in all controls that are bound to it; what is typed comes i
   const since = addControl(document, { binding: to('/x:member/@since'), date }, '')
   const note = addControl(document, { binding: to('/x:member/x:note/text()') }, 'x')
   const part = new CCustomXmlPart('{a}', data)
-  document.customXml = new CCustomXmlManager([part], [document])
+  document.customXml = new CCustomXmlManager([part], document)
   const shown = () => [first, second, paid, since, note].map(textOfControl)
   expect(shown()).toEqual(['Ann & Bob', 'Ann & Bob', '☒', '4.5.2026', ''])
 
@@ -74,7 +78,7 @@ test('a picture of the data stands in its controls, and another one comes into t
   const wrong = addControl(document, { binding: to('/x:member/x:name'), isPicture: true })
   const xml = `<m:member xmlns:m="urn:member"><m:name>Ann</m:name><m:photo>${green}</m:photo></m:member>`
   const part = new CCustomXmlPart('{A}', xml)
-  document.customXml = new CCustomXmlManager([part], [document])
+  document.customXml = new CCustomXmlManager([part], document)
   const shown = () => [photo!, copy!, wrong].map(pictureIdOf)
   const idOf = (value = '') => pictureIdIn(value) ?? 'none'
   expect(shown()).toEqual([idOf(green), idOf(green), ''])
@@ -102,11 +106,55 @@ test('a new value leaves the rest of the data as it is, however close its elemen
   )
 })
 
+test('text around which a control stands is a line of the data for each paragraph', () => {
+  const editor = editorWith('a¶old|¶old too¶b')
+  const { document } = editor
+  const control = new CBlockContentControl(new CContentControlSettings({ binding: to('/x:member/x:note') }).share())
+  for (const element of document.content.slice(1, 3)) element.controls = [control]
+  const second = addControl(document, { binding: to('/x:member/x:note') }, '')
+  const xml = '<m:member xmlns:m="urn:member"><m:note>one\ntwo\nthree</m:note></m:member>'
+  const part = new CCustomXmlPart('{A}', xml)
+  document.customXml = new CCustomXmlManager([part], document)
+  const shown = () =>
+    document.content.map(
+      element => `${getText(element as CParagraph, { paragraphSeparator: '' })}${element.controls.length}`,
+    )
+  const atStart = ['aone two three0', 'one1', 'two1', 'three1', 'b0']
+  expect(shown().slice(1)).toEqual(atStart.slice(1))
+  const [run] = runsOf(document.content[2] as CParagraph)
+  moveCursorToPlace(document, { run: run!, position: 3 })
+  editor.zyl_enterText('!\nmore')
+  expect([part.content, shown().slice(2)]).toEqual([
+    xml.replace('two', 'two!\nmore'),
+    ['two!1', 'more1', 'three1', 'b0'],
+  ])
+  editor.zyl_undo()
+  expect([part.content, shown().length]).toEqual([xml, 5])
+  editor.zyl_setControlText(second.id, 'all')
+  expect([part.content, shown()]).toEqual([xml.replace('one\ntwo\nthree', 'all'), ['aall0', 'all1', 'b0']])
+  editor.zyl_undo()
+  expect([part.content, shown().length]).toEqual([xml, 5])
+})
+
+test('a control that comes in later says what the data says, and changes it', () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const binding = to('/x:member/x:name')
+  const first = addControl(document, { binding }, '')
+  const part = new CCustomXmlPart('{A}', data)
+  document.customXml = new CCustomXmlManager([part], document)
+  const copy = addControl(document, { binding }, 'of another day')
+  editor.zyl_enterText('x')
+  expect([first, copy].map(textOfControl)).toEqual(['Ann & Bob', 'Ann & Bob'])
+  editor.zyl_setControlText(copy.id, 'Cid')
+  expect([textOfControl(first), part.content]).toEqual(['Cid', data.replace('Ann &amp; Bob', 'Cid')])
+})
+
 test('data that is no XML stays as it is, and namespaces keep their last prefix', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { binding: to('/x:member') }, 'old')
   const part = new CCustomXmlPart('{A}', '<a><b></a>')
-  editor.document.customXml = new CCustomXmlManager([part], [editor.document])
+  editor.document.customXml = new CCustomXmlManager([part], editor.document)
   expect([textOfControl(control), part.root]).toEqual(['old', undefined])
   const map = new CXmlNamespaceMap()
   map.add('a', 'urn:1')
@@ -141,12 +189,14 @@ test('a file keeps its data, and brings it into the controls that are bound to i
   expect(again.customXml?.parts.map(({ itemId, schemas }) => [itemId, schemas.all])).toEqual([['{A}', ['urn:member']]])
 })
 
+const title = new CDataBinding({
+  path: '/ns1:coreProperties[1]/ns0:title[1]',
+  storeItemId: '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}',
+})
+
 test('a control that shows the title of the document changes it, and follows it', () => {
   const { document } = editorWith('|')
-  const binding = new CDataBinding({
-    path: '/ns1:coreProperties[1]/ns0:title[1]',
-    storeItemId: '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}',
-  })
+  const binding = title
   for (let i = 0; i < 2; i++) addControl(document, { binding }, 'Old')
   document.coreProps.props = new CDocCoreFields({ title: 'Old' }).share()
   const editor = editorWith('|')
@@ -165,13 +215,26 @@ test('a control that shows the title of the document changes it, and follows it'
   expect(shown()).toEqual(['xOld', 'xOld', 'xOld'])
 })
 
+test('a control for the company changes what the file says about it', () => {
+  const editor = editorWith('|')
+  const path = '/ns0:Properties[1]/ns0:Company[1]'
+  const binding = new CDataBinding({ path, storeItemId: '{6668398D-A668-4E3E-A5EB-62B293D839F1}' })
+  const control = addControl(editor.document, { binding }, 'Old')
+  editor.zyl_setControlText(control.id, 'Sails & Co')
+  const opened = editorWith('|')
+  readDocyFile(writeDocyFile(editor.document), opened.document)
+  const company = () => opened.document.appProps.Company
+  expect(company()).toBe('Sails & Co')
+  const [again] = controlsIn([opened.document])
+  opened.zyl_setControlText(again!.id, 'Ropes')
+  expect(company()).toBe('Ropes')
+  opened.zyl_undo()
+  expect(company()).toBe('Sails & Co')
+})
+
 test('on a cover page, the control around the paragraph of the title changes it, too', () => {
   const { document } = editorWith('|')
-  const binding = new CDataBinding({
-    path: '/ns1:coreProperties[1]/ns0:title[1]',
-    storeItemId: '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}',
-  })
-  addControl(document, { binding, isPlainText: true }, 'Old').place = 'block'
+  addControl(document, { binding: title, isPlainText: true }, 'Old').place = 'block'
   document.coreProps.props = new CDocCoreFields({ title: 'Old' }).share()
   const editor = editorWith('|')
   const opened = editor.document

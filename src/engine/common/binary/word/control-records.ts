@@ -14,7 +14,6 @@ import {
   CTextFormProps,
 } from '../../../word/controls/control-kinds'
 import { CContentControlSettings } from '../../../word/controls/control-settings'
-import { boundProperty } from '../../../word/controls/core-binding'
 import { storedBorder } from './border-records'
 import { storedColor, storedShading } from './color-records'
 import { runPropsWithIds } from './file-ids'
@@ -93,8 +92,7 @@ const storedControl = childRecords(CContentControlSettings, {
 
 export function readControlSettings(state: DocyReadState, length: number): Readonly<CContentControlSettings> {
   const settings = storedControl.read(state.stream, length)
-  const { textPr, binding } = settings
-  if (binding && boundProperty(binding)) state.hasBoundProperty = true
+  const { textPr } = settings
   if (textPr) settings.textPr = runPropsWithIds(textPr, state).copy().share()
   return settings.share()
 }

@@ -3,7 +3,6 @@ import { needCode } from '../../base/needs-code'
 import { string } from '../../base/records/records'
 import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
 import { utf8Decode } from '../../base/utf8'
-import { textsWithDrawings } from '../../../word/document/document-texts'
 import { keptTablesOf } from './kept-tables'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
@@ -50,7 +49,7 @@ export function readCustomXml({ document, isPaste }: DocyReadState): void {
   })
   // What can't be read, or stands in another encoding, comes back as it is.
   const isRead = !stream.damaged && parts.every(({ content }) => !content.includes('\ufffd'))
-  if (isRead) document.customXml = new CCustomXmlManager(parts, textsWithDrawings(document))
+  if (isRead) document.customXml = new CCustomXmlManager(parts, document)
 }
 
 /** False when the table has to be written as it was kept. */

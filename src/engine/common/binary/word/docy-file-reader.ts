@@ -1,9 +1,6 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
-import { CoreBinding } from '../../../word/controls/core-binding'
-import { controlsIn } from '../../../word/controls/form-list'
 import type { Document } from '../../../word/document/document'
-import { textsWithDrawings } from '../../../word/document/document-texts'
 import { repairGrid, repairVMerge } from '../../../word/tables/table-repair'
 import { runWithoutTrackedRevisions } from '../../../word/text/props/track-changes-state'
 import { addDefaultStyles } from '../../../word/text/styles/default-styles'
@@ -61,9 +58,7 @@ function readTables(state: DocyReadState): void {
   finishDrawings(state)
   finishLoading(state)
   readCustomXml(state)
-  if (state.hasBoundProperty && !isPaste) {
-    document.coreBinding = new CoreBinding(document, controlsIn(textsWithDrawings(document)))
-  }
+  document.propertyBinding.begin()
 }
 
 /** Brings into order what files get wrong, when everything is read. */

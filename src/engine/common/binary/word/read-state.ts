@@ -32,8 +32,6 @@ export class DocyReadState implements IdTranslation {
   hasTrackedChanges = false
   /** Some drawings are only kept as they are. */
   hasUnreadDrawings = false
-  /** A control shows a property of the document. */
-  hasBoundProperty = false
 
   /** What the document calls what the file names. */
   readonly styleIds = new Map<string, string>()

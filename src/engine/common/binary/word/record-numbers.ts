@@ -556,7 +556,7 @@ export const ProtectionRecord = {
   legacy15: 15,
 } as const
 
-export const PropertiesRecord = { Core: 1, Custom: 2 } as const
+export const PropertiesRecord = { App: 0, Core: 1, Custom: 2 } as const
 
 export const DrawingProperty = {
   DrawingType: 0,

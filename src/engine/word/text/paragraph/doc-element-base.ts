@@ -29,8 +29,7 @@ export abstract class CDocElementBase implements HistoryTarget {
   next: BlockElement | undefined = undefined
   /** In the container. */
   index = -1
-  /** Those around the element as a whole, the outermost first. */
-  controls: readonly CBlockContentControl[] = noControls
+  private around = noControls
   readonly lock = new ObjectLock()
   placement: ElementPlacement = { x: 0, y: 0, xLimit: 0, yLimit: 0, page: 0, column: 0 }
 
@@ -38,5 +37,16 @@ export abstract class CDocElementBase implements HistoryTarget {
     this.id = id
     this.parent = parent
     objectRegistry.register(this)
+  }
+
+  /** Those around the element as a whole, the outermost first. */
+  get controls(): readonly CBlockContentControl[] {
+    return this.around
+  }
+
+  set controls(controls: readonly CBlockContentControl[]) {
+    for (const control of this.around) control.elements.delete(this)
+    for (const control of controls) control.elements.add(this)
+    this.around = controls
   }
 }

@@ -1,0 +1,74 @@
+import { enterControls } from '../blocks/element-controls'
+import { addElements, removeElements } from '../blocks/container-content'
+import type { CBlockContainer } from '../blocks/block-container'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import { textElements } from '../text/run/run-content'
+import { changedRunProps } from '../text/run/run-formatting'
+import { noRunProps } from '../text/run/recorded-run-props'
+import { CTextRun } from '../text/run/text-run'
+import type { CBlockContentControl } from './block-control'
+import { controlFields } from './control-settings'
+import { writtenText } from './control-value'
+import { fillParagraph, itemsToAskWith } from './placeholder'
+
+const lineEnd = /\r\n|[\n\r]/
+
+/** The paragraphs that a control stands around, from the first on. None where it holds something else, too. */
+function paragraphsIn({ elements }: CBlockContentControl): readonly CParagraph[] {
+  const standing = [...elements].filter(({ parent }) => parent).toSorted((a, b) => a.index - b.index)
+  const paragraphs = standing.filter(element => element instanceof CParagraph)
+  return paragraphs.length === standing.length ? paragraphs : []
+}
+
+/** A line for each paragraph; empty while the control asks for a text. Undefined where it holds more than paragraphs. */
+export function textOfBlock(control: CBlockContentControl): string | undefined {
+  if (control.settings.isPlaceholderShown) return ''
+  const paragraphs = paragraphsIn(control)
+  return paragraphs.length === 0 ? undefined : paragraphs.map(writtenText).join('\n')
+}
+
+/** Another text takes the place of what the control says. Lines that stay the same keep their formatting. */
+export function setBlockText(control: CBlockContentControl, text: string): void {
+  const paragraphs = paragraphsIn(control)
+  const container = containerOf(paragraphs[0]?.parent)
+  if (!container || textOfBlock(control) === text) return
+  const lines = text.split(lineEnd)
+  runWithoutTrackedRevisions(() => {
+    const wasAsking = control.settings.isPlaceholderShown === true
+    lines.forEach((line, i) => {
+      const paragraph = paragraphs[i] ?? addParagraph(container, paragraphs.at(-1)!, i - paragraphs.length + 1)
+      if (wasAsking || writtenText(paragraph) !== line) write(paragraph, line, lookOf(control, paragraphs[0]!))
+    })
+    for (const paragraph of paragraphs.slice(lines.length).toReversed()) removeElements(container, paragraph.index)
+    const [first] = paragraphs
+    const asks = text === '' && control.settings.placeholder !== undefined
+    if (asks) fillParagraph(first!, itemsToAskWith(control.settings, first, control.settings.textPr ?? noRunProps))
+    controlFields.isPlaceholderShown.set(control, asks || undefined)
+  })
+}
+
+function lookOf({ settings }: CBlockContentControl, paragraph: CParagraph): CTextRun['pr'] {
+  const [run] = runsOf(paragraph)
+  const look = settings.textPr ?? run?.pr ?? noRunProps
+  return settings.isPlaceholderShown ? changedRunProps(look, { Color: null, RStyle: null }).share() : look
+}
+
+function write(paragraph: CParagraph, text: string, pr: CTextRun['pr']): void {
+  const run = new CTextRun(paragraph)
+  run.pr = pr
+  run.fill(textElements(text))
+  fillParagraph(paragraph, [run])
+}
+
+/** So many places behind the last one of a control, which it belongs to as well. */
+function addParagraph(container: CBlockContainer, last: CParagraph, distance: number): CParagraph {
+  const paragraph = container.createParagraph()
+  paragraph.pr = last.pr
+  paragraph.markPr = last.markPr
+  enterControls(paragraph, last.controls)
+  addElements(container, last.index + distance, [paragraph])
+  return paragraph
+}

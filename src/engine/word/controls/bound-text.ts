@@ -1,0 +1,35 @@
+import type { CBlockContentControl } from './block-control'
+import { setBlockText, textOfBlock } from './block-value'
+import { ControlDFH } from './control-dfh'
+import { kindOfControl, type ControlWithSettings } from './control-settings'
+import { setControlText, textOfControl } from './control-value'
+import type { CInlineContentControl } from './inline-control'
+
+// What controls say, where it makes no difference whether they stand in a line or around paragraphs.
+
+export function isInLine(control: ControlWithSettings): control is CInlineContentControl {
+  return control.classNumber === ControlDFH.InlineControl
+}
+
+const isAroundText = (control: ControlWithSettings): control is CBlockContentControl =>
+  !isInLine(control) && kindOfControl(control.settings) === 'plain'
+
+/** Undefined where the control holds more than text. */
+export function textIn(control: ControlWithSettings): string | undefined {
+  if (isInLine(control)) return textOfControl(control)
+  return isAroundText(control) ? textOfBlock(control) : undefined
+}
+
+export function setTextIn(control: ControlWithSettings, text: string): void {
+  if (textIn(control) === text) return
+  if (isInLine(control)) setControlText(control, text)
+  else if (isAroundText(control)) setBlockText(control, text)
+}
+
+/** The text may be another one since it was laid out. */
+export function hasNewText(control: ControlWithSettings): boolean {
+  const paragraphs = isInLine(control) ? [control.paragraph] : isAroundText(control) ? [...control.elements] : []
+  return paragraphs.some(paragraph => paragraph !== undefined && isChanged(paragraph))
+}
+
+const isChanged = (element: object): boolean => 'firstChangedLine' in element && element.firstChangedLine !== Infinity
