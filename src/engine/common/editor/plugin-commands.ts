@@ -33,7 +33,10 @@ type LoadMethods<Editor> = () => Promise<PluginMethods<Editor>>
 /** How long after the document plugins come, in milliseconds. */
 const delayAfterDocument = 10
 
-/** Brings the code of plugins with the first one, once the document is open. What is asked for until then waits. */
+/**
+ * Brings the code of plugins with the first one, once the document is open. What is asked for until then waits. Code that can't be
+ * fetched is tried again when the next plugin comes, or the connection.
+ */
 class PluginsStart<Editor extends PluginEditor> {
   private readonly editor: Editor
   private readonly loadMethods: LoadMethods<Editor>
@@ -54,7 +57,11 @@ class PluginsStart<Editor extends PluginEditor> {
   begin(): void {
     if (this.isStarted) return
     this.isStarted = true
-    void this.load()
+    this.load().catch((cause: unknown) => {
+      this.isStarted = false
+      if ('addEventListener' in globalThis) addEventListener('online', () => this.begin(), { once: true })
+      this.editor.raise('zyl_onInternalFailure', cause)
+    })
   }
 
   private async load(): Promise<void> {

@@ -1,4 +1,3 @@
-import { c_oZylAsyncActionType } from '../base/constants/async-actions'
 import type { DocumentEditor } from '../editor/document-io/document-editor'
 import { loadScriptHost } from '../scripting/script-hosts'
 import { mostWaiting, type PluginRun } from './plugin-run'
@@ -34,7 +33,7 @@ interface QueueEntry {
 
 interface QueueOptions {
   readonly methods: CallableMethods
-  /** Called around each script, with the plugin that has sent it. */
+  /** Called around each script and each call, with the plugin that wants it. */
   readonly whileRunning: <Result>(run: PluginRun | undefined, step: () => Promise<Result>) => Promise<Result>
 }
 
@@ -43,17 +42,10 @@ export class CommandQueue {
   private readonly editor: DocumentEditor
   private readonly options: QueueOptions
   private readonly entries: QueueEntry[] = []
-  /** Actions that take long, and cover the screen meanwhile. */
-  private longActions = 0
 
   constructor(editor: DocumentEditor, options: QueueOptions) {
     this.editor = editor
     this.options = options
-    const count = (kind: number, difference: number): void => {
-      if (kind === c_oZylAsyncActionType.BlockInteraction) this.longActions = Math.max(this.longActions + difference, 0)
-    }
-    editor.zyl_registerCallback('zyl_onStartAction', kind => count(kind, 1))
-    editor.zyl_registerCallback('zyl_onEndAction', kind => count(kind, -1))
   }
 
   add(entry: QueueEntry): void {
@@ -95,12 +87,12 @@ export class CommandQueue {
     }
     const { queries, edits } = options.methods
     const method = queries.get(work.method) ?? ((await this.canEditForPlugins()) ? edits.get(work.method) : undefined)
-    return method?.(...work.args)
+    return method && options.whileRunning(run, async () => method(...work.args))
   }
 
   private get isPluginCommandBlocked(): boolean {
-    const { isDocumentOpen, heldDocument } = this.editor
-    return !isDocumentOpen || heldDocument !== undefined || this.longActions > 0
+    const { isDocumentOpen, heldDocument, longActions } = this.editor
+    return !isDocumentOpen || heldDocument !== undefined || longActions > 0
   }
 
   /** The user may change the whole document, and can do so now. */

@@ -1,6 +1,7 @@
 import { onFragmentInserted } from '../../word/blocks/fragment-insertion'
 import { registerInputHooks } from '../input/input-hooks'
 import { embeddedObjectsIn } from './embedded-objects'
+import { caretEvent } from './event-listeners'
 import type { PluginPage } from './plugin-page'
 import type { PluginsManager } from './plugins-manager'
 
@@ -18,7 +19,7 @@ export function forwardEditorEvents(plugins: PluginsManager, page: PluginPage): 
     if (objects.length > 0) plugins.sendPluginEvent('onInsertOleObjects', objects)
   })
   registerInputHooks({
-    caretMoved: () => plugins.sendPluginEvent('onTargetPositionChanged'),
+    caretMoved: () => plugins.sendPluginEvent(caretEvent),
     clicked: isTextSelected => plugins.sendPluginEvent('onClick', isTextSelected),
     pointerCaptured: () => page.letPointerThrough(true),
     pointerReleased: () => page.letPointerThrough(false),

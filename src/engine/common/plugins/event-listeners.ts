@@ -9,6 +9,8 @@ export interface EventOptions {
   readonly onlyChecks?: boolean
 }
 
+export const caretEvent = 'onTargetPositionChanged'
+
 /** What has happened by the time that plugins come, and does not happen again: they hear of it all the same. */
 const pastEvents: readonly string[] = ['onDocumentContentReady']
 
@@ -18,6 +20,8 @@ type Send = (run: PluginRun, type: 'onEvent', attributes: Readonly<Record<string
 export class EventListeners {
   /** Hears nothing: what happens comes of its own command. */
   excluded: PluginRun | undefined
+  /** Its command has changed the document. The caret follows with the next picture, which is no news to it either. */
+  caretMover: PluginRun | undefined
   private readonly send: Send
   private readonly runs = new Map<string, readonly PluginRun[]>()
 
@@ -58,7 +62,8 @@ export class EventListeners {
   call(name: string, data: unknown, { guids, stopsAtFirst, onlyChecks }: EventOptions = {}): readonly string[] {
     const found: string[] = []
     for (const run of this.runs.get(name) ?? []) {
-      if (run === this.excluded || guids?.includes(run.guid) === false) continue
+      const isOwn = run === this.excluded || (name === caretEvent && run === this.caretMover)
+      if (isOwn || guids?.includes(run.guid) === false) continue
       found.push(run.guid)
       if (!onlyChecks) this.tell(run, name, data)
       if (stopsAtFirst && run.isReady) break

@@ -93,7 +93,8 @@ export class PluginDescriptor {
   private constructor(guid: string, description: unknown) {
     this.guid = guid
     this.name = textMember(description, 'name') ?? ''
-    this.version = String(member(description, 'version') ?? '')
+    const version = member(description, 'version')
+    this.version = typeof version === 'number' ? String(version) : (textMember(description, 'version') ?? '')
     this.isConnector = member(description, 'isConnector') === true
     this.canAutostart = member(description, 'autostart') === true
     this.baseUrl = textMember(description, 'baseUrl') ?? ''

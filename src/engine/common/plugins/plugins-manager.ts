@@ -1,3 +1,4 @@
+import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { type CallableMethods, CommandQueue } from './command-queue'
 import { takeConnectorMessage } from './connector'
@@ -72,12 +73,18 @@ export class PluginsManager implements PluginFrameListener {
     this.editor = editor
     this.page = page
     this.language = pageLanguage(page.address)
+    const { listeners } = this
     const whileRunning = async <Result>(run: PluginRun | undefined, step: () => Promise<Result>): Promise<Result> => {
-      this.listeners.excluded = run
+      const { currentState } = editor.documentHistory
+      listeners.excluded = run
       try {
         return await step()
       } finally {
-        this.listeners.excluded = undefined
+        listeners.excluded = undefined
+        if (editor.documentHistory.currentState !== currentState) {
+          listeners.caretMover = run
+          platform.requestFrame(() => (listeners.caretMover = undefined))
+        }
       }
     }
     this.queue = new CommandQueue(editor, { methods, whileRunning })
@@ -194,10 +201,11 @@ export class PluginsManager implements PluginFrameListener {
     const run = guid === undefined ? inFront : this.running.get(guid)
     if (!run) return
     clearTimeout(run.closeTimer)
-    if (button === CANCEL && windowId === undefined) {
-      if (!run.isInitSent) return this.close(run.guid)
+    const isCancelled = button === CANCEL && windowId === undefined
+    if (isCancelled && !run.isInitSent) return this.close(run.guid)
+    // With another plugin waiting for its dialog, no button gives it more than that time again.
+    if (isCancelled || (this.pendingStart && run === this.shown))
       run.closeTimer = setTimeout(() => this.close(run.guid), closingTime)
-    }
     if (run.frameId === undefined) return this.send(run, 'onWindowButton', { windowID: windowId, button })
     this.send(run, 'button', { button: String(button), ...(windowId !== undefined && { buttonWindowId: windowId }) })
   }

@@ -1,5 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { inputHooks } from '../../common/input/input-hooks'
 import { withoutClasses } from '../../common/plugins/init-attributes'
@@ -134,6 +136,9 @@ test('there is one dialog: whoever has it leaves first, and has five seconds for
   page.take()
   plugins.run('a')
   expect([shown, page.take('type', 'button')]).toEqual([[], [['plugin-3', 'button', '-1']]])
+  vi.advanceTimersByTime(4000)
+  // Whoever still uses it gets the time again, and no more.
+  editor.zyl_pluginButtonClick(0)
   vi.advanceTimersByTime(4999)
   expect(shown).toEqual([])
   vi.advanceTimersByTime(1)
@@ -226,6 +231,54 @@ test('what plugins ask for is done in its order, whoever fails or closes; each c
   expect(textOf(editor)).toBe('12')
 })
 
+test('where its own command has moved the cursor to is no news to a plugin', async () => {
+  const plugins = await withPlugins(editorWith('|'), unseen('a'), unseen('b'))
+  for (const guid of ['a', 'b']) plugins.run(guid)
+  for (const frame of page.frames.keys()) {
+    page.answer(frame)
+    page.listener.frameSaid(frame, { type: 'attachEvent', name: 'onTargetPositionChanged' })
+  }
+  page.take()
+  page.listener.frameSaid('plugin-1', write('x'))
+  await page.whenTold(1)
+  inputHooks.caretMoved()
+  const ofOthers = page.take('type')
+  await new Promise<unknown>(platform.requestFrame)
+  inputHooks.caretMoved()
+  expect([ofOthers, page.take('type')]).toEqual([
+    [
+      ['plugin-1', 'onCommandCallback'],
+      ['plugin-2', 'onEvent'],
+    ],
+    [
+      ['plugin-1', 'onEvent'],
+      ['plugin-2', 'onEvent'],
+    ],
+  ])
+})
+
+test('plugins whose code could not be fetched come with the next one, and write when nothing long runs', async () => {
+  const editor = editorWith('|')
+  editor.isDocumentOpen = true
+  const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Compare] as const
+  editor.raise('zyl_onStartAction', ...action)
+  registerPluginPage(() => Promise.reject(new Error('lost')))
+  const failure = new Promise(resolve => editor.zyl_registerCallback('zyl_onInternalFailure', resolve))
+  editor.zyl_pluginsRegister('', [unseen('a', { type: 'system' })])
+  await failure
+  registerPluginPage(async () => page)
+  await withPlugins(editor, unseen('b'))
+  page.listener.frameSaid('plugin-1', write('x'))
+  await page.whenTold(1)
+  editor.raise('zyl_onEndAction', ...action)
+  page.listener.frameSaid('plugin-1', write('y'))
+  await page.whenTold(2)
+  expect(page.take('commandReturnData')).toEqual([
+    ['plugin-1', undefined],
+    ['plugin-1', 'y'],
+  ])
+})
+
 test('no message changes a document that can only be read', async () => {
   const editor = editorWith('one|')
   const errors: unknown[] = []
@@ -245,9 +298,10 @@ test('no message changes a document that can only be read', async () => {
   expect([textOf(editor), editor.history.canUndo(), errors]).toEqual(['one', false, []])
 })
 
-test('the host’s page is a plugin without a frame, and speaks for no other', async () => {
+test('the host’s page speaks as a plugin, and for those without a page, but for no other', async () => {
   const editor = editorWith('|')
-  await withPlugins(editor, unseen('a', { type: 'system' }))
+  const bare = { guid: 'bare', variations: [{ type: 'system' }] }
+  await withPlugins(editor, unseen('a', { type: 'system' }), bare)
   const say = (message: unknown) => editor.zyl_pluginConnectorMessage(message, 'https://host.test')
   say({ type: 'command', guid: 'host', code: '1' })
   say({ type: 'register', guid: 'host' })
@@ -256,10 +310,12 @@ test('the host’s page is a plugin without a frame, and speaks for no other', a
   say({ type: 'command', guid: 'a', code: '1' })
   say({ ...write('x'), guid: 'host' })
   say('register')
-  await page.whenTold(2)
+  say({ type: 'command', guid: 'bare', code: '2' })
+  await page.whenTold(3)
   expect(page.take('guid', 'eventName', 'commandReturnData')).toEqual([
     ['host', 'host', 'onClick', undefined],
     ['host', 'host', undefined, 'x'],
+    ['host', 'bare', undefined, 2],
   ])
   say({ type: 'unregister', guid: 'host' })
   inputHooks.clicked(false)

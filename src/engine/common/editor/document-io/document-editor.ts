@@ -51,10 +51,21 @@ export abstract class DocumentEditor extends EditorBase {
   shownMarks: CollaborativeMarksShowType = c_oZylCollaborativeMarksShowType.None
   /** 0: nothing is saved by itself. */
   autoSaveGap = 0
+  /** How many actions run that take long, and cover the screen meanwhile. */
+  longActions = 0
 
   /** The state that the app has in its file. */
   private storedState: object | undefined
   private isSavingStopped = false
+
+  constructor() {
+    super()
+    const count = (kind: number, difference: number): void => {
+      if (kind === c_oZylAsyncActionType.BlockInteraction) this.longActions = Math.max(this.longActions + difference, 0)
+    }
+    this.zyl_registerCallback('zyl_onStartAction', kind => count(kind, 1))
+    this.zyl_registerCallback('zyl_onEndAction', kind => count(kind, -1))
+  }
 
   /**
    * The codec has read a document: its history begins now, and it is laid out and shown. What that has to wait for, such

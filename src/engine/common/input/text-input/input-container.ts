@@ -38,6 +38,8 @@ export class InputContainer {
   private pageZoom = 1
   private height = MIN_HEIGHT
   private fontCaretHeight = 0
+  /** Where the caret stood last. */
+  private caretPlace = ''
 
   constructor(area: HTMLTextAreaElement, placement: InputPlacement) {
     this.area = area
@@ -92,7 +94,10 @@ export class InputContainer {
     const areaTop = isBelowCaret ? top + caretHeight + BELOW_CARET : top - GAP
     this.holder.style.left = `${inside(left, this.size.width - MIN_HEIGHT)}px`
     this.holder.style.top = `${inside(areaTop, this.size.height - this.height)}px`
-    inputHooks.caretMoved()
+    // Each picture of the page comes by here, and most leave the caret where it is.
+    const caretPlace = `${left} ${top}`
+    if (caretPlace !== this.caretPlace) inputHooks.caretMoved()
+    this.caretPlace = caretPlace
   }
 
   private growWith(caretHeight: number): void {
