@@ -29,7 +29,7 @@ export function hasDrawing({ type }: CPdfAnnotation): boolean {
   return drawn.has(type)
 }
 
-const withoutTurn: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, FreeText])
+const boxes: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, FreeText, Stamp])
 
 /** A new drawing, which stands nowhere yet. It keeps being the same object, whatever the fields become. */
 export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObjectBase {
@@ -40,7 +40,11 @@ export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObje
       : type === FreeText && (props.callout?.length ?? 0) >= 4
         ? new CShapeGroup()
         : new Shape()
-  if (withoutTurn.has(type)) runWithoutHistory(() => setLock(drawing, 'noRot', true))
+  // Files have no more than their rectangle; only stamps can lie aslant in it.
+  runWithoutHistory(() => {
+    if (boxes.has(type)) setLock(drawing, 'noEditPoints', true)
+    if (boxes.has(type) && type !== Stamp) setLock(drawing, 'noRot', true)
+  })
   return drawing
 }
 
@@ -110,9 +114,16 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   // Nothing is drawn of one without points.
   const places = paths.length > 0 ? paths.flat() : framePlaces(drawing)
   if (type === Ink) annotationFields.inkPaths.set(annotation, paths.map(numbersOf))
-  else annotationFields.points.set(annotation, numbersOf(paths[0] ?? []))
+  else annotationFields.points.set(annotation, numbersOf(withoutEnd(paths[0] ?? [], type === Polygon)))
   const margin = endMargin(annotation)
   setRect(annotation, boxAround(places), [margin, margin, margin, margin])
+}
+
+/** A polygon ends where it begins, and its file doesn't say so. */
+function withoutEnd(path: readonly Point[], isClosed: boolean): readonly Point[] {
+  const [first, last] = [path[0], path.at(-1)]
+  const isRepeated = isClosed && path.length > 1 && first?.x === last?.x && first?.y === last?.y
+  return isRepeated ? path.slice(0, -1) : path
 }
 
 /** Margins are in points. */

@@ -167,3 +167,23 @@ test('a callout never points into its own box, and its knee keeps level with whe
   editor.zyl_undo()
   expect(remark!.props.callout!.map(Math.round)).toEqual([50, 200, 100, 125, 150, 125])
 })
+
+test('the corners of a polygon are dragged, and it gets no others', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Polygon', { Vertices: [50, 300, 150, 300, 100, 200], C: [0, 0, 1] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [polygon] = allAnnotations(editor)
+  const { pageDrawings: drawings, pages } = editor.document
+  selectDrawing(drawings.controller, polygon!.drawing!, 0)
+  editor.zyl_editPoints()
+  const drag = (x: number, y: number, toX: number, toY: number) => {
+    const isTaken = drawings.takesPress(pages[0]!, { x, y, presses: 1, extend: false, isFinger: false })
+    if (!isTaken) return undefined
+    drawings.press(pages[0]!, { x, y, presses: 1, extend: false, isFinger: false })
+    drawings.drag(pages[0]!, { x: toX, y: toY })
+    drawings.release(pages[0]!, { x: toX, y: toY })
+    return polygon!.props.points!.map(Math.round)
+  }
+  expect(drag(100, 100, 100, 50)).toBeUndefined()
+  expect(drag(100, 200, 120, 250)).toEqual([50, 100, 150, 100, 120, 250])
+})

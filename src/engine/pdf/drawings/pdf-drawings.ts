@@ -41,6 +41,7 @@ export class PdfDrawings implements DrawingOwner {
   readonly document: CPdfDocument
   readonly controller: GraphicObjectsController
   readonly drawingsLeavePages = false
+  readonly keepsPoints = true
   private isFinger = false
   /** By the step that runs. */
   private readonly changed = new Set<PdfPageObject>()

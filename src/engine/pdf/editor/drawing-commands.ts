@@ -2,6 +2,7 @@ import { applyDrawingProps } from '../../common/drawing/control/apply-properties
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { editPoints } from '../../common/drawing/control/point-editing'
 import { replaceSelectionWithImage } from '../../common/drawing/control/replace-with-image'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
@@ -34,6 +35,11 @@ const queries = {
   /** Fields that are not set stay as they are. */
   zyl_setGraphicObjectProps(editor: PdfEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     withFillPicture(editor, props, picture => applyDrawingProps(editor.drawings, props, picture))
+  },
+
+  /** Its corners can be dragged, until something else is pressed. */
+  zyl_editPoints(editor: PdfEditor): void {
+    editPoints(editor.drawings)
   },
 
   zyl_removeSelectedDrawings(editor: PdfEditor): void {

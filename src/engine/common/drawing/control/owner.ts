@@ -42,6 +42,9 @@ export interface DrawingOwner {
   /** At the moment nothing may become a link. */
   readonly refusesLinks?: boolean
 
+  /** Outlines keep the points that they have, and their lines are not bent. */
+  readonly keepsPoints?: boolean
+
   // Presses. Without these, nothing special happens
 
   /** On the handles of what is edited at the moment, such as a wrap polygon. False beside them. */

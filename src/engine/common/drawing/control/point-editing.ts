@@ -54,7 +54,12 @@ interface PointGrip {
   moved(outline: EditedOutline, to: Point): EditedOutline
 }
 
-function findGrip(outline: EditedOutline, current: PointPlace | undefined, point: Point): PointGrip | undefined {
+function findGrip(
+  outline: EditedOutline,
+  current: PointPlace | undefined,
+  point: Point,
+  keepsPoints = false,
+): PointGrip | undefined {
   const reach = hitDistances.outline
   let nearest = reach
   let found: PointGrip | undefined
@@ -70,7 +75,7 @@ function findGrip(outline: EditedOutline, current: PointPlace | undefined, point
       return { place, from, moved: (before, to) => movePoint(before, place, to) }
     })
   }
-  if (current) {
+  if (current && !keepsPoints) {
     const held = curvePointAt(outline, current)
     for (const side of ['before', 'after'] as const) {
       offer(held?.[side], from => {
@@ -78,7 +83,7 @@ function findGrip(outline: EditedOutline, current: PointPlace | undefined, point
       })
     }
   }
-  if (found) return found
+  if (found || keepsPoints) return found
   const onCurve = findOnOutline(outline, point, reach)
   if (!onCurve) return undefined
   const place = { ...onCurve, index: onCurve.index + 1 }
@@ -93,11 +98,11 @@ function placesOf(outline: EditedOutline): readonly PointPlace[] {
 
 /** False beside the outline. */
 export function pressPoints(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
-  const { activeGeometry: drawing, activePoint } = controller
+  const { activeGeometry: drawing, activePoint, owner } = controller
   const inverse = drawing?.invertTransform
   if (!drawing || !inverse || drawing.selectionPage !== page || isObjectProtected(controller)) return false
   const pressed = { x: inverse.mapX(x, y), y: inverse.mapY(x, y) }
-  const grip = findGrip(editedOutline(drawing), activePoint, pressed)
+  const grip = findGrip(editedOutline(drawing), activePoint, pressed, owner.keepsPoints)
   if (!grip) return false
   if (controller.eventMode === EventMode.Cursor) return { objectId: drawing.id, cursor: 'crosshair', isHandle: true }
   const { place, from, isNew } = grip
@@ -147,11 +152,13 @@ export function removeActivePoint(controller: GraphicObjectsController): boolean
 
 /** The outline whose points are edited, on its page. */
 export function drawEditedPoints(
-  { activeGeometry: drawing, activePoint: current, activeTracks }: GraphicObjectsController,
+  { activeGeometry: drawing, activePoint, activeTracks, owner }: GraphicObjectsController,
   drawer: TrackDrawer,
   page: number,
 ): void {
   if (drawing?.selectionPage !== page) return
   const track = activeTracks.find(active => active instanceof CEditPointsTrack)
+  // It shows by what its lines can be bent.
+  const current = owner.keepsPoints ? undefined : activePoint
   drawOutlinePoints(drawer, track?.outline ?? editedOutline(drawing), { transform: drawing.transform, page, current })
 }
