@@ -1,8 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { displayedText } from '../../cell/model/cells/displayed-text'
 import { Workbook } from '../../cell/model/workbook'
+import { readCountedBase64 } from '../../common/base/counted-base64'
 import { resetEngine } from '../../common/base/reset-engine'
+import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { storedTheme } from '../../common/binary/drawing/theme-records'
 import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
 import { buildTemporaryWorkbook } from '../../common/charts/data/data-workbook'
@@ -10,6 +13,9 @@ import { chartFields, CChartDrawing } from '../../common/charts/model/chart-draw
 import { ChartType } from '../../common/charts/model/chart-type'
 import '../../common/charts/painters/all-painters'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import { CColorMapping } from '../../common/drawing/format/color-mapping'
+import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { drawingsOf } from '../drawings/drawings-manager'
 import './chart-commands'
 import { WordEditor } from './word-editor'
@@ -109,4 +115,18 @@ test('what an outside editor makes of a chart comes back into its place', () => 
   expect([chart.deleted, chart.extX, chart.extY]).toEqual([false, ...size])
   editor.zyl_undo()
   expect(settings.getOwnData()?.series[0]?.name).toBe('Later')
+})
+
+test('a native host also gets the theme, the pictures as a text and what the chart is called', () => {
+  const { editor, chart } = insertChart(ChartType.pie)
+  nonVisualFields.cNvPr.set(chart, new CNvCommonProps({ title: 'Sales', descr: 'They rise' }))
+  chartFields.clrMapOvr.set(chart, new CColorMapping({ bg1: ThemeColorSlot.dk1 }))
+  expect(editor.zyl_getChartEditorData!()).not.toHaveProperty('urls')
+  vi.stubGlobal('IS_NATIVE_EDITOR', true)
+  const data = editor.zyl_getChartEditorData!()!
+  vi.unstubAllGlobals()
+  expect(data).toMatchObject({ urls: '{}', cTitle: 'Sales', cDescription: 'They rise' })
+  const theme = storedTheme.read(readCountedBase64([data.themeBinary!])!)
+  expect(theme?.clrScheme).toEqual(editor.document.theme.props.clrScheme)
+  expect(readCountedBase64([data.colorMapBinary!])?.readByte()).toBe(1)
 })

@@ -1,9 +1,9 @@
 /** What may cover all sheets of a workbook, above their drawings: a picture in rows and columns, and a layer of things. */
+import { isNativeEditor } from '../../../common/base/native-host'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../../common/graphics/overlay-canvas'
 import type { PageArea } from '../../../common/graphics/renderer-base'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { isNativeEditor } from '../text/native-host'
 import { drawingAreaAt } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 

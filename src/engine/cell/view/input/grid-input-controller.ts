@@ -1,3 +1,4 @@
+import { isNativeEditor } from '../../../common/base/native-host'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { platform } from '../../../common/base/platform'
 import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../../../common/input/pointer-state'
@@ -15,7 +16,6 @@ import { type GridTarget, isOnActiveCell, isSelectedAt, startPress, targetAtPoin
 import { GridScrollBars } from './grid-scroll-bars'
 import { GridTouchManager } from './grid-touch-manager'
 import { type KeyInput, keyIsTaken } from './key-flags'
-import { isNativeEditor } from '../text/native-host'
 
 const cursors: Readonly<Record<GridTarget['kind'], string>> = {
   ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell', outline: 'default', PageLayoutEdge: 'move' },

@@ -1,11 +1,11 @@
 /** Paints a sheet: the whole picture, or a part of the cells on any context. */
+import { isNativeEditor } from '../../../common/base/native-host'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { recalcPendingRanges } from '../sheet/automatic-row-heights'
 import { expandOverMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { changeZoom } from '../sheet/sheet-updates'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
-import { isNativeEditor } from '../text/native-host'
 import { drawOutline } from '../outline/outline-painter'
 import { drawBackgrounds, drawGridLines } from './cell-backgrounds'
 import { drawBorders } from './cell-borders'

@@ -1,12 +1,12 @@
 /** Rows and columns that stay in place while the others scroll. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { isNativeEditor } from '../../../common/base/native-host'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { frozenCellAfter } from '../../model/lines/frozen-cell'
 import type { CellPosition } from '../../model/sheet-selection'
 import { getFrozenCell, hasFrozenLines, setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { frozenPaneLock } from '../sheet-drawing/header-painter'
 import { sheetLayers } from '../sheet-drawing/sheet-layer'
-import { isNativeEditor } from '../text/native-host'
 import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
 import { refreshLayout, updateFrozenCell, updateVisibleRange } from './visible-range'

@@ -10,7 +10,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { FontRecord, GraphemeId } from '../../../common/libfont/font-types'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
-import { nativeText } from './native-host'
+import { nativeText } from './native-text'
 
 /** The unit of the lengths that callers give and get. */
 export const ContextUnit = { Pixels: 0, Millimetres: 3 } as const

@@ -3,10 +3,14 @@ import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
 import type { CChartModel } from '../../charts/model/parts/chart-model'
+import type { CColorMapping } from '../../drawing/format/color-mapping'
+import type { CDrawingTheme } from '../../drawing/format/theme'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
 import { DrawingContentLoader } from '../drawing/content-loader'
 import { DrawingContentWriter } from '../drawing/content-writer'
 import { readWithState, writeWithState } from '../drawing/form-states'
+import { inRecord } from '../drawing/kind-records'
+import { storedColorMapping, storedTheme } from '../drawing/theme-records'
 import { storedChart } from './chart-records'
 import { isExtended, readSpace, writeSpace } from './chart-space'
 import { extendedData } from './extended-data'
@@ -53,4 +57,14 @@ export function writeChartData(chart: CChartDrawing): Uint8Array {
   return written(stream => {
     if (chartData && isExtended(chart)) extendedData.write(stream, chartData)
   })
+}
+
+export function writeChartTheme({ props }: CDrawingTheme): Uint8Array {
+  return written(stream => storedTheme.write(stream, props))
+}
+
+const storedMapping = inRecord(1, storedColorMapping)
+
+export function writeColorMapping(mapping: Readonly<CColorMapping>): Uint8Array {
+  return written(stream => storedMapping.write(stream, mapping))
 }

@@ -1,9 +1,6 @@
-/** A native host that shows the editor records what would be drawn, and says so with a global name of its own. */
-export function isNativeEditor(): boolean {
-  return Reflect.get(globalThis, 'IS_NATIVE_EDITOR') === true
-}
+import { isNativeEditor } from '../../../common/base/native-host'
 
-/** What the host's global object `native` offers for texts. */
+/** What the global object `native` of a native host offers for texts. */
 interface NativeText {
   PD_FillText(x: number, y: number, codePoint: number): void
 }
