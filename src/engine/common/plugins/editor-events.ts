@@ -1,7 +1,6 @@
 import { onFragmentInserted } from '../../word/blocks/fragment-insertion'
 import { registerInputHooks } from '../input/input-hooks'
 import { embeddedObjectsIn } from './embedded-objects'
-import { caretEvent } from './event-listeners'
 import type { PluginPage } from './plugin-page'
 import type { PluginsManager } from './plugins-manager'
 
@@ -19,7 +18,7 @@ export function forwardEditorEvents(plugins: PluginsManager, page: PluginPage): 
     if (objects.length > 0) plugins.sendPluginEvent('onInsertOleObjects', objects)
   })
   registerInputHooks({
-    caretMoved: () => plugins.sendPluginEvent(caretEvent),
+    caretMoved: () => plugins.sendPluginEvent('onTargetPositionChanged'),
     clicked: isTextSelected => plugins.sendPluginEvent('onClick', isTextSelected),
     pointerCaptured: () => page.letPointerThrough(true),
     pointerReleased: () => page.letPointerThrough(false),

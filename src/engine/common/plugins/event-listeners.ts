@@ -9,8 +9,6 @@ export interface EventOptions {
   readonly onlyChecks?: boolean
 }
 
-export const caretEvent = 'onTargetPositionChanged'
-
 /** What has happened by the time that plugins come, and does not happen again: they hear of it all the same. */
 const pastEvents: readonly string[] = ['onDocumentContentReady']
 
@@ -62,7 +60,7 @@ export class EventListeners {
   call(name: string, data: unknown, { guids, stopsAtFirst, onlyChecks }: EventOptions = {}): readonly string[] {
     const found: string[] = []
     for (const run of this.runs.get(name) ?? []) {
-      const isOwn = run === this.excluded || (name === caretEvent && run === this.caretMover)
+      const isOwn = run === this.excluded || (name === 'onTargetPositionChanged' && run === this.caretMover)
       if (isOwn || guids?.includes(run.guid) === false) continue
       found.push(run.guid)
       if (!onlyChecks) this.tell(run, name, data)
