@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useServices } from '../services/services-context'
 import type { PluginDescriptor } from '../../../../../engine/common/plugins/plugin-descriptor'
 import { TextButton } from '../ui/buttons'
@@ -7,6 +7,7 @@ import { PluginsController, wantsPlugins } from './plugins-controller'
 import './plugin-dialog.css'
 
 interface ShownPlugin {
+  readonly name: string
   readonly frameId: string
   readonly address: string
   readonly height: number
@@ -33,10 +34,10 @@ export function describePlugin(
         .map(({ text, isViewer }, place) => ({ text, place, isViewer }))
         .filter(({ isViewer }) => mayEdit || isViewer)
         .map(({ text, place }) => ({ text, place }))
-  return { frameId, address, height: variation.get_Size()[1], buttons, isHidden: false }
+  return { name: plugin.name, frameId, address, height: variation.get_Size()[1], buttons, isHidden: false }
 }
 
-/** What the phone's back key means to a plugin. */
+/** What the phone's back key means to a plugin, and a touch beside its dialog: not every phone has that key. */
 const CANCEL = -1
 
 /** In layout pixels. */
@@ -80,24 +81,22 @@ export function Plugins() {
       editor?.zyl_unregisterCallback('zyl_onPluginsInit', init)
     }
   }, [controller, notifications, editorApi, stores])
+  const leave = useCallback(() => {
+    setShown(plugin => plugin && { ...plugin, isHidden: true })
+    controller.pressButton(CANCEL)
+  }, [controller])
   const isSeen = shown?.isHidden === false
-  useEffect(() => {
-    const leave = () => {
-      setShown(plugin => plugin && { ...plugin, isHidden: true })
-      controller.pressButton(CANCEL)
-    }
-    return isSeen ? openPanels.add(leave) : undefined
-  }, [isSeen, openPanels, controller])
+  useEffect(() => (isSeen ? openPanels.add(leave) : undefined), [isSeen, openPanels, leave])
   if (!shown) return null
-  const { frameId, address, height, buttons, isHidden } = shown
+  const { name, frameId, address, height, buttons, isHidden } = shown
   return (
-    <div className="plugin-shade" hidden={isHidden}>
-      <div className="plugin-dialog" role="dialog">
+    <div className="plugin-shade" hidden={isHidden} onClick={event => event.target === event.currentTarget && leave()}>
+      <div className="plugin-dialog" role="dialog" aria-label={name}>
         <iframe
           key={frameId}
           id={frameId}
           name="pluginFrameEditor"
-          title={frameId}
+          title={name}
           src={address}
           sandbox={pluginSandbox}
           style={{ height: Math.min(height, device.isPhone ? highest.phone : highest.tablet) }}

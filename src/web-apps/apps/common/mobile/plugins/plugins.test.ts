@@ -74,12 +74,14 @@ test('the buttons that a reader sees keep their places; frames are web pages', (
   const pluginAt = (baseUrl: string, url: string) =>
     PluginDescriptor.deserialize({
       guid: 'a',
+      name: 'Ada',
       baseUrl,
       variations: [{ visual: true, url, buttons, size: [100, 900] }],
     })!
   vi.stubGlobal('document', { baseURI: 'https://app.example/editor/index.html' })
   const reader = { frameId: 'f', mayEdit: false, suffix: '?a' }
   expect(describePlugin(pluginAt('https://a.example/', 'index.html'), 0, reader)).toEqual({
+    name: 'Ada',
     frameId: 'f',
     address: 'https://a.example/index.html?a',
     height: 900,
