@@ -6,6 +6,7 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { isSelectionUse } from '../../word/blocks/container-selection'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { addMarkup, addRedactMarks, type MarkupColor, type PageQuads } from '../annotations/markup-commands'
+import { annotationToUiProperties, type AnnotationUiProperties } from '../annotations/ui-properties'
 import { removeFromActive } from '../document/active-object'
 import { turnInMillimetres } from '../document/page-transforms'
 import { markingRight } from '../document/history-actions'
@@ -61,6 +62,12 @@ const queries = {
     const text = getEditedText(editor.drawings)
     if (text && isSelectionUse(text)) removeSelection(editor.drawings)
     else removeFromActive(editor.document, 'backwards')
+  },
+
+  /** Undefined unless an annotation is selected. */
+  zyl_getSelectedAnnotation(editor: PdfEditor): AnnotationUiProperties | undefined {
+    const { current } = editor.document.active
+    return current instanceof CPdfAnnotation ? annotationToUiProperties(current) : undefined
   },
 
   /** What is selected will be taken away once that is confirmed. */

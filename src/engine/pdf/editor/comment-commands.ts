@@ -1,11 +1,13 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { Point } from '../../common/graphics/matrix-2d'
 import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfComment } from '../annotations/annotation-props'
 import { addNote, changeComment, findAnnotation, removeAnnotation } from '../annotations/comment-changes'
 import { noteIconSize } from '../annotations/note-icons'
 import { setMouseDownObject } from '../document/active-object'
+import { areaOnPage } from '../document/page-transforms'
 import { PdfEditor } from './pdf-editor'
 
 /** Selects what it is about, and brings it into sight. False for what others keep from the user. */
@@ -40,6 +42,15 @@ const queries = {
 
   zyl_showComments: (editor: PdfEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
   zyl_hideComments: (editor: PdfEditor): void => editor.comments.display(false),
+  /** Where a window with the comment belongs now: beside what it is about, in layout pixels of the view. */
+  zyl_getCommentAnchor(editor: PdfEditor, id: string): Point | undefined {
+    const { document, viewer } = editor
+    const { page, bounds } = findAnnotation(document, id) ?? {}
+    if (!page || !bounds) return undefined
+    const { right: x, top, bottom } = areaOnPage(page, bounds)
+    return viewer.toScreen({ page: page.index, x, y: (top + bottom) / 2 })
+  },
+
   zyl_getCommentsHere: (editor: PdfEditor): readonly string[] => editor.comments.getCommentsHere(),
 }
 
