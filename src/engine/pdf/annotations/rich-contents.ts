@@ -78,7 +78,9 @@ export function segmentsOfText(text: CBlockContainer): readonly Readonly<PdfRich
     const segments = runs.flatMap(run => {
       const request = { text: '' as string | undefined }
       run.collectText(request)
-      return request.text ? segmentOf(run, request.text.replaceAll(/[\r\n]/g, ''), alignment) : []
+      // The mark at the end of the paragraph has a run of its own.
+      const text = request.text?.replaceAll(/[\r\n]/g, '')
+      return text ? segmentOf(run, text, alignment) : []
     })
     const last = segments.at(-1) ?? new PdfRichTextSegment({ alignment, text: '' })
     last.text += '\r'
