@@ -20,6 +20,7 @@ import type { CopyOptions } from '../../word/text/run/run-copy'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
 import type { PastedText } from '../binary/word/paste-reader'
 import { tieCopies } from '../drawing/objects/connector-ties'
+import { takePrompts } from './taken-prompts'
 import { nameLists, TakenLists, takeNotes, takeStyles, withOtherTexts } from './taken-resources'
 
 /**
@@ -48,6 +49,7 @@ export function takeOver(
     copies.forEach((copy, i) => fragment.add(copy, isLastMarkCopied || i < copies.length - 1))
     takeNotes(fragment.getParagraphs(), target, options)
     tieCopies(drawings)
+    takePrompts(document, target, copies)
   })
   nameLists(paragraphsOf({ content: withOtherTexts(fragment.elements.map(({ element }) => element)) }), lists)
   fragment.linkElements()

@@ -3,9 +3,9 @@ import { insertItems, partRun } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { placeAt } from '../text/cursor/text-walk'
-import { correctContent } from '../text/paragraph/content-correction'
+import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { takeContentItems } from '../text/paragraph/paragraph-content'
+import { runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
 import { addAtCursor } from '../text/typing/typing'
 import {
   CComplexFormProps,
@@ -61,6 +61,9 @@ export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CI
   if (given.placeholder !== undefined) setPlaceholderText(control, given.placeholder)
   const { checkBox } = control.settings
   if (checkBox) setControlText(control, checkBox.symbol, checkBox.font)
+  const [run] = runsOf(control)
+  // It is filled in next.
+  if (run && control.isPlaceholder()) moveCursorTo(paragraph, { run, position: 0 })
   return control
 }
 

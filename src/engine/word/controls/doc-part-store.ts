@@ -1,5 +1,7 @@
+import { createGuid } from '../../common/base/guid'
 import { translate } from '../../common/base/translate'
 import { int32, record, string } from '../../common/base/records/records'
+import { isTextRun } from '../text/cursor/content-pos'
 import type { ParagraphItem } from '../text/item-contract'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
@@ -93,15 +95,9 @@ export class CDocPartStore {
     return part
   }
 
-  /** Asks for a text. Without a name, it gets one that no other has. */
-  newDocPart(items: readonly ParagraphItem[], name = this.freeName()): CDocPart {
+  /** Asks for a text. Without a name, it gets one that no other has, in other documents either. */
+  newDocPart(items: readonly ParagraphItem[], name = createGuid()): CDocPart {
     return this.addDocPart({ props: placeholderProps(name), items })
-  }
-
-  private freeName(): string {
-    let number = this.parts.length + 1
-    while (this.findDocPart(`Placeholder_${number}`)) number++
-    return `Placeholder_${number}`
   }
 
   /** Without a name, there are two with the same. */
@@ -111,6 +107,12 @@ export class CDocPartStore {
     return this.addDocPart({ props: copy.share(), items: items.flatMap(item => item.copy({}) ?? []) })
   }
 }
+
+export const textOfItems = (items: readonly ParagraphItem[]): string =>
+  items
+    .flatMap(item => (isTextRun(item) ? item.elements : []))
+    .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
+    .join('')
 
 /** Of text that asks for another one. */
 export function placeholderProps(name: string): Readonly<CDocPartProps> {

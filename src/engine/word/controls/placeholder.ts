@@ -19,7 +19,7 @@ import { noRunProps } from '../text/run/recorded-run-props'
 import { CTextRun } from '../text/run/text-run'
 import { controlFields, kindOfControl, type CContentControlSettings } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
-import { glossaryOf, usualPartName } from './doc-part-store'
+import { glossaryOf, textOfItems, usualPartName } from './doc-part-store'
 import { createEmptyPicture } from './picture-form'
 
 /** Four spaces as wide as half a letter: an empty control can be seen and touched. */
@@ -146,12 +146,6 @@ function createPrompt(paragraph: CParagraph | undefined, text: string, look: Rea
   run.fill(textElements(text))
   return run
 }
-
-const textOfItems = (items: readonly ParagraphItem[]): string =>
-  items
-    .flatMap(item => (isTextRun(item) ? item.elements : []))
-    .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
-    .join('')
 
 /** The control asks with a text of its own from now on; with an empty one, it only keeps room for a text. */
 export function setPlaceholderText(control: CInlineContentControl, text: string): void {

@@ -17,6 +17,7 @@ import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { textsWithDrawings } from '../document/document-texts'
 import { allDrawings } from '../drawings/drawing-holders'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { createTextRun } from '../text/fields/field-result'
 import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -48,6 +49,7 @@ import {
 import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock, kindOfControl, type ControlKind } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
+import { glossaryOf } from '../controls/doc-part-store'
 import { controlsAround, controlsIn } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 
@@ -144,6 +146,26 @@ test('an emptied control asks with its own text again, in a file that was opened
   other.zyl_setControlText(opened!.id, '')
   const [run] = runsOf(opened!)
   expect([textOf(other).startsWith('Who are you?'), run?.pr.Color?.r]).toEqual([true, 0x80])
+})
+
+test('copied controls take their own text along with which they ask', async () => {
+  installTestPhone()
+  const source = editorWith('|')
+  await source.zyl_addContentControl({ kind: 'plain', placeholder: 'Who are you?' })
+  type(source, 'Ann')
+  const [original] = controlsIn([source.document])
+  source.zyl_selectAll()
+  await source.zyl_Copy()
+  // In the other document, something else has the same name.
+  for (const isTaken of [false, true]) {
+    const editor = editorWith('|')
+    if (isTaken) glossaryOf(editor.document).newDocPart([createTextRun('Your age?')], original!.settings.placeholder)
+    for (let i = 0; i < 2; i++) await editor.zyl_Paste()
+    const copies = [...controlsIn([editor.document])]
+    for (const { id } of copies) editor.zyl_setControlText(id, '')
+    const shown = editor.document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
+    expect(shown).toEqual(['Who are you?', 'Who are you?', ''])
+  }
 })
 
 test('a form takes as many characters as it has room for, and no others than text', () => {

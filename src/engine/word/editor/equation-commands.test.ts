@@ -30,7 +30,6 @@ import { equationTools } from '../math/math-seams'
 import { CMathMatrixObj } from '../math/objects/matrix'
 import { CMathMatrixInfo } from '../math/objects/menu-values'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
-import { moveCursorLeft } from '../text/cursor/cursor-moves'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -124,7 +123,6 @@ test.each([
 ] as const)('an equation takes the place of what a control asks with, or stays out: %s', async (kind, expected) => {
   const editor = editorWith('a|b')
   await editor.zyl_addContentControl({ kind })
-  moveCursorLeft(editor.document.paragraphs[0]!)
   await editor.zyl_addEquation('x')
   expect(getText(editor.document.paragraphs[0]!).trimEnd()).toBe(expected)
 })

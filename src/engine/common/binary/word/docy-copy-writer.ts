@@ -17,6 +17,7 @@ import { DocyCopyCollector, DocySaveContext } from './save-context'
 export class DocyCopyWriter {
   readonly document: Document
   private readonly steps: ((body: DocyBodyWriter) => void)[] = []
+  private readonly tables = new Map<number, Uint8Array>()
   private isLastMarkCopied = true
 
   constructor(document: Document) {
@@ -35,18 +36,24 @@ export class DocyCopyWriter {
     this.steps.push(body => body.writeTable(table, firstColumn, lastColumn))
   }
 
+  /** Stands beside the text, under its own number. */
+  addTable(id: number, body: Uint8Array): void {
+    this.tables.set(id, body)
+  }
+
   /** The payload of what was written so far. */
   getPayload(): string {
     const context = new DocySaveContext(this.document, new DocyCopyCollector())
     const { writer, stream } = context
     writerOf(context).nameIn(stream)
-    const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length)
+    const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length + this.tables.size)
     directory.writeTable(DocyTable.Content, () => {
       const body = new DocyBodyWriter(context)
       for (const step of this.steps) step(body)
       writer.writeValue(BlockRecord.LastMark, bool, this.isLastMarkCopied)
     })
     writeSharedTables(context, directory)
+    for (const [id, body] of this.tables) directory.writeTable(id, () => stream.writeBytes(body))
     return new TextDecoder().decode(writeTextEnvelope('DOCY', stream.getData()))
   }
 }

@@ -34,8 +34,8 @@ function readTables(state: DocyReadState): void {
   const { document, stream, isPaste, footnotes, endnotes } = state
   const directory = new TableDirectory(stream)
   loaderOf(state).nameIn(stream)
+  keepTables(state, directory)
   if (!isPaste) {
-    keepTables(state, directory)
     expectCustomXml(state)
     beginSettings(state)
     directory.readTable(DocyTable.Other, () => readOtherTable(state))

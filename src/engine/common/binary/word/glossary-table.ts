@@ -10,6 +10,7 @@ import type { CContentControlSettings } from '../../../word/controls/control-set
 import { controlsInParagraph } from '../../../word/controls/form-list'
 import type { Document } from '../../../word/document/document'
 import { textsWithDrawings } from '../../../word/document/document-texts'
+import type { BlockElement } from '../../../word/text/block-element'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -28,7 +29,7 @@ import { keptTablesOf } from './kept-tables'
 import { readForPaste } from './paste-reader'
 
 /** The building blocks of a document, in groups. Those of a group share a payload, which has their styles, too. */
-const glossaryTable = 11
+export const glossaryTable = 11
 const TableRecord = { Group: 0 } as const
 /** The blocks stand in the payload one after the other, each with a paragraph. */
 const GroupRecord = { Text: 0, Part: 1 } as const
@@ -101,15 +102,36 @@ function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCol
 export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint8Array> {
   const kept = keptTablesOf(document)
   const parts = partsToWrite(document)
-  if (parts.length === 0) return kept
+  return parts.length === 0 ? kept : new Map([...kept, [glossaryTable, writeParts(parts, document)]])
+}
+
+/** What copied controls ask with when they are empty. Undefined where they ask as usual. */
+export function promptsToCopy(elements: readonly BlockElement[], document: Document): Uint8Array | undefined {
+  const names = new Set<string>()
+  for (const paragraph of paragraphsOf({ content: elements })) {
+    for (const { settings } of [...paragraph.controls, ...controlsInParagraph(paragraph)]) {
+      const { placeholder: name, isPlaceholderShown } = settings
+      if (name !== undefined && !isUsualPart(name) && !isPlaceholderShown) names.add(name)
+    }
+  }
+  const parts = [...names].flatMap(name => glossaryOf(document).findDocPart(name) ?? [])
+  return parts.length === 0 ? undefined : writeParts(parts, document, new Uint8Array())
+}
+
+/** Behind those that the file had. */
+function writeParts(
+  parts: readonly CDocPart[],
+  document: Document,
+  before = keptTablesOf(document).get(glossaryTable) ?? new Uint8Array(),
+): Uint8Array {
   const stream = new MemoryStream()
-  stream.writeBytes(kept.get(glossaryTable) ?? new Uint8Array())
+  stream.writeBytes(before)
   const writer = new BinaryCommonWriter(stream)
   writer.writeItem(TableRecord.Group, () => {
     writer.writeItem(GroupRecord.Text, () => stream.writeUtf8(writeParagraphs(parts, document)))
     for (const { props } of parts) writer.writeItem(GroupRecord.Part, () => storedPart.write(stream, props))
   })
-  return new Map([...kept, [glossaryTable, stream.getData()]])
+  return stream.getData()
 }
 
 function writeParagraphs(parts: readonly CDocPart[], document: Document): string {
