@@ -12,7 +12,7 @@ import { HeldCells } from './held-cells'
 import { endFrom } from './range-end'
 import { findInRange, type RangeSearch, readSearch, replaceInRange } from './range-search'
 import { type RangeValue, readArrayFormula, readValue, writeArrayFormula, writeValue } from './range-values'
-import { change, type ChangeNeed, readSheet, refuseOn, reportApiError } from './script-change'
+import { change, type ChangeNeed, currentSheetScript, readSheet, refuseOn, reportApiError } from './script-change'
 import { placeOf } from './script-values'
 import type { ApiWorksheet } from './worksheet'
 
@@ -134,7 +134,11 @@ export class ApiCellRange extends HeldCells {
     const goesUp = typeof shift === 'string' && shift !== '' ? shift.toLocaleLowerCase() === 'up' : height <= width
     // From the end, the cells that are still to go keep their places.
     const areas = withoutOverlaps(this.areas).toSorted((one, other) => (goesUp ? other.r1 - one.r1 : other.c1 - one.c1))
-    const moved = areas.map(area => (wholeLines(area) ? area : shiftedArea(area, shiftOffset(area, goesUp, false))))
+    const withMoved = (area: CellRectangle): CellRectangle => shiftedArea(area, shiftOffset(area, goesUp, false))
+    const typed = currentSheetScript()?.typedCell
+    if (typed?.sheet === sheet && areas.some(area => withMoved(area).containsCell(typed.row, typed.column)))
+      return reportApiError('The user is typing into one of these cells.')
+    const moved = areas.map(area => (wholeLines(area) ? area : withMoved(area)))
     const needs: readonly ChangeNeed[] = ['unlocked', ...areas.flatMap(area => wholeLines(area) ?? [])]
     change(sheet, moved, needs, undefined, () => {
       for (const area of areas) refuseOn(deleteCells(sheet, area, goesUp ? 'up' : 'left'))

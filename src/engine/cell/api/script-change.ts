@@ -7,12 +7,15 @@ import type { CellRectangle } from '../model/cell-rectangle'
 import type { ProtectionKind } from '../model/protection/sheet-protection-info'
 import { isRangeOpen } from '../model/protection/sheet-protection'
 import { refuseContents } from '../model/range/refused-contents'
+import type { CellPosition } from '../model/sheet-selection'
 import type { Worksheet } from '../model/worksheet'
 
 /** A run of a script in a workbook. */
 export interface SheetScript {
   /** Undefined without a known user. */
   readonly user?: { readonly id: string; readonly name: string } | undefined
+  /** The user is typing into this cell: it stays where it is. */
+  readonly typedCell?: (CellPosition & { readonly sheet: Worksheet }) | undefined
   /** Called when the run ends, the last one first. Unless it is kept, its changes are taken back afterwards. */
   readonly onEnd: ((isKept: boolean) => void)[]
 }

@@ -74,10 +74,16 @@ export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
   onError: reportModelError,
 
   runStep(editor, step) {
-    const { workbook, user } = editor
+    // Closing the cell editor would make the next letter replace all that was typed before it.
+    editor.commitPendingInput()
+    const { workbook, user, view } = editor
     // What the model tells comes to the script as well.
     workbook.eventBus.handle('zyl_onError', (id, level) => editor.reportError(id, level))
-    const script: SheetScript = { user: user.id ? user : undefined, onEnd: [] }
+    const script: SheetScript = {
+      user: user.id ? user : undefined,
+      typedCell: view?.cellEditor.options?.cell,
+      onEnd: [],
+    }
     const editing = new SheetDrawingEditing(workbook)
     const { history } = workbook
     history.runAction(ActionDescription.Script, () => {

@@ -4,6 +4,8 @@ import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { resetEngine } from '../../common/base/reset-engine'
 import { documentCodec } from '../../common/editor/document-io/document-codecs'
+import { runScript } from '../../common/scripting/run-script'
+import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { FontScheme } from '../format/cell-font'
 import { CellRectangle } from '../model/cell-rectangle'
 import { RangeUser, UserAccessRange } from '../model/protection/user-access-range'
@@ -73,6 +75,19 @@ test.each([
   })
   expect([editor.view!.cellEditor.text, saved, errors]).toEqual([parts.join(''), values, []])
   expect([editor.finishInput(), errors.length]).toEqual(isWhole ? [true, 0] : [false, 1])
+})
+
+test('a script in the middle of typing disturbs nobody, and leaves the cell where it is', async () => {
+  const editor = await openEditor([['1', '2'], ['3']])
+  await realScriptEngine()
+  typeInto(editor, '12')
+  const { value } = await runScript(
+    editor,
+    'Api.GetRange("B2").SetValue(7); Api.GetRange("A1:B1").Delete("up"); Api.GetRange("A1").GetValue()',
+  )
+  typeInto(editor, '00')
+  editor.finishInput()
+  expect([value, ...['A1', 'A2', 'B2'].map(address => valueOf(editor, address))]).toEqual([12, '1200', '3', '7'])
 })
 
 test('a part of an array formula is only refused when the user has finished', async () => {

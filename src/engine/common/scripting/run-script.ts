@@ -41,7 +41,6 @@ async function runNow<Editor extends ScriptedEditor>(
 ): Promise<ScriptRun> {
   const [host, engine] = await Promise.all([loadScriptHost(editor), loadScriptEngine()])
   if (!host) throw new Error(`Nobody runs scripts in the editor "${editor.kind}"`)
-  editor.finishInput()
   if (!withoutEdit && !host.mayEdit(editor)) {
     editor.refuse()
     return { value: undefined, error: { message: 'The document can not be edited', line: undefined } }

@@ -8,7 +8,10 @@ export interface ScriptHost<Editor> {
   root(editor: Editor, code: string): ScriptObject
   /** The user may change the whole document, and not only parts of it. */
   mayEdit(editor: Editor): boolean
-  /** One undo step, which stays when `step` answers true: otherwise all that it has done is taken back. */
+  /**
+   * One undo step, which stays when `step` answers true: otherwise all that it has done is taken back. What the user is typing counts
+   * before it, and he can type on.
+   */
   runStep(editor: Editor, step: () => boolean): void
   /** The editor has refused something that a call wanted: here the host can say why. */
   onError?(id: ErrorId): void
@@ -16,7 +19,6 @@ export interface ScriptHost<Editor> {
 
 export interface ScriptedEditor {
   readonly kind: string
-  finishInput(): boolean
   refuse(): void
   /** Who hears of refusals while a script runs. */
   errorListener: ((id: ErrorId) => void) | undefined

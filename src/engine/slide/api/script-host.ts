@@ -71,7 +71,9 @@ export const slideScriptHost: ScriptHost<PresentationEditor> = {
   root: ({ presentation }) => new PresentationApi(presentation),
   mayEdit: editor => editor.permits('edit'),
 
-  runStep({ presentation }, step) {
+  runStep(editor, step) {
+    editor.finishInput()
+    const { presentation } = editor
     const editing = new SlideEditing(presentation)
     runStep(presentation, ActionDescription.Script, () => {
       const isKept = editing.keepSelection(() => withScriptEditing(editing, step))

@@ -112,7 +112,9 @@ export const textScriptHost: ScriptHost<WordEditor> = {
   root: ({ document }) => new TextApi(document),
   mayEdit: editor => editor.permits('edit') && !editor.isLimitedToRanges,
 
-  runStep({ document }, step) {
+  runStep(editor, step) {
+    editor.finishInput()
+    const { document } = editor
     const editing = new TextEditing(document)
     outsidePreview(document, () => {
       const selected = saveDocumentState(document)
