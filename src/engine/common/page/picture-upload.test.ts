@@ -25,3 +25,10 @@ test('the user waits for a picture from the web, but not for ever', async () => 
   expect(heard()).toEqual(['zyl_onStartAction', 'zyl_onError', 'zyl_onEndAction'])
   expect(take).not.toHaveBeenCalled()
 })
+
+test('a picture that comes as a data address stands in the document under a short name', async () => {
+  const take = vi.fn()
+  vi.spyOn(platform, 'loadPicture').mockResolvedValue({ naturalWidth: 1, naturalHeight: 1 } as HTMLImageElement)
+  await bringPicturesFrom({ raise() {} }, ['data:image/png;base64,AAAA'], take)
+  expect(take).toHaveBeenCalledWith([expect.stringMatching(/^[\da-f]{16}\.png$/)])
+})

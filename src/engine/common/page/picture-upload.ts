@@ -4,7 +4,7 @@ import { c_oZylError } from '../base/constants/error-ids'
 import { withinTime } from '../base/within-time'
 import type { EventRegistry } from '../editor/event-registry'
 import { imageLoader } from '../images/image-loader'
-import { fetchPicture, keepPicture, longestPictureWait } from '../images/user-pictures'
+import { fetchPicture, keepPicture, keepPictureData, longestPictureWait } from '../images/user-pictures'
 import type { PictureUpload } from './bullet-picture'
 
 declare module '../editor/event-registry' {
@@ -85,7 +85,9 @@ export async function bringPicturesFrom(
 ): Promise<void> {
   await whilePicturesCome(events, async () => {
     const ids = await Promise.all(
-      addresses.map(async address => (/^https?:/i.test(address) ? fetchPicture(address) : address)),
+      addresses.map(async address =>
+        /^https?:/i.test(address) ? fetchPicture(address) : (keepPictureData(address) ?? address),
+      ),
     )
     await whenLoaded(events, ids, take)
   })
