@@ -6,6 +6,7 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import '../../engine/word/editor/registrations'
 import { WordEditor } from '../../engine/word/editor/word-editor'
+import { CFormProps } from '../../engine/word/controls/control-kinds'
 import { Jc } from '../../engine/word/text/props/paragraph-props'
 import '../../engine/word/view/view-commands'
 import { WordEditorPage } from '../../engine/word/view/word-editor-page'
@@ -52,6 +53,7 @@ const commands: Readonly<Record<string, () => void>> = {
   'text-form': () => editor.zyl_addContentControl({ kind: 'textForm', alias: 'Name', formKey: 'name' }),
   'form-frame': () => editor.zyl_setFormFrame(true),
   'form-line': () => editor.zyl_setFormFrame(false),
+  'form-role': () => editor.zyl_setContentControlProps({ form: new CFormProps({ role: 'Signer', required: true }) }),
   'remove-control': () => editor.zyl_removeContentControl(),
   date: () => editor.zyl_addDateTime({ isUpdated: true, format: 'd MMMM yyyy', text: '' }),
   'continue-list': () => editor.zyl_continueList(),

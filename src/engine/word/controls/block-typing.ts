@@ -6,9 +6,9 @@ import type { CRunElement } from '../text/run/run-element'
 import { CTextRun } from '../text/run/text-run'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
 import type { CBlockContentControl } from './block-control'
+import { leaveElements } from './block-elements'
 import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
-import { elementControls } from '../blocks/element-controls'
 import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation } from './placeholder'
 
 /** What a control around paragraphs does while somebody types in one of them. */
@@ -35,26 +35,16 @@ export class BlockTyping implements TypingRules {
     for (const element of this.elementsAround(paragraph).toReversed()) {
       if (container && element !== paragraph) removeElements(container, element.index)
     }
-    if (startEquation(settings, paragraph, items => fillParagraph(paragraph, items))) return this.leave(paragraph)
+    if (startEquation(settings, paragraph, items => fillParagraph(paragraph, items))) return leaveElements(this.control)
     const run = new CTextRun(paragraph)
     run.pr = settings.textPr ?? noRunProps
     fillParagraph(paragraph, [run])
     controlFields.isPlaceholderShown.set(this.control, undefined)
   }
 
-  afterInput(paragraph: CParagraph): void {
+  afterInput(): void {
     const { settings } = this.control
-    if (settings.isTemporary && !settings.form) this.leave(paragraph)
-  }
-
-  /** The control goes, and what it holds stays. */
-  private leave(paragraph: CParagraph): void {
-    for (const element of this.elementsAround(paragraph)) {
-      elementControls.set(
-        element,
-        element.controls.filter(control => control !== this.control),
-      )
-    }
+    if (settings.isTemporary && !settings.form) leaveElements(this.control)
   }
 
   remove({ hasSelection, isForInput }: RemovalRequest): boolean {

@@ -1,7 +1,8 @@
 import { enterControls } from '../blocks/element-controls'
 import { addElements, removeElements } from '../blocks/container-content'
 import type { CBlockContainer } from '../blocks/block-container'
-import { CParagraph } from '../text/paragraph/paragraph'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
@@ -10,17 +11,18 @@ import { changedRunProps } from '../text/run/run-formatting'
 import { noRunProps } from '../text/run/recorded-run-props'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContentControl } from './block-control'
+import { elementsIn } from './block-elements'
 import { controlFields } from './control-settings'
 import { writtenText } from './control-value'
-import { fillParagraph, itemsToAskWith } from './placeholder'
+import { fillParagraph, itemsToAskWith, namePrompt } from './placeholder'
 
 const lineEnd = /\r\n|[\n\r]/
 
 /** The paragraphs that a control stands around, from the first on. None where it holds something else, too. */
-function paragraphsIn({ elements }: CBlockContentControl): readonly CParagraph[] {
-  const standing = [...elements].filter(({ parent }) => parent).toSorted((a, b) => a.index - b.index)
-  const paragraphs = standing.filter(element => element instanceof CParagraph)
-  return paragraphs.length === standing.length ? paragraphs : []
+function paragraphsIn(control: CBlockContentControl): readonly CParagraph[] {
+  const elements = elementsIn(control)
+  const paragraphs = elements.filter(isParagraph)
+  return paragraphs.length === elements.length ? paragraphs : []
 }
 
 /** A line for each paragraph; empty while the control asks for a text. Undefined where it holds more than paragraphs. */
@@ -48,6 +50,14 @@ export function setBlockText(control: CBlockContentControl, text: string): void 
     if (asks) fillParagraph(first!, itemsToAskWith(control.settings, first, control.settings.textPr ?? noRunProps))
     controlFields.isPlaceholderShown.set(control, asks || undefined)
   })
+}
+
+/** The control asks with another text from now on. */
+export function setBlockPrompt(control: CBlockContentControl, text: string): void {
+  const [first] = paragraphsIn(control)
+  const { textPr = noRunProps } = control.settings
+  if (!first || !namePrompt(control, first, text, textPr) || !control.settings.isPlaceholderShown) return
+  fillParagraph(first, itemsToAskWith(control.settings, first, textPr))
 }
 
 function lookOf({ settings }: CBlockContentControl, paragraph: CParagraph): CTextRun['pr'] {

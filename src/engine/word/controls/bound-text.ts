@@ -1,18 +1,12 @@
 import type { CBlockContentControl } from './block-control'
 import { setBlockText, textOfBlock } from './block-value'
-import { ControlDFH } from './control-dfh'
-import { kindOfControl, type ControlWithSettings } from './control-settings'
+import { isAroundBlocks, isInLine, kindOfControl, type ControlWithSettings } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
-import type { CInlineContentControl } from './inline-control'
 
 // What controls say, where it makes no difference whether they stand in a line or around paragraphs.
 
-export function isInLine(control: ControlWithSettings): control is CInlineContentControl {
-  return control.classNumber === ControlDFH.InlineControl
-}
-
 const isAroundText = (control: ControlWithSettings): control is CBlockContentControl =>
-  !isInLine(control) && kindOfControl(control.settings) === 'plain'
+  isAroundBlocks(control) && kindOfControl(control.settings) === 'plain'
 
 /** Undefined where the control holds more than text. */
 export function textIn(control: ControlWithSettings): string | undefined {

@@ -5,6 +5,7 @@ import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
 import { CShading, ShadingKind } from '../text/props/shading-border-measure'
 import { BlockDFH } from '../blocks/block-dfh'
+import type { CBlockContentControl } from './block-control'
 import { ControlDFH } from './control-dfh'
 import {
   CComplexFormProps,
@@ -17,6 +18,7 @@ import {
   CPictureFormProps,
   CTextFormProps,
 } from './control-kinds'
+import type { CInlineContentControl } from './inline-control'
 
 /** Whether the text can be changed, and the control be removed. Missing: both. */
 export const ControlLock = { ContentLocked: 0, AllLocked: 1, ControlLocked: 2, Unlocked: 3 } as const
@@ -106,6 +108,14 @@ export interface ControlWithSettings extends RecordedObject {
   readonly document: object | undefined
   /** Follows every change of them. */
   onSettingsChanged(): void
+}
+
+export function isInLine(control: ControlWithSettings): control is CInlineContentControl {
+  return control.classNumber === ControlDFH.InlineControl
+}
+
+export function isAroundBlocks(control: ControlWithSettings): control is CBlockContentControl {
+  return control.classNumber === BlockDFH.BlockControl
 }
 
 const controlClasses: ReadonlySet<number> = new Set([ControlDFH.InlineControl, BlockDFH.BlockControl])

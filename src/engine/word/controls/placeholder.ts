@@ -17,7 +17,12 @@ import { textElements } from '../text/run/run-content'
 import { changedRunProps } from '../text/run/run-formatting'
 import { noRunProps } from '../text/run/recorded-run-props'
 import { CTextRun } from '../text/run/text-run'
-import { controlFields, kindOfControl, type CContentControlSettings } from './control-settings'
+import {
+  controlFields,
+  kindOfControl,
+  type CContentControlSettings,
+  type ControlWithSettings,
+} from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 import { glossaryOf, textOfItems, usualPartName } from './doc-part-store'
 import { createEmptyPicture } from './picture-form'
@@ -149,14 +154,25 @@ function createPrompt(paragraph: CParagraph | undefined, text: string, look: Rea
 
 /** The control asks with a text of its own from now on; with an empty one, it only keeps room for a text. */
 export function setPlaceholderText(control: CInlineContentControl, text: string): void {
-  const { paragraph, settings } = control
+  if (!namePrompt(control, control.paragraph, text, textPropsOf(control))) return
+  if (control.isPlaceholder()) showPlaceholder(control)
+}
+
+/** False when the control asks with that text already. What it shows stays as it is. */
+export function namePrompt(
+  control: ControlWithSettings,
+  paragraph: CParagraph | undefined,
+  text: string,
+  pr: Readonly<CRunProps>,
+): boolean {
   const glossary = glossaryAround(paragraph)
-  const part = settings.placeholder === undefined ? undefined : glossary.findDocPart(settings.placeholder)
-  if (part && textOfItems(part.items) === text) return
-  const look = changedRunProps(textPropsOf(control), { Color: placeholderColor() }).share()
+  const { placeholder } = control.settings
+  const part = placeholder === undefined ? undefined : glossary.findDocPart(placeholder)
+  if (part && textOfItems(part.items) === text) return false
+  const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   const name = text === '' ? undefined : glossary.newDocPart([createPrompt(undefined, text, look)]).props.name
   controlFields.placeholder.set(control, name)
-  if (control.isPlaceholder()) showPlaceholder(control)
+  return true
 }
 
 function placeholderItems(control: CInlineContentControl): readonly ParagraphItem[] {

@@ -2,6 +2,7 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse, selectedRange } from '../blocks/container-selection'
+import type { CBlockContentControl } from '../controls/block-control'
 import { isControlDeletable, isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
 import type { ControlWithSettings } from '../controls/control-settings'
 import { controlsAround } from '../controls/form-list'
@@ -26,8 +27,8 @@ const fillingKinds: ReadonlySet<LockCheckKind> = new Set([
 ])
 
 /** The controls around a paragraph or a table, and around the tables that it stands in, from the inside out. */
-export function blockControlsAround(paragraph: CDocElementBase): readonly ControlWithSettings[] {
-  const controls: ControlWithSettings[] = []
+export function blockControlsAround(paragraph: CDocElementBase): readonly CBlockContentControl[] {
+  const controls: CBlockContentControl[] = []
   for (let element: CDocElementBase | undefined = paragraph; element;) {
     controls.push(...element.controls.toReversed())
     const owner: object | undefined = containerOf(element.parent)?.owner

@@ -17,6 +17,7 @@ import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { textsWithDrawings } from '../document/document-texts'
 import { allDrawings } from '../drawings/drawing-holders'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { runFormatting } from '../text/run/run-changes'
 import { createTextRun } from '../text/fields/field-result'
 import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
@@ -528,6 +529,44 @@ test('new controls stand around the selected text, or where the cursor is; witho
   enter(editor, again!, 3)
   type(editor, '!')
   expect(shape()).toContain('two!')
+})
+
+test('the properties of the control with the cursor are read and changed', () => {
+  const editor = editorWith('|')
+  const settings = { form: new CFormProps({ key: 'a' }), textForm: new CTextFormProps() }
+  const control = addControl(editor.document, settings, 'abcdef')
+  enter(editor, control, 1)
+  const props = () => editor.zyl_getContentControlProps()?.settings
+  const form = new CFormProps({ key: ' ', role: 'Harbour master', required: true })
+  const textForm = new CTextFormProps({ maxCharacters: 3 })
+  editor.zyl_setContentControlProps({ alias: 'Name', form, textForm, placeholderText: 'Who?' })
+  expect([props()?.alias, props()?.form?.key, props()?.form?.role, textOfControl(control)]).toEqual([
+    'Name',
+    'a',
+    'Harbour master',
+    'abc',
+  ])
+  expect(editor.zyl_getContentControlProps()?.placeholderText).toBe('Who?')
+  editor.zyl_setControlText(control.id, '')
+  expect(textOf(editor)).toBe('Who?')
+  editor.zyl_setContentControlProps({ form: null, alias: null })
+  expect([props()?.form, props()?.alias]).toEqual([undefined, undefined])
+  for (let i = 0; i < 3; i++) editor.zyl_undo()
+  expect([control.settings.form?.key, control.settings.alias, textOf(editor)]).toEqual(['a', undefined, 'abcdef'])
+})
+
+test('a control around paragraphs asks with another text, and goes without them', () => {
+  const editor = readBlocks('a¶<Type|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
+  editor.zyl_setContentControlProps({ placeholderText: 'Remarks?' })
+  expect(inControls(editor)).toEqual(['a0', 'Remarks?1', 'd0'])
+  editor.zyl_enterText('x\ny')
+  const [run] = runsOf(editor.document.paragraphs[1]!)
+  runWithoutHistory(() => runFormatting.set(run!, new CRunProps({ Underline: true, Bold: true }).share()))
+  editor.zyl_removeContentControl()
+  expect(inControls(editor)).toEqual(['a0', 'x0', 'y0', 'd0'])
+  expect([run?.pr.Underline, run?.pr.Bold]).toEqual([undefined, true])
+  editor.zyl_undo()
+  expect(inControls(editor)).toEqual(['a0', 'x1', 'y1', 'd0'])
 })
 
 test('a new control is of the kind that was asked for', async () => {

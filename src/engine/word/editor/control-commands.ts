@@ -1,21 +1,29 @@
 import { objectRegistry } from '../../common/base/object-registry'
 import { loadEquations } from '../../common/binary/math/equation-forms'
-import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { imageLoader } from '../../common/images/image-loader'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { addControlAtCursor, type NewControl } from '../controls/add-control'
+import type { CBlockContentControl } from '../controls/block-control'
 import { toggleCheckBox } from '../controls/check-box'
+import {
+  type ControlProps,
+  type ControlPropsRequest,
+  getControlProps,
+  setControlProps,
+} from '../controls/control-props'
 import { setControlText } from '../controls/control-value'
 import { controlsAround } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 import { selectListItem, setControlDate } from '../controls/list-and-date'
 import { setControlPicture } from '../controls/picture-form'
 import { showPlaceholder } from '../controls/placeholder'
-import { unwrapControl } from '../controls/unwrap-control'
+import { removeControl } from '../controls/unwrap-control'
 import { runAction } from '../document/actions'
 import { continuePreviousList } from '../document/commands/continue-list'
 import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
 import { applyFrameProps } from '../document/commands/frame-props'
+import { blockControlsAround } from '../document/control-rights'
 import { DocumentAction } from '../document/document-dfh'
 import { textsWithDrawings } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -30,6 +38,13 @@ import { WordEditor } from './word-editor'
 function placeOfCursor({ document }: WordEditor): TextPlace | undefined {
   const paragraph = getCurrentParagraph(currentText(document))
   return paragraph && placeAt(paragraph, getContentPos(paragraph))
+}
+
+/** The innermost one, in the line or around paragraphs. */
+function controlAtCursor(editor: WordEditor): CInlineContentControl | CBlockContentControl | undefined {
+  const place = placeOfCursor(editor)
+  const { paragraph } = place?.run ?? {}
+  return controlsAround(place?.run)[0] ?? (paragraph && blockControlsAround(paragraph)[0])
 }
 
 /** The cursor comes into the control, so that its rules and those of the document hold for the step. */
@@ -123,13 +138,32 @@ const changes = {
 
   /** The text of the innermost control with the cursor stays, and the control goes. */
   zyl_removeContentControl(editor: WordEditor): void {
-    const [control] = controlsAround(placeOfCursor(editor)?.run)
-    if (control) runAction(editor.document, DocumentAction.Controls, () => unwrapControl(control))
+    const control = controlAtCursor(editor)
+    if (control) runAction(editor.document, DocumentAction.Controls, () => removeControl(control))
+  },
+
+  /** Of the innermost control with the cursor. Null takes a property away; what is missing stays. */
+  zyl_setContentControlProps(editor: WordEditor, request: ControlPropsRequest): void {
+    const control = controlAtCursor(editor)
+    if (control) runAction(editor.document, DocumentAction.Controls, () => setControlProps(control, request))
   },
 }
 
+const questions = {
+  /** Of the innermost control with the cursor. */
+  zyl_getContentControlProps(editor: WordEditor): ControlProps | undefined {
+    const control = controlAtCursor(editor)
+    return control && getControlProps(control)
+  },
+}
+
+registerCommands(WordEditor, 'none', questions)
 registerCommands(WordEditor, 'fillForm', values)
 registerCommands(WordEditor, 'edit', changes)
 declare module './word-editor' {
-  interface WordEditor extends RestrictedCommandMethods<typeof values>, RestrictedCommandMethods<typeof changes> {}
+  interface WordEditor
+    extends
+      CommandMethods<typeof questions>,
+      RestrictedCommandMethods<typeof values>,
+      RestrictedCommandMethods<typeof changes> {}
 }

@@ -1,0 +1,71 @@
+import type { ChangeRequest } from '../../common/base/records/records'
+import { changeFields } from '../../common/base/records/recorded-fields'
+import { setBlockPrompt } from './block-value'
+import type { CFormProps } from './control-kinds'
+import {
+  type CContentControlSettings,
+  controlFields,
+  type ControlWithSettings,
+  isAroundBlocks,
+  isInLine,
+} from './control-settings'
+import { setControlText } from './control-value'
+import { controlsAround } from './form-list'
+import { shownDay } from './list-and-date'
+import { glossaryOf, textOfItems } from './doc-part-store'
+import { setPlaceholderText } from './placeholder'
+import { trimToLimit } from './text-form'
+
+/** What the screens know of a control. */
+export interface ControlProps {
+  readonly id: string
+  /** False for one around paragraphs and tables. */
+  readonly isInLine: boolean
+  /** A part of a form has the properties of the whole form. A date is missing when the control shows another text. */
+  readonly settings: Readonly<CContentControlSettings>
+  /** What it asks with while it is empty. */
+  readonly placeholderText: string
+}
+
+/** Null takes a property away; what is missing stays. */
+export interface ControlPropsRequest extends ChangeRequest<typeof CContentControlSettings.rows> {
+  readonly placeholderText?: string
+}
+
+export function getControlProps(control: ControlWithSettings): ControlProps {
+  const settings = control.settings.copy()
+  if (isInLine(control)) {
+    const main = controlsAround(control).findLast(({ isForm }) => isForm)
+    if (main?.settings.form) settings.form = main.settings.form
+    if (settings.date && shownDay(control) === undefined) {
+      const date = settings.date.copy()
+      date.fullDate = undefined
+      settings.date = date.share()
+    }
+  }
+  const part = control.document && glossaryOf(control.document).findDocPart(settings.placeholder ?? '')
+  const placeholderText = part ? textOfItems(part.items) : ''
+  return { id: control.id, isInLine: isInLine(control), settings: settings.share(), placeholderText }
+}
+
+export function setControlProps(
+  control: ControlWithSettings,
+  { placeholderText, form, ...others }: ControlPropsRequest,
+): void {
+  changeFields(controlFields, control, others)
+  if (form !== undefined) setFormProps(control, form ?? undefined)
+  if (isAroundBlocks(control) && placeholderText !== undefined) setBlockPrompt(control, placeholderText)
+  if (!isInLine(control)) return
+  if (placeholderText !== undefined) setPlaceholderText(control, placeholderText)
+  const { checkBox } = control.settings
+  if (others.checkBox && checkBox) setControlText(control, checkBox.symbol, checkBox.font)
+  if (others.textForm) trimToLimit(control)
+}
+
+/** The control is a form with these properties, or none any more. A form keeps its key when it gets no other one. */
+export function setFormProps(control: ControlWithSettings, given: Readonly<CFormProps> | undefined): void {
+  const form = given?.copy()
+  const { form: before } = control.settings
+  if (form && before) form.key = form.key?.trim() || before.key
+  controlFields.form.set(control, form)
+}
