@@ -1,4 +1,6 @@
 import { Shape } from '../../common/drawing/objects/shape'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { PagePoint } from '../../common/page/view-port'
 import type { PageRect } from '../text/block-element'
 import { runRects } from '../text/cursor/selection-shapes'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -27,10 +29,32 @@ export function controlRects(control: CInlineContentControl, page: number): read
   return rects
 }
 
+/** In mm. A point so far inside a line is in it, however it is rounded. */
+const inset = 0.001
+
+/** The point of a control's lines on a page that is nearest to another one there: in the line beside it, if there is one. */
+export function nearestPointIn(control: CInlineContentControl, { x, y, page }: PagePoint): Point | undefined {
+  let nearest: Point | undefined
+  let [least, leastAcross] = [Infinity, Infinity]
+  for (const rect of controlRects(control, page)) {
+    const [right, bottom] = [rect.x + rect.width, rect.y + rect.height]
+    const down = Math.max(rect.y - y, y - bottom, 0)
+    const across = Math.max(rect.x - x, x - right, 0)
+    const isNearer = down < least - inset || (down < least + inset && across < leastAcross)
+    if (!isNearer) continue
+    nearest = {
+      x: across > 0 ? Math.min(Math.max(x, rect.x + inset), right - inset) : x,
+      y: down > 0 ? Math.min(Math.max(y, rect.y + inset), bottom - inset) : y,
+    }
+    ;[least, leastAcross] = [down, across]
+  }
+  return nearest
+}
+
 /** The innermost control of a paragraph at a point of a page, in mm; one that is at most so far away. */
 export function controlAtPoint(
   paragraph: CParagraph,
-  { x, y, page }: { readonly x: number; readonly y: number; readonly page: number },
+  { x, y, page }: PagePoint,
   reach: number,
 ): CInlineContentControl | undefined {
   let found: CInlineContentControl | undefined

@@ -4,8 +4,9 @@ import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cu
 import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import type { CBlockContentControl } from '../controls/block-control'
 import { isControlDeletable, isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
-import type { ControlWithSettings } from '../controls/control-settings'
+import { isInLine, type ControlWithSettings } from '../controls/control-settings'
 import { controlsAround } from '../controls/form-list'
+import type { CInlineContentControl } from '../controls/inline-control'
 import { CDocTableCell } from '../tables/table-cell'
 import type { Direction } from '../text/item-contract'
 import { selectionEnds } from '../text/cursor/cursor-moves'
@@ -54,6 +55,12 @@ export function isClosedToTyping({ run }: TextPlace): boolean {
   return controls.some(
     ({ settings }) => settings.isPlaceholderShown || refusesInControl(settings, LockCheckKind.CheckAddText, false),
   )
+}
+
+/** The control in a line that somebody with no other rights fills in at the cursor. */
+export function filledControl(document: Document): CInlineContentControl | undefined {
+  const [text] = document.isFillingForms ? selectedTexts(document) : []
+  return text && fillableAt(cursorPlaceIn(text)).find(isInLine)
 }
 
 /** Who only fills in forms may write there. */

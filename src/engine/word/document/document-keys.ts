@@ -16,10 +16,10 @@ import type { Document } from './document'
 import { leaveToBody } from './commands/header-footer-commands'
 import { DocumentAction } from './document-dfh'
 import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './document-selection'
-import { stepThroughForm } from './form-moves'
+import { selectAllOrForm, stepThroughForm } from './form-moves'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
-import { notesWithCursor, selectAllText } from './selected-texts'
+import { notesWithCursor } from './selected-texts'
 import { scrollToCursor } from './selection-display'
 
 /** True when the key was taken. */
@@ -149,7 +149,7 @@ function pressLetter(document: Document, letter: string): boolean {
   }
   switch (letter) {
     case 'a':
-      selectAllText(document)
+      selectAllOrForm(document)
       request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
       return true
     case 'z':

@@ -4,15 +4,19 @@ import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests'
 import { selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint, PointerSelection } from '../blocks/pointer-selection'
+import { nearestPointIn } from '../controls/control-place'
+import type { CInlineContentControl } from '../controls/inline-control'
 import { layOutToPage } from '../layout/layout-slices'
 import { setCurrentPart } from '../sections/header-footer-controller'
 import { selectNotesBetween } from '../sections/notes/note-selection'
 import { DocPosType, type DocPosEdge } from '../text/block-element'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { Jc } from '../text/props/paragraph-props'
 import { ActionFlag, request } from './actions'
 import { addParagraphsDownTo } from './click-and-type'
 import { extendSelectionOverFields } from './commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from './commands/header-footer-commands'
+import { filledControl } from './control-rights'
 import type { Document } from './document'
 import { columnAt } from './document-positions'
 import { currentText, makeTextCurrent } from './position-types'
@@ -31,6 +35,8 @@ interface PointerPress {
 export class DocumentPointer {
   private readonly document: Document
   private selection: PointerSelection | undefined = undefined
+  /** What somebody selects who fills in a form stays in there. */
+  private form: CInlineContentControl | undefined = undefined
   /** A press inside the selection: it could become a drag. */
   private waiting: PagePoint | undefined = undefined
   /** Two quick presses have entered or left a header: the next one begins a new count. */
@@ -88,6 +94,7 @@ export class DocumentPointer {
     const text = chooseText(document, point)
     this.selection = new PointerSelection(text)
     this.selection.press(point.x, point.y, ownPage(document, text, point), press)
+    this.form = filledControl(document)
     this.show()
   }
 
@@ -103,9 +110,10 @@ export class DocumentPointer {
     return true
   }
 
-  move(point: PagePoint): void {
-    const { document, selection } = this
-    if (!selection) return
+  move(given: PagePoint): void {
+    const { document, selection, form } = this
+    const point = form ? pointInForm(form, given) : given
+    if (!selection || !point) return
     layOutToPage(document, point.page)
     if (!moveToOtherNote(document, selection, point)) {
       const { container } = selection
@@ -131,7 +139,7 @@ export class DocumentPointer {
 
   private release(): void {
     this.selection?.release()
-    this.selection = undefined
+    this.selection = this.form = undefined
     currentText(this.document).selection.isInProgress = false
   }
 
@@ -142,11 +150,20 @@ export class DocumentPointer {
     const held = edge === 'start' ? texts.at(-1) : texts[0]
     this.selection = new PointerSelection(held ?? currentText(document))
     this.selection.takeHandle(edge)
+    this.form = filledControl(document)
   }
 
   private show(): void {
     request(this.document, ActionFlag.UpdateSelection)
   }
+}
+
+function pointInForm(form: CInlineContentControl, point: PagePoint): PagePoint | undefined {
+  const text = containerOf(form.paragraph?.parent)
+  // A header is laid out for one of the pages that show it.
+  const page = text?.getHeaderFooterKind() ? text.absolutePage(0) : point.page
+  const nearest = nearestPointIn(form, { ...point, page })
+  return nearest && { ...nearest, page: point.page }
 }
 
 /**

@@ -9,16 +9,27 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { filledControl } from './control-rights'
 import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
-import { moveCursorToPlace } from './field-edits'
+import { moveCursorToPlace, selectBetween } from './field-edits'
 import { currentText } from './position-types'
+import { selectAllText } from './selected-texts'
 
 /** The cursor comes to the start of a form; in one that consists of others, to the first of them. */
 function enterForm(document: Document, form: CInlineContentControl): void {
   const part = [...controlsInParagraph(form)].find(({ settings }) => kindOfControl(settings) !== 'complexForm')
   const [run] = runsOf(part ?? form)
   if (run) moveCursorToPlace(document, { run, position: 0 })
+}
+
+/** Who fills in a form means all of that, everybody else all of the text. */
+export function selectAllOrForm(document: Document): void {
+  const form = filledControl(document)
+  const runs = form ? [...runsOf(form)] : []
+  const [first, last] = [runs[0], runs.at(-1)]
+  if (!first || !last) return selectAllText(document)
+  selectBetween(document, { run: first, position: 0 }, { run: last, position: last.elements.length })
 }
 
 /** A form is full: the next one of the document that can be filled in gets the cursor. It stays in the last one. */

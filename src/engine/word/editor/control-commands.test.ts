@@ -50,6 +50,7 @@ import {
 import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock, kindOfControl, type ControlKind } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
+import { controlRects } from '../controls/control-place'
 import { glossaryOf } from '../controls/doc-part-store'
 import { controlsAround, controlsIn } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
@@ -618,6 +619,32 @@ test('who has filled in a form goes on in the first part of the next one', () =>
   press('ArrowRight', 5)
   type(editor, '3')
   expect(parts.map(textOfControl)).toEqual(['48', '23'])
+})
+
+test('who fills in a form selects nothing beside it', () => {
+  installTestFonts('gg')
+  const editor = editorWith('some text |')
+  const { document } = editor
+  const control = addControl(document, { form: new CFormProps({ key: 'a' }) }, 'Ann Other')
+  editor.document.markAllChanged()
+  finishLayout(document)
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  const [{ x, y, width, height } = { x: 0, y: 0, width: 0, height: 0 }] = controlRects(control, 0)
+  for (const [fromX, toX, toY, selected] of [
+    [x + width / 2, 0, 0, 'Ann'],
+    [x + 0.1, 500, 200, 'Ann Other'],
+  ] as const) {
+    enter(editor, control, 3)
+    editor.pointer.down({ x: fromX, y: y + height / 2, page: 0 })
+    editor.pointer.move({ x: toX, y: toY, page: 0 })
+    editor.pointer.up()
+    expect(editor.zyl_getSelectedText()).toContain(selected)
+    expect(editor.zyl_getSelectedText()).not.toContain('text')
+  }
+  enter(editor, control, 3)
+  editor.zyl_selectAll()
+  type(editor, 'Bob')
+  expect(textOf(editor)).toBe('some text Bob')
 })
 
 test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {

@@ -8,8 +8,9 @@ import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { DocumentOutline } from '../document/fields/document-outline'
+import { selectAllOrForm } from '../document/form-moves'
 import { currentText } from '../document/position-types'
-import { selectAllText, selectedTexts } from '../document/selected-texts'
+import { selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
@@ -28,7 +29,7 @@ export interface OutlineEntry {
 const selectionCommands = {
   zyl_selectAll(editor: WordEditor): void {
     const { document } = editor
-    selectAllText(document)
+    selectAllOrForm(document)
     request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   },
 
