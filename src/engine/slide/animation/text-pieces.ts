@@ -59,6 +59,7 @@ export class TextPieceDrawing {
   readonly glyphs: readonly RecordedGlyph[]
   readonly place: PiecePlace | undefined
   readonly look: TextLook
+  private knownBox: DrawingBounds | undefined = undefined
 
   constructor(id: string, glyphs: readonly RecordedGlyph[], look: TextLook, place?: PiecePlace) {
     this.id = id
@@ -73,14 +74,22 @@ export class TextPieceDrawing {
 
   /** On the slide, as high as its lines. */
   get bounds(): DrawingBounds {
+    return this.box.copy().transform(this.look.transform)
+  }
+
+  /** The same in the text's own coordinates. */
+  get box(): Readonly<DrawingBounds> {
+    return (this.knownBox ??= this.measure())
+  }
+
+  private measure(): DrawingBounds {
     const boxes = this.glyphs.flatMap(({ items, line: { top, bottom } }) => {
       const paths = items.flatMap(item => item.paths)
       const outline = boundsOfPaths(paths.map(path => ({ replay: pen => replayPath(path, pen) })))
       return outline ? [new DrawingBounds(outline.left, top, outline.right, bottom)] : []
     })
     const [first, ...others] = boxes
-    const all = others.reduce((box, other) => box.add(other), first ?? new DrawingBounds())
-    return all.transform(this.look.transform)
+    return others.reduce((box, other) => box.add(other), first ?? new DrawingBounds())
   }
 
   /** `transform`: elsewhere than where it stands in its text. */

@@ -58,7 +58,7 @@ export function renderToTexture(drawing: TexturedDrawing, options: TextureOption
   const graphics = createGraphics(bounds, scale, options.purpose)
   if (!graphics) return undefined
   graphics.skipsText = noText
-  drawPainted(drawing, graphics, paint)
+  graphics.collectLetters(() => drawPainted(drawing, graphics, paint))
   const { brush, pen } = paint
   const texture = { canvas: graphics.context.canvas, scale, x: bounds.x, y: bounds.y, noText, brush, pen }
   return state.transform ? transformTexture(texture, bounds, state.transform) : texture
@@ -112,6 +112,8 @@ function createGraphics(
   if (!context) return undefined
   const size = { width, height, widthMm: width / scale, heightMm: height / scale }
   const graphics = new CanvasGraphics(context, size, purpose)
+  // A scale that is rounded otherwise for each picture would give each of them letters of its own.
+  Object.assign(graphics.coordinateTransform, { a: scale, d: scale })
   graphics.setOrigin(-bounds.x * scale, -bounds.y * scale)
   return graphics
 }

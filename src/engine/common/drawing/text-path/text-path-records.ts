@@ -2,12 +2,11 @@ import type { CRunProps } from '../../../word/text/props/run-props'
 import { emuPerMillimetre } from '../../base/constants/units'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { FillColor, RendererBase } from '../../graphics/renderer-base'
-import { ShapePainter, type PaintedPath } from '../../graphics/shape-painter'
-import { boundsOfPaths } from '../geometry/calculated-geometry'
-import { DrawingBounds } from '../geometry/drawing-bounds'
+import type { PaintedPath } from '../../graphics/shape-painter'
 import type { ColorContext } from '../format/colors'
 import { solidFillFromRgb } from '../format/fills'
 import { CLineSpec } from '../format/lines'
+import { paintPaths } from '../geometry/paint-paths'
 import { replayPath, type RecordedPath } from './path-recording'
 import { getTextFill } from './text-fill'
 
@@ -49,13 +48,8 @@ export class TextPathItem {
     const painted = paths.map((path): PaintedPath => {
       return { list: path, replay: pen => replayPath(path, pen) }
     })
-    const getBounds = () => boundsOfPaths(painted)
-    const bounds = getBounds() ?? new DrawingBounds()
-    const { right, bottom } = bounds
-    const shape = { transform, extX: right, extY: bottom, bounds: bounds.copy().transform(transform) }
-    const line = this.pen ? lineOf(this.pen) : props.TextOutline?.copy().calculate(context)
-    const painter = new ShapePainter(renderer, shape, getTextFill(props, context), line, { resetsDash: true })
-    painter.draw({ geometry: this, width: right, height: bottom, paths: painted, getBounds })
+    const pen = this.pen ? lineOf(this.pen) : props.TextOutline?.copy().calculate(context)
+    paintPaths(renderer, painted, transform, { brush: getTextFill(props, context), pen })
   }
 }
 
