@@ -1,5 +1,6 @@
 /** Slide shows at phone size, with the processor slowed down: each kind of transition, and what a show holds in memory. */
 import type { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
+import type { SlideShowPlayer } from '../src/engine/slide/show/slide-show-player'
 import { serveSlowPhones } from './support/slow-phone'
 
 interface SlidesWindow {
@@ -27,7 +28,7 @@ const megabytes = () =>
     return Math.round((pixels * 4) / 1e6)
   })
 
-const show = async (name: string, type: number, option?: number): Promise<void> => {
+const start = async (type: number, option?: number): Promise<void> => {
   await page.evaluate(
     ({ type, option }) => {
       const { editor } = window as unknown as SlidesWindow
@@ -38,6 +39,10 @@ const show = async (name: string, type: number, option?: number): Promise<void> 
     { type, option },
   )
   await page.waitForTimeout(2500)
+}
+
+const show = async (name: string, type: number, option?: number): Promise<void> => {
+  await start(type, option)
   let most = 0
   await measure(name, async () => {
     await page.keyboard.press('ArrowRight')
@@ -62,6 +67,23 @@ await page.evaluate(() => {
   for (let count = 0; count < 26; count++) editor.AddShapeOnCurrentPage(presets[count % presets.length]!)
   editor.zyl_duplicateSlides()
 })
-await show('morph of 30 drawings', 9, 20)
-await show('morph by letters', 9, 22)
+const morph = 9
+for (const [name, option] of [
+  ['morph of 30 drawings', 20],
+  ['morph by letters', 22],
+] as const) {
+  await start(morph, option)
+  const time = await page.evaluate(() => {
+    const { editor } = window as unknown as SlidesWindow
+    const player = editor.page?.cover as SlideShowPlayer
+    player.transition.forget()
+    const begin = performance.now()
+    player.clicked()
+    const end = performance.now()
+    editor.zyl_endShow()
+    return end - begin
+  })
+  console.log(`${name}, when nothing was prepared: ${time.toFixed(0)} ms`)
+  await show(name, morph, option)
+}
 await phones.close()

@@ -39,11 +39,16 @@ export function drawSlidePage(
   page.props.timing?.drawOverlay(renderer)
 }
 
-/** The background, and what stands on the pages that this one follows but is no placeholder there. */
+/** What lies behind the drawings of a page. */
 export function drawBehindDrawings(renderer: RendererBase, page: SlidePage): void {
   const { width, height } = page.size
   page.layOut()
   fillSlideBackground(renderer, page.backgroundFill, width, height)
+  drawSources(renderer, page)
+}
+
+/** What stands on the pages that this one follows but is no placeholder there. */
+export function drawSources(renderer: RendererBase, page: SlidePage): void {
   for (const source of shownSources(page)) {
     source.layOut()
     const shown = source.drawings.filter(drawing => !placeholderOf(drawing))

@@ -135,7 +135,7 @@ export class ShowInk implements DrawingOwner {
   }
 
   recalculate(): void {
-    this.player.inkChanged()
+    this.player.requestDraw()
   }
 
   selectionChanged(): void {}

@@ -1,4 +1,5 @@
 import { platform } from '../../common/base/platform'
+import { SlicedWork } from '../../common/base/sliced-work'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { setCurrentSlide } from '../model/current-page'
@@ -63,6 +64,7 @@ export class SlideShowPlayer implements SlideCover {
     this.leadOn()
   })
   private restTimer: ReturnType<typeof setTimeout> | undefined = undefined
+  private readonly preparing = new SlicedWork()
   /** The time of the slide is over, but its animations are not. */
   private isDue = false
 
@@ -179,7 +181,7 @@ export class SlideShowPlayer implements SlideCover {
     coming?.free()
     const shown = new ShownSlide(slide, {
       isAnimated: this.presentation.props.showPr?.showAnimation !== false,
-      changed: () => this.requestDraw(),
+      changed: () => slide === this.current?.slide && this.requestDraw(),
       failed: cause => this.page.editor.raise('zyl_onInternalFailure', cause),
       getInk: () => this.ownInk?.pageOf(slide),
     })
@@ -190,7 +192,7 @@ export class SlideShowPlayer implements SlideCover {
   /** The slide that is shown stands still from now on, and its time does not count any more. */
   private leave(): void {
     this.stay.stop()
-    clearTimeout(this.restTimer)
+    this.stopPreparing()
     this.isDue = false
     this.current?.playback?.pause()
   }
@@ -239,23 +241,36 @@ export class SlideShowPlayer implements SlideCover {
     nextStep(this)
   }
 
+  /** Begins anew whenever something looks different: what was made ready does not follow, and while slides move there is no time. */
   private prepareNext(): void {
+    if (this.transition.IsPlaying) return
+    this.stopPreparing()
+    this.transition.forget()
     this.restTimer = setTimeout(() => {
-      // While something moves, there is no time for it.
-      if (this.frame !== undefined) return this.prepareNext()
       const next = slideAfter(this)
-      if (!next || next === this.current?.slide) return
-      this.coming = this.take(next)
-      this.coming.pictureFor(this.canvas.slide)
-      const { current: before, coming: after } = this
-      // One with steps can look different by then.
-      if (!before?.playback) this.transition.prepare({ transition: next.transition, before, after })
+      if (next && next !== this.current?.slide) this.preparing.start(this.prepare(next), () => undefined)
     }, restBeforeNext)
+  }
+
+  private *prepare(next: Slide): Generator<undefined, void> {
+    this.coming = this.take(next)
+    this.coming.pictureFor(this.canvas.slide)
+    yield
+    const { coming: after, current: before } = this
+    // As long as there are steps to come, the slide will look different when it goes.
+    const isSettled = !before?.isAnimated || before.playback?.isFinished !== false
+    if (after && isSettled) yield* this.transition.prepare({ transition: next.transition, before, after })
+  }
+
+  private stopPreparing(): void {
+    clearTimeout(this.restTimer)
+    this.preparing.stop()
   }
 
   // Drawing
 
   requestDraw(): void {
+    this.prepareNext()
     this.frame ??= platform.requestFrame(() => {
       this.frame = undefined
       if (!this.place.isOpen) return
@@ -273,30 +288,24 @@ export class SlideShowPlayer implements SlideCover {
     if (current.ink) drawInk(context, slide, current.ink, this.presentation.size)
   }
 
-  /** A morph that is ready for the next step was made with the strokes that there were. */
-  inkChanged(): void {
-    if (!this.transition.IsPlaying) this.transition.forget()
-    this.requestDraw()
-  }
-
   // What the page tells
 
   /** A transition goes on where it was, in the new size. */
   resized(): void {
     if (!this.canvas.fit()) return
     this.drawCurrentSlide()
+    this.prepareNext()
     this.partner?.resized()
   }
 
   slideChanged(index: number): void {
     for (const shown of [this.current, this.coming]) if (shown?.slide.index === index) shown.renew()
-    if (!this.transition.IsPlaying) this.transition.forget()
+    this.prepareNext()
     if (index === this.currentIndex) this.requestDraw()
   }
 
   pictureCame(): void {
     for (const shown of [this.current, this.coming]) if (shown?.isIncomplete) shown.renew()
-    if (!this.transition.IsPlaying) this.transition.forget()
     this.requestDraw()
   }
 

@@ -1,10 +1,10 @@
 import { platform } from '../../../common/base/platform'
 import { DrawingBounds } from '../../../common/drawing/geometry/drawing-bounds'
+import { paintPaths } from '../../../common/drawing/geometry/paint-paths'
 import type { Shape } from '../../../common/drawing/objects/shape'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { PaintShadow } from '../../../common/graphics/renderer-base'
-import { ShapePainter } from '../../../common/graphics/shape-painter'
 import { AnimationTextureCache, drawTexture, type NamedDrawing } from '../../animation/animation-textures'
 import type { EffectMaskRenderer } from '../../animation/masks/effect-masks'
 import { frameBetween, fromFrameTo, fromMiddle, interpolate, type Frame, type MorphObjectState } from './object-state'
@@ -149,13 +149,10 @@ export class MorphGeometryPiece implements MorphPiece {
   draw(graphics: CanvasGraphics, progress: number): void {
     const { from, to } = this
     const fill = fillBetween(from.fill, to.fill, progress)
-    const outline = this.outline.at(progress)
+    const paths = this.outline.at(progress)
     const transform = fromMiddle(frameBetween(from.frame, to.frame, progress))
-    const area = outline.getBounds() ?? { left: 0, top: 0, right: 0, bottom: 0 }
-    const bounds = new DrawingBounds(area.left, area.top, area.right, area.bottom).transform(transform)
-    const shape = { transform, extX: outline.width, extY: outline.height, bounds }
-    const line = lineBetween(from.line, to.line, progress)
-    const painter = new ShapePainter(graphics, shape, fill === 'none' ? undefined : fill, line, { resetsDash: true })
+    const brush = fill === 'none' ? undefined : fill
+    const pen = lineBetween(from.line, to.line, progress)
     const shadow = shadowBetween(...this.shadows, progress)
     graphics.saveState()
     const { globalAlpha } = graphics
@@ -164,10 +161,10 @@ export class MorphGeometryPiece implements MorphPiece {
     graphics.setTransformMatrix(transform)
     if (shadow) {
       graphics.setShadow(shadow)
-      painter.draw(outline)
+      paintPaths(graphics, paths, transform, { brush, pen })
       graphics.setShadow()
     }
-    painter.draw(outline)
+    paintPaths(graphics, paths, transform, { brush, pen })
     graphics.globalAlpha = globalAlpha
     graphics.restoreState()
   }

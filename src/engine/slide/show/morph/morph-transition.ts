@@ -1,4 +1,6 @@
+import { c_oZylFill } from '../../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { platform } from '../../../common/base/platform'
 import { CalculatedGeometry } from '../../../common/drawing/geometry/calculated-geometry'
 import { DrawingBounds } from '../../../common/drawing/geometry/drawing-bounds'
 import { presetGeometry } from '../../../common/drawing/geometry/preset-geometries'
@@ -8,7 +10,8 @@ import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { isVisible } from '../../../common/graphics/shape-painter'
 import type { PixelRect } from '../../../common/page/page-pictures'
 import { placeholderOf } from '../../model/placeholders'
-import { drawBehindDrawings, drawDrawings, shownSources } from '../../model/slide-drawing'
+import { fillSlideBackground } from '../../model/slide-background'
+import { drawBehindDrawings, drawDrawings, drawSources, shownSources } from '../../model/slide-drawing'
 import { renewFields } from '../../model/slide-fields'
 import type { Slide } from '../../model/slide'
 import { transitionOptions } from '../../model/slide-transition'
@@ -52,14 +55,27 @@ export class MorphTransition {
     this.textPieces?.findPartners()
   }
 
+  /** Makes what its frames need, for slides of this size, and hands over between the steps. */
+  *makePictures(rect: PixelRect): Generator<undefined, void> {
+    // Pictures are made when they are drawn, wherever that is.
+    const context = platform.createCanvas(1, 1).getContext('2d')
+    const graphics = context && this.createGraphics(context, rect)
+    if (!graphics) return
+    for (const piece of this.pieces) {
+      piece.draw(graphics, 0.5)
+      yield
+    }
+  }
+
+  private createGraphics(context: CanvasRenderingContext2D, { width, height }: PixelRect): CanvasGraphics {
+    const { size } = this.after.slide
+    const pixels = { width, height, widthMm: size.width, heightMm: size.height }
+    return new CanvasGraphics(context, pixels, { isThumbnail: true })
+  }
+
   draw(context: CanvasRenderingContext2D, rect: PixelRect, progress: number): void {
     const { width, height } = rect
-    const { size } = this.after.slide
-    const graphics = new CanvasGraphics(
-      context,
-      { width, height, widthMm: size.width, heightMm: size.height },
-      { isThumbnail: true },
-    )
+    const graphics = this.createGraphics(context, rect)
     graphics.setOrigin(rect.x, rect.y)
     context.save()
     context.beginPath()
@@ -79,10 +95,22 @@ export class MorphTransition {
   /** What lies behind the drawings. Both cover the slide, so the new one just comes over the old one. */
   private morphBehind(): readonly MorphPiece[] {
     const [from, to] = [this.before.slide, this.after.slide]
-    const after = new MorphCrossFadePiece(this.textures, undefined, pictureBehind(to))
-    if (isSameBehind(from, to)) return [{ draw: graphics => after.draw(graphics, 1) }]
-    const before = new MorphCrossFadePiece(this.textures, pictureBehind(from))
-    return [{ draw: graphics => before.draw(graphics, 0) }, after]
+    if (isSameBehind(from, to)) return this.standingBehind(to)
+    return [...this.standingBehind(from), new MorphCrossFadePiece(this.textures, undefined, pictureBehind(to))]
+  }
+
+  /** Pictures of whole slides take long to make, and much memory. A colour needs none. */
+  private standingBehind(slide: Slide): readonly MorphPiece[] {
+    const { backgroundFill, size } = slide
+    const isColor = backgroundFill.fill?.type === c_oZylFill.FILL_TYPE_SOLID
+    const picture = isColor
+      ? pictureOver(slide, 'sources', renderer => drawSources(renderer, slide))
+      : pictureBehind(slide)
+    const standing = new MorphCrossFadePiece(this.textures, picture)
+    return [
+      { draw: graphics => isColor && fillSlideBackground(graphics, backgroundFill, size.width, size.height) },
+      { draw: graphics => standing.draw(graphics, 0) },
+    ]
   }
 
   /** Strokes that were drawn over the slides go and come with them. */

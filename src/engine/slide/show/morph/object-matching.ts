@@ -1,4 +1,5 @@
 /** Which drawings of two slides are the same thing, once before and once after. */
+import { groupBy } from '../../../common/base/groups'
 import type { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
@@ -13,7 +14,6 @@ export type DrawingPairs = ReadonlyMap<GraphicObjectBase, GraphicObjectBase>
 const wantedName = '!!'
 
 const nameOf = ({ props }: GraphicObjectBase): string => props.nonVisual.cNvPr.name ?? ''
-const hasWantedName = (drawing: GraphicObjectBase): boolean => nameOf(drawing).startsWith(wantedName)
 
 export function textOfDrawing(drawing: GraphicObjectBase): string {
   return (drawing.getParagraphs?.() ?? []).map(paragraph => getText(paragraph)).join('\n')
@@ -21,7 +21,11 @@ export function textOfDrawing(drawing: GraphicObjectBase): string {
 
 export function pairDrawings(before: readonly GraphicObjectBase[], after: readonly GraphicObjectBase[]): DrawingPairs {
   const matching = new ObjectMatching()
-  for (const from of before) matching.findPartner(from, after)
+  const byForm = groupBy(after, formOf)
+  for (const from of before) {
+    const form = formOf(from)
+    if (form !== undefined) matching.findPartner(from, byForm.get(form) ?? [])
+  }
   return matching.pairs
 }
 
@@ -33,10 +37,11 @@ class ObjectMatching {
   private readonly candidates = new Map<GraphicObjectBase, readonly GraphicObjectBase[]>()
   private readonly texts = new Map<GraphicObjectBase, string>()
 
-  findPartner(from: GraphicObjectBase, after: readonly GraphicObjectBase[]): void {
+  /** Among those of the same form. */
+  findPartner(from: GraphicObjectBase, alike: readonly GraphicObjectBase[]): void {
     const noted: GraphicObjectBase[] = []
     let best: GraphicObjectBase | undefined
-    for (const to of after) {
+    for (const to of alike) {
       const better = this.matchScore(from, to, best)
       if (better !== best) noted.push(to)
       best = better
@@ -56,10 +61,6 @@ class ObjectMatching {
     candidate: GraphicObjectBase,
     best: GraphicObjectBase | undefined,
   ): GraphicObjectBase | undefined {
-    const isMatch = hasWantedName(from)
-      ? from.kind === candidate.kind && nameOf(from) === nameOf(candidate)
-      : !hasWantedName(candidate) && isAlike(from, candidate)
-    if (!isMatch) return best
     const rival = this.pairs.get(candidate)
     // Charts and tables keep what they have.
     const keepsRival = from.kind === 'chart' || from.kind === 'tableFrame'
@@ -91,27 +92,29 @@ class ObjectMatching {
   }
 }
 
-/** Whether one can become the other at all. */
-function isAlike(from: GraphicObjectBase, to: GraphicObjectBase): boolean {
-  if (from.kind !== to.kind) return false
-  if (from instanceof CShapeGroup && to instanceof CShapeGroup) {
-    const [members, others] = [from.spTree, to.spTree]
-    return members.length === others.length && members.every((member, i) => others[i] && isAlike(member, others[i]))
-  }
-  if (from instanceof CTableFrame && to instanceof CTableFrame) {
-    const sizeOf = ({ table }: CTableFrame) => [table?.rows.length, table?.grid.length].join()
-    return sizeOf(from) === sizeOf(to)
-  }
-  if (from.kind === 'chart') return chartType(from) === chartType(to)
-  if (from.kind === 'picture') return from.props.blipFill?.rasterImageId === to.props.blipFill?.rasterImageId
-  if (from.kind !== 'shape') return from.kind === 'connector'
-  return (
-    from.getGeometry()?.preset === to.getGeometry()?.preset && placeholderOf(from)?.type === placeholderOf(to)?.type
-  )
+/** Only drawings with the same can become each other. Undefined for one that becomes nothing. */
+function formOf(drawing: GraphicObjectBase): string | undefined {
+  const { kind } = drawing
+  const name = nameOf(drawing)
+  return name.startsWith(wantedName) ? JSON.stringify([kind, name]) : lookOf(drawing)
 }
 
-function chartType(drawing: GraphicObjectBase): string {
+function lookOf(drawing: GraphicObjectBase): string | undefined {
+  const { kind } = drawing
+  const look = (...parts: readonly unknown[]): string => JSON.stringify([kind, parts])
+  if (drawing instanceof CShapeGroup) {
+    const members = drawing.spTree.map(lookOf)
+    return members.includes(undefined) ? undefined : look(...members)
+  }
+  if (drawing instanceof CTableFrame) return look(drawing.table?.rows.length, drawing.table?.grid.length)
+  if (kind === 'chart') return look(...plotsOf(drawing))
+  if (kind === 'picture') return look(drawing.props.blipFill?.rasterImageId)
+  if (kind === 'shape') return look(drawing.getGeometry()?.preset, placeholderOf(drawing)?.type)
+  return kind === 'connector' ? look() : undefined
+}
+
+function plotsOf(drawing: GraphicObjectBase): readonly unknown[] {
   // The code of charts is fetched with the first one, and not for this.
   const { plotArea } = drawing as CChartDrawing
-  return (plotArea?.plots ?? []).map(({ classNumber }) => classNumber).join()
+  return (plotArea?.plots ?? []).map(({ classNumber }) => classNumber)
 }

@@ -1,7 +1,7 @@
 import { splitCubicAtParams } from '../../../common/drawing/geometry/bezier'
-import { boundsOfPaths, type CalculatedGeometry } from '../../../common/drawing/geometry/calculated-geometry'
+import type { CalculatedGeometry } from '../../../common/drawing/geometry/calculated-geometry'
 import { cubicOfQuadratic, type PathPen } from '../../../common/graphics/path-pen'
-import type { PaintedOutline, PaintedPath } from '../../../common/graphics/shape-painter'
+import type { PaintedPath } from '../../../common/graphics/shape-painter'
 import { interpolate, type Frame } from './object-state'
 
 /** Of outlines with more curves, none is made between them: it would take longer than a frame. */
@@ -77,6 +77,13 @@ function contoursOf({ paths, width, height }: CalculatedGeometry, frame: Frame):
   })
 }
 
+/** Most drawings move, and keep their form. */
+function isSameOutline(one: CalculatedGeometry, oneFrame: Frame, other: CalculatedGeometry, frame: Frame): boolean {
+  const isSameSize = one.width === other.width && one.height === other.height
+  const isSameFrame = oneFrame.width === frame.width && oneFrame.height === frame.height
+  return isSameSize && isSameFrame && oneFrame.isMirrored === frame.isMirrored && one.geometry.isEqual(other.geometry)
+}
+
 interface ContourPair {
   readonly from: readonly number[]
   readonly to: readonly number[]
@@ -98,7 +105,8 @@ export class OutlineMorph {
     to: CalculatedGeometry,
     toFrame: Frame,
   ): OutlineMorph | undefined {
-    const [before, after] = [contoursOf(from, fromFrame), contoursOf(to, toFrame)]
+    const before = contoursOf(from, fromFrame)
+    const after = isSameOutline(from, fromFrame, to, toFrame) ? before : contoursOf(to, toFrame)
     if (Math.max(countCurves(before), countCurves(after)) > mostCurves) return undefined
     const count = Math.max(before.length, after.length)
     const paths = Array.from({ length: count }, (_, i) => {
@@ -111,8 +119,8 @@ export class OutlineMorph {
   }
 
   /** Around the middle of the frame between both. */
-  at(progress: number): PaintedOutline {
-    const paths = this.paths.map(({ list, pairs }) => ({
+  at(progress: number): readonly PaintedPath[] {
+    return this.paths.map(({ list, pairs }) => ({
       list,
       replay(pen: PathPen): boolean {
         for (const { from, to, isClosed } of pairs) {
@@ -126,8 +134,6 @@ export class OutlineMorph {
         return pairs.length > 0
       },
     }))
-    const bounds = boundsOfPaths(paths)
-    return { geometry: paths, width: bounds?.w ?? 0, height: bounds?.h ?? 0, paths, getBounds: () => bounds }
   }
 }
 
@@ -136,6 +142,7 @@ const countCurves = (paths: readonly ContourPath[]): number =>
 
 /** Both get as many curves, and closed ones begin in the same direction. What is missing comes out of the middle. */
 function pairOf(from: Contour | undefined, to: Contour | undefined): ContourPair {
+  if (from && from === to) return { from: from.numbers, to: from.numbers, isClosed: from.isClosed }
   if (!from || !to) {
     const { numbers, isClosed } = from ?? to ?? { numbers: [0, 0], isClosed: false }
     const [x, y] = middleOf(numbers)

@@ -1,12 +1,14 @@
 /** What becomes of the texts of two slides. */
+import type { PathNumbers } from '../../../common/drawing/geometry/path-numbers'
 import type { Shape } from '../../../common/drawing/objects/shape'
 import { drawTextBody } from '../../../common/drawing/shape-text/shape-text-drawing'
+import type { TextPathItem } from '../../../common/drawing/text-path/text-path-records'
 import type { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
-import { Matrix2D } from '../../../common/graphics/matrix-2d'
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import { compiledProps, compiledRunProps } from '../../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
-import { recordText, TextPieceDrawing, type TextGrain } from '../../animation/text-pieces'
+import { recordText, type TextGrain, type TextPieceDrawing } from '../../animation/text-pieces'
 import { MorphCrossFadePiece, type MorphPiece, type MorphTextures, type PicturedObject } from './morph-pieces'
 import { frameOf, fromFrameTo, type Frame, type MorphObjectState } from './object-state'
 import { textOfDrawing } from './object-matching'
@@ -156,16 +158,17 @@ export class TextPieceMorph {
       const [nearest] = alike.splice(distances.indexOf(Math.min(...distances)), 1)
       if (nearest) partners.set(piece, nearest)
     }
+    const gallery = new PieceGallery()
     const origins = new Map(Array.from(partners, ([from, to]) => [to, from]))
     for (const { from, to, pieces } of texts) {
       for (const piece of from) {
-        if (!partners.has(piece)) pieces.push(new MorphCrossFadePiece(textures, picturedPiece(piece)))
+        if (!partners.has(piece)) pieces.push(new MorphCrossFadePiece(textures, gallery.picture(piece)))
       }
       for (const piece of to) {
         const origin = origins.get(piece)
         const isSame = origin !== undefined && isSameLook(origin, piece)
-        const before = origin && picturedPiece(origin)
-        pieces.push(new MorphCrossFadePiece(textures, before, picturedPiece(piece), isSame))
+        const before = origin && gallery.picture(origin)
+        pieces.push(new MorphCrossFadePiece(textures, before, gallery.picture(piece), isSame))
       }
     }
   }
@@ -188,28 +191,58 @@ function distanceOf({ drawing: { bounds: one } }: Piece, { drawing: { bounds: ot
   return Math.hypot(one.x - other.x, one.y - other.y)
 }
 
+const itemsOf = ({ drawing }: Piece): readonly TextPathItem[] => drawing.glyphs.flatMap(({ items }) => items)
+
 /** Also the marker of a list, which belongs to the first word. */
-function isSameLook({ drawing: one }: Piece, { drawing: other }: Piece): boolean {
-  const [items, others] = [one, other].map(({ glyphs }) => glyphs.flatMap(glyph => glyph.items))
-  if (!items || items.length !== others?.length) return false
-  return items.every((item, i) => others[i]?.looksLike(item) === true)
+function isSameLook(one: Piece, other: Piece): boolean {
+  const [items, others] = [itemsOf(one), itemsOf(other)]
+  return items.length === others.length && items.every((item, i) => others[i]?.looksLike(item) === true)
 }
 
-/** The frame stands at the end of the line's foot: what stands before a word, such as a bullet, moves it nowhere. */
-function picturedPiece({ drawing, owner: { shape, state }, partner }: Piece): PicturedObject {
-  const { transform, colorContext } = drawing.look
-  const { right, bottom, h } = new TextPieceDrawing(drawing.id, drawing.glyphs, {
-    ...{ transform: new Matrix2D(), colorContext },
-  }).bounds
-  const frameIn = (matrix: Readonly<Matrix2D>, carrier = state.frame): Frame => ({
-    ...{ ...frameOf(matrix, h, h), carrier },
-    middle: { x: matrix.mapX(right, bottom), y: matrix.mapY(right, bottom) },
-  })
-  const inShape = shape.invertTransform
-  const moved = inShape ? transform.copy().multiply(inShape).multiply(state.transform) : transform
-  const goal = partner && moved.copy().multiply(fromFrameTo(unsized(state.frame), unsized(partner.state.frame)))
-  return {
-    ...{ drawing, opacity: state.opacity, source: frameIn(transform), frame: frameIn(moved) },
-    goal: goal && frameIn(goal, partner.state.frame),
+/** Draws the pieces of texts. Those of one text that are equal share a picture: there are few different letters. */
+class PieceGallery {
+  /** By their first letter, whose numbers they share. */
+  private readonly models = new Map<PathNumbers, Piece[]>()
+
+  private modelOf(piece: Piece): Piece {
+    const first = itemsOf(piece)[0]?.paths[0]?.numbers
+    if (!first) return piece
+    const models = this.models.get(first) ?? []
+    const model = models.find(other => other.drawing.look === piece.drawing.look && isSamePicture(other, piece))
+    if (!model) this.models.set(first, [...models, piece])
+    return model ?? piece
   }
+
+  /** The frame stands at the end of the line's foot: what stands before a word, such as a bullet, moves it nowhere. */
+  picture(piece: Piece): PicturedObject {
+    const { shape, state } = piece.owner
+    const { box, look } = piece.drawing
+    const { transform } = look
+    const frameIn = (matrix: Readonly<Matrix2D>, { right, bottom } = box, carrier = state.frame): Frame => ({
+      ...{ ...frameOf(matrix, box.h, box.h), carrier },
+      middle: { x: matrix.mapX(right, bottom), y: matrix.mapY(right, bottom) },
+    })
+    const inShape = shape.invertTransform
+    const moved = inShape ? transform.copy().multiply(inShape).multiply(state.transform) : transform
+    const { partner } = piece
+    const goal = partner && moved.copy().multiply(fromFrameTo(unsized(state.frame), unsized(partner.state.frame)))
+    const model = this.modelOf(piece)
+    return {
+      ...{ drawing: model.drawing, opacity: state.opacity },
+      ...{ source: frameIn(transform, model.drawing.box), frame: frameIn(moved) },
+      goal: goal && frameIn(goal, box, partner.state.frame),
+    }
+  }
+}
+
+/** Both have the same letters, and stand in the same way at the end of the foot of their lines. */
+function isSamePicture(one: Piece, other: Piece): boolean {
+  const [paths, others] = [itemsOf(one), itemsOf(other)].map(items => items.flatMap(item => item.paths))
+  if (!paths || paths.length !== others?.length || !isSameLook(one, other)) return false
+  const [from, to] = [one.drawing.box, other.drawing.box]
+  const [right, down] = [to.right - from.right, to.bottom - from.bottom]
+  return paths.every(({ numbers, x, y }, i) => {
+    const path = others[i]
+    return path?.numbers === numbers && Math.hypot(path.x - x - right, path.y - y - down) < 1e-6
+  })
 }

@@ -34,6 +34,8 @@ interface PreparedMorph {
   readonly before: ShownSlide
   readonly after: ShownSlide
   readonly pieces: MorphTransition
+  /** Makes what is still missing for the first frame. */
+  readonly pictures: Generator<undefined, void>
 }
 
 /** Plays a transition between two slides. Its frames follow the clock: late ones are left out, and it lasts no longer. */
@@ -52,15 +54,21 @@ export class TransitionPlayer {
     return this.onEnd !== undefined
   }
 
-  /** Makes now what a morph needs for its first frame. Until it is played, both slides have to stay as they are. */
-  prepare({ transition: { type, option }, before, after }: PlayedTransition): void {
+  /**
+   * Makes what a morph needs for its first frame, and hands over between the steps. Whatever is missing when it is played is made
+   * then. Until that, both slides have to stay as they are.
+   */
+  *prepare(played: PlayedTransition): Generator<undefined, void> {
     this.forget()
-    if (type !== types.Morph || !before) return
-    const pieces = new MorphTransition(before, after, option)
-    this.morph = { before, after, pieces }
-    // Pictures are made when they are drawn, wherever that is.
-    const context = platform.createCanvas(1, 1).getContext('2d')
-    if (context) pieces.draw(context, { ...this.place.slide, x: 0, y: 0 }, 0.5)
+    this.morph = this.createMorph(played)
+    yield
+    yield* this.morph?.pictures ?? []
+  }
+
+  private createMorph({ transition, before, after }: PlayedTransition): PreparedMorph | undefined {
+    if (transition.type !== types.Morph || !before) return undefined
+    const pieces = new MorphTransition(before, after, transition.option)
+    return { before, after, pieces, pictures: pieces.makePictures(this.place.slide) }
   }
 
   /** What was prepared is not true any more. */
@@ -78,6 +86,8 @@ export class TransitionPlayer {
     const duration = durationOf(played.transition)
     // Drawing the slides takes no time from it.
     this.draw(played, 0)
+    this.morph ??= this.createMorph(played)
+    while (this.morph?.pictures.next().done === false);
     const start = platform.elapsed()
     this.frames.start(() => {
       const time = (platform.elapsed() - start) / duration
@@ -102,11 +112,7 @@ export class TransitionPlayer {
     if (!context) return
     const part = isReverse ? 1 - time : time
     const { type = types.None, option } = transition
-    if (type === types.Morph && before && part > 0 && part < 1) {
-      this.morph ??= { before, after, pieces: new MorphTransition(before, after, option) }
-      this.morph.pieces.draw(context, rect, ease(part))
-      return
-    }
+    if (this.morph && part > 0 && part < 1) return this.morph.pieces.draw(context, rect, ease(part))
     const [from, to] = [before, after].map(shown => shown?.pictureFor(rect, { withInk: true }))
     const frame = { context, rect, before: from, after: to }
     drawFlatEffect(frame, type, option, part)
