@@ -20,4 +20,6 @@ export interface SlideReadState {
   readonly drawings: DrawingContentLoader
   /** By the numbers that the file has for them. */
   readonly authorNames: ReadonlyMap<number, string>
+  /** Each reads a page for which code is still to come, and throws `NeedsCode` until that is there. */
+  readonly waiting: (() => void)[]
 }

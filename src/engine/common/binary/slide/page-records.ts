@@ -1,4 +1,5 @@
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { NeedsCode } from '../../base/needs-code'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { attributeBlock, attributesAlone, childRecords, UnreadRecords, type Form } from '../../base/records/forms'
 import { record, string } from '../../base/records/records'
@@ -202,11 +203,27 @@ export function writePages(state: SlideWriteState, pages: readonly SlidePage[]):
   new DrawingBinaryWriter(state.stream).writeElements(pages, page => writePage(state, page))
 }
 
+/** A page that needs code which is still to come is missing in the list: `state.waiting` puts it into its place. */
 export function readPages<Page extends SlidePage>(state: SlideReadState, createPage: () => Page): readonly Page[] {
-  const { stream } = state
-  return new DrawingBinaryReader(stream).readElements(() => {
-    const page = createPage()
-    stream.readWithin(stream.readUInt32(), () => readPage(state, page))
-    return page
+  const { stream, waiting } = state
+  const pages: Page[] = []
+  let count = 0
+  new DrawingBinaryReader(stream).readElements(() => {
+    const [index, start] = [count++, stream.pos]
+    const read = (): void => {
+      const page = createPage()
+      stream.seek(start)
+      stream.readWithin(stream.readUInt32(), () => readPage(state, page))
+      pages[index] = page
+    }
+    try {
+      read()
+    } catch (cause) {
+      if (!(cause instanceof NeedsCode)) throw cause
+      // It comes while the other pages are read.
+      void cause.load()
+      waiting.push(read)
+    }
   })
+  return pages
 }

@@ -134,33 +134,43 @@ function pagesOf({ slides, slideMasters: masters, notesMasters }: CPresentation)
 
 /** Fills a new presentation; throws when the payload is damaged. */
 export function readPptyFile(payload: string | Uint8Array, presentation: CPresentation): void {
-  read(presentation, parseTextEnvelope(payload))
+  beginPptyFile(payload, presentation)()
+}
+
+/**
+ * Reads all that can be read at once. What it answers reads the rest: it throws `NeedsCode` as long as a page waits for code,
+ * and goes on from there when it is called again.
+ */
+export function beginPptyFile(payload: string | Uint8Array, presentation: CPresentation): () => void {
+  const finish = whileReading(() => readTables(presentation, parseTextEnvelope(payload)))
+  return () => whileReading(finish)
 }
 
 /** A presentation with nothing but copied slides, which nobody else knows. Throws when it is damaged. */
 export function readCopiedSlides(bytes: Uint8Array): CPresentation {
   return objectRegistry.withoutRegistration(() => {
     const presentation = new CPresentation()
-    read(presentation, new BinaryStreamReader(bytes))
+    whileReading(() => readTables(presentation, new BinaryStreamReader(bytes))())
     return presentation
   })
 }
 
-function read(presentation: CPresentation, stream: BinaryStreamReader): void {
-  objectRegistry.whileLoading(() => runWithoutHistory(() => readTables(presentation, stream)))
+function whileReading<Result>(step: () => Result): Result {
+  return objectRegistry.whileLoading(() => runWithoutHistory(step))
 }
 
 const knownTables: ReadonlySet<number> = new Set(Object.values(PptyTable))
 
-/** What others refer to is read before them. */
-function readTables(presentation: CPresentation, stream: SlideReadState['stream']): void {
+/** What others refer to is read before them. Answers what is to be done when no page waits for code any more. */
+function readTables(presentation: CPresentation, stream: SlideReadState['stream']): () => void {
   const parts = partsOf(presentation)
   const directory = new TableDirectory(stream)
   const styles = new Map<string, WordStyle>()
   const drawings = new DrawingContentLoader({ media: parts.media, findTableStyle: name => styles.get(name)?.id })
   drawings.nameIn(stream)
   const authorNames = new Map<number, string>()
-  const state: SlideReadState = { presentation, stream, drawings, authorNames }
+  const waiting: (() => void)[] = []
+  const state: SlideReadState = { presentation, stream, drawings, authorNames, waiting }
   const reader = new DrawingBinaryReader(stream)
   const readList = <Item>(table: number, readItem: () => readonly Item[]): readonly Item[] => {
     let items: readonly Item[] = []
@@ -204,11 +214,14 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
     notesMasters: readList(PptyTable.NotesMasters, () => readPages(state, () => new NotesMaster(presentation))),
     notes: readList(PptyTable.Notes, () => readPages(state, () => new NotesPage())),
   }
-  directory.readTable(PptyTable.Links, () => linkPages(stream, pages))
-  // What is cut off or damaged would be lost with the next save.
-  if (stream.damaged || !directory.ids.includes(PptyTable.Slides)) throw new Error('The payload is damaged')
-  drawings.end()
-  takePages(presentation, pages)
+  return () => {
+    for (; waiting[0]; waiting.shift()) waiting[0]()
+    directory.readTable(PptyTable.Links, () => linkPages(stream, pages))
+    // What is cut off or damaged would be lost with the next save.
+    if (stream.damaged || !directory.ids.includes(PptyTable.Slides)) throw new Error('The payload is damaged')
+    drawings.end()
+    takePages(presentation, pages)
+  }
 }
 
 /** A file without masters gets the default one, a slide without a layout the first. */

@@ -1,0 +1,98 @@
+import { readFileSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { BulletFontType, BulletType } from '../../common/base/constants/drawing-codes'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { registerFrameContent, registerLaterFrameContent } from '../../common/binary/drawing/frame-records'
+import { KeptDrawing } from '../../common/binary/drawing/kept-drawing'
+import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
+import { parseTextEnvelope, writeTextEnvelope } from '../../common/binary/text-envelope'
+import { CBullet, CBulletFont, CBulletType } from '../../common/drawing/format/bullets'
+import type { DrawingKind, GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { setFontSettings } from '../../common/libfont/font-settings'
+import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { CPresentation } from '../model/presentation'
+import { SlideAction } from '../model/slide-dfh'
+import { addDrawing } from '../model/slide-page'
+import { describeSlides, editorWithSlides } from './slides.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  platform.now = () => 0
+})
+
+/** Of frames: `written` is known from the start, `read` needs code that comes later. */
+const contentTypes = { written: 0x5a, read: 0x5b }
+const mark = Uint8Array.from([7, 77, 177, 7])
+
+class LaterDrawing extends KeptDrawing {
+  override get kind(): DrawingKind {
+    return 'chart'
+  }
+}
+
+function registerContent(type: number): () => GraphicObjectBase {
+  const drawings = new WeakSet<GraphicObjectBase>()
+  const create = (): GraphicObjectBase => {
+    const drawing = new LaterDrawing()
+    drawings.add(drawing)
+    return drawing
+  }
+  registerFrameContent(type, {
+    ...{ create, isHeldBy: drawing => drawings.has(drawing), read: () => {} },
+    write: ({ stream }) => stream.writeBytes(mark),
+  })
+  return create
+}
+
+test('a slide that needs code which is still to come waits for it; nothing else is read twice', async () => {
+  const editor = await editorWithSlides(['One'], ['Two', 'with a chart'], ['Three'])
+  const { presentation } = editor
+  const create = registerContent(contentTypes.written)
+  presentation.runAction(SlideAction.Unnamed, () => addDrawing(presentation.slides[1]!, create()))
+  const described = describeSlides(presentation)
+  const bytes = parseTextEnvelope(writePptyFile(presentation)).readBytes(Infinity)
+  const lengthBytes = 4
+  const typeAt = Buffer.from(bytes).indexOf(mark) - lengthBytes - 1
+  expect(bytes[typeAt]).toBe(contentTypes.written)
+  bytes[typeAt] = contentTypes.read
+  const file = writeTextEnvelope('PPTY', bytes)
+
+  const load = vi.fn(async () => registerContent(contentTypes.read))
+  registerLaterFrameContent(contentTypes.read, load)
+  const createPresentation = vi.spyOn(editor, 'createPresentation')
+  const ready = new Promise<void>(done => editor.zyl_registerCallback('zyl_onDocumentContentReady', done))
+  editor.zyl_openDocumentBytes(file)
+  await ready
+  expect(createPresentation).toHaveBeenCalledTimes(1)
+  expect(describeSlides(editor.presentation)).toEqual(described)
+  expect(editor.presentation.slides[1]!.drawings.at(-1)?.kind).toBe('chart')
+  const atOnce = new CPresentation()
+  readPptyFile(file, atOnce)
+  expect(Buffer.from(writePptyFile(editor.presentation)).equals(writePptyFile(atOnce))).toBe(true)
+})
+
+test('the first slide is laid out once: the fonts of its bullets are there', async () => {
+  const served = 'public/assets/editor91/v104/fonts/cn'
+  const requests: string[] = []
+  platform.fetchText = async () => readFileSync(`${served}/AllFonts.js`, 'utf8')
+  platform.fetchBytes = async url => {
+    requests.push(url)
+    return new Uint8Array(readFileSync(`${served}/${url}`))
+  }
+  setFontSettings({ folder: 'fonts/' })
+  const editor = await editorWithSlides(['One', 'text'])
+  requests.length = 0
+  const [paragraph] = editor.presentation.slides[0]!.drawings[1]!.getParagraphs!()
+  const bullet = new CBullet({
+    bulletType: new CBulletType({ type: BulletType.character, char: '•' }),
+    bulletFont: new CBulletFont({ type: BulletFontType.explicit, typeface: 'Courier New' }),
+  })
+  paragraph!.pr = new CParagraphProps({ Bullet: bullet }).share()
+  const refreshView = vi.fn<() => void>()
+  setFontSettings({ refreshView })
+  await editor.documentOpened()
+  expect(requests).toEqual(['fonts/002.json'])
+  await new Promise(done => setTimeout(done))
+  expect(refreshView).not.toHaveBeenCalled()
+})
