@@ -1,9 +1,16 @@
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
-import { compiledMarkProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import {
+  compiledMarkProps,
+  compiledProps,
+  compiledRunProps,
+  surroundingsOf,
+} from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { onTextChanged } from '../../word/text/paragraph/text-listeners'
-import type { CRunProps } from '../../word/text/props/run-props'
+import { getBulletInfo } from '../../word/text/props/bullet-info'
+import { allFonts } from '../../word/text/props/run-fonts'
+import { CRunProps } from '../../word/text/props/run-props'
 import { collectFontKeys, type FontKey } from '../../word/text/props/used-fonts'
 import { platform } from '../base/platform'
 import { loadFontList, noteTextChars, type UsedFont } from '../libfont/font-loader'
@@ -79,6 +86,8 @@ export class TextFonts {
         collectFontKeys(props, keys, fontScheme)
       }
       add(compiledMarkProps(paragraph))
+      const { font: bulletFont } = getBulletInfo(compiledProps(paragraph).ParaPr)
+      if (bulletFont !== undefined) collectFontKeys(new CRunProps({ RFonts: allFonts(bulletFont) }), keys, fontScheme)
       let text = ''
       for (const run of runsOf(paragraph)) {
         add(compiledRunProps(run))

@@ -1,5 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { fontsVersion } from '../../../common/libfont/fonts-version'
 import { TestContainer } from '../paragraph/container.test-model'
 import { addToContent } from '../containers/container-items'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
@@ -11,7 +13,7 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { CFramePr } from '../props/frame-props'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
-import { allFonts } from '../props/run-fonts'
+import { allFonts, CRunFonts, fontNamed } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps, VertAlign } from '../props/run-props'
 import { CTabStop, TabKind } from '../props/tab-stops'
@@ -23,6 +25,7 @@ import type { CTextRun } from '../run/text-run'
 import { BreakKind, type LineInterval } from '../item-contract'
 import { layOut, linesOf, type TestPage } from './layout.test-model'
 import type { ContainerRecalcInfo } from './layout-records'
+import { textStyleOf } from './text-measuring'
 
 beforeAll(() => {
   installTestFonts('gg')
@@ -52,6 +55,15 @@ test('text has the widths and heights of its font', () => {
   expect(distances(layOut(styled('a\nb')))).toEqual([expect.closeTo(4.868, 3)])
   const carlito = layOut(styled('a\nb', { text: { RFonts: allFonts('Calibri'), FontSize: 11 } }))
   expect(distances(carlito)).toEqual([expect.closeTo(4.737, 3)])
+})
+
+test('no font is fetched for scripts that the text does not have, where its theme names none', () => {
+  resetEngine()
+  installTestFonts('gg')
+  const version = fontsVersion()
+  const font = fontNamed('Courier New')
+  textStyleOf(new CRunProps({ RFonts: new CRunFonts({ Latin: font, HAnsi: font }) }).share())
+  expect(fontsVersion()).toBe(version + 1)
 })
 
 test.each<[string, number, readonly string[]]>([

@@ -66,21 +66,29 @@ export function textStyleOf(props: Readonly<CRunProps>): TextStyle {
   return style
 }
 
-const textSlots = [FontSlot.Latin, FontSlot.EastAsia, FontSlot.CS, FontSlot.HAnsi]
+const otherSlots = [FontSlot.EastAsia, FontSlot.CS, FontSlot.HAnsi]
 
 function createStyle(props: Readonly<CRunProps>): TextStyle {
-  const fonts = new Map<FontSlot, StyleFont>(textSlots.map(slot => [slot, createFont(props, slot)]))
-  const latin = fonts.get(FontSlot.Latin)!
-  const isUniform = [...fonts.values()].every(
-    font => font.textAscent === latin.textAscent && font.textDescent === latin.textDescent,
-  )
+  const fonts = new Map<FontSlot, StyleFont>()
+  const fontOf = (slot: FontSlot): StyleFont => {
+    let font = fonts.get(slot)
+    if (!font) fonts.set(slot, (font = createFont(props, slot)))
+    return font
+  }
+  const latin = fontOf(FontSlot.Latin)
+  // Themes leave slots without a name. What stands in for them is fetched when a character needs it.
+  const isUniform = otherSlots.every(slot => {
+    if (fontOfSlot(props, slot).name === '') return false
+    const { textAscent, textDescent } = fontOf(slot)
+    return textAscent === latin.textAscent && textDescent === latin.textDescent
+  })
   const spacing = finite(props.Spacing)
   measurer.setFont(latin.record)
   const isScript = (props.VertAlign ?? VertAlign.Baseline) !== VertAlign.Baseline
   const spaceWidth = measurer.measureCodePoint(Character.Space) * (isScript ? scriptSizeFactor : 1)
   return {
     props,
-    fontOf: slot => fonts.get(slot) ?? latin,
+    fontOf,
     slots: fontSlotRule(props),
     spaceWidth: Math.max(spaceWidth + spacing, 0),
     spacing,
