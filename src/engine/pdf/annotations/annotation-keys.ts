@@ -9,6 +9,8 @@ export type ValueForm =
   | 'name'
   | 'date'
   | 'number'
+  /** 0 is as good as none. */
+  | 'length'
   | 'numbers'
   | 'flag'
   | 'points'
@@ -104,8 +106,8 @@ const kindKeys = new Map<number, readonly AnnotationKey[]>([
       own(1 << 15, 'startEnding', 'ending', 'LE'),
       own(1 << 15, 'endEnding', 'secondEnding', 'LE'),
       own(1 << 16, 'interiorColor', 'numbers', 'IC'),
-      own(1 << 17, 'leaderLength', 'number', 'LL'),
-      own(1 << 18, 'leaderExtension', 'number', 'LLE'),
+      own(1 << 17, 'leaderLength', 'length', 'LL'),
+      own(1 << 18, 'leaderExtension', 'length', 'LLE'),
       own(1 << 19, 'isCaptionShown', 'flag', 'Cap'),
       own(1 << 20, 'intent', 'name', 'IT'),
       own(1 << 21, 'leaderOffset', 'number', 'LLO'),

@@ -88,6 +88,7 @@ const streamForms: Readonly<Record<ValueForm, StreamForm>> = {
     read: reader => parsePdfDate(reader.readString()),
   },
   number,
+  length: number,
   numbers,
   // The bit says it all.
   flag: { write() {}, read: () => true },
@@ -190,7 +191,9 @@ function readSegment(reader: BinaryStreamReader): Readonly<PdfRichTextSegment> {
 
 /** Two keys can share a bit: both values are there, or none. */
 function writeKeys(stream: MemoryStream, draft: AnnotationDraft, keys: readonly AnnotationKey[]): number {
-  const missing = new Set(keys.filter(key => key.flag !== 0 && !isSaid(valueOf(draft, key))).map(({ flag }) => flag))
+  const missing = new Set(
+    keys.filter(key => key.flag !== 0 && !isSaid(valueOf(draft, key), key.form)).map(({ flag }) => flag),
+  )
   let flags = 0
   for (const key of keys) {
     if (missing.has(key.flag)) continue
@@ -200,7 +203,8 @@ function writeKeys(stream: MemoryStream, draft: AnnotationDraft, keys: readonly 
   return flags
 }
 
-const isSaid = (value: unknown): boolean => value !== undefined && value !== false && value !== ''
+const isSaid = (value: unknown, form: ValueForm): boolean =>
+  value !== undefined && value !== false && value !== '' && !(form === 'length' && value === 0)
 
 const emptyValue = (form: ValueForm): unknown => (form === 'points' ? [] : form === 'text' ? '' : 0)
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { pressDrawingKey } from '../../common/drawing/control/drawing-keys'
 import { writeFrame } from '../../common/drawing/control/written-frame'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
@@ -186,4 +187,15 @@ test('the corners of a polygon are dragged, and it gets no others', async () => 
   }
   expect(drag(100, 100, 100, 50)).toBeUndefined()
   expect(drag(100, 200, 120, 250)).toEqual([50, 100, 150, 100, 120, 250])
+})
+
+test('with a drawing selected, the key for all selects those of its page', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({}, {})).save()))
+  editor.AddShapeOnCurrentPage('ellipse')
+  editor.zyl_movePages([0], 1)
+  editor.AddShapeOnCurrentPage('rect')
+  const [shape] = editor.drawings.selectedDrawings
+  const press = { key: 'a', ctrlKey: true, shiftKey: false, metaKey: false }
+  expect(pressDrawingKey(editor.drawings, press)).toBe(true)
+  expect(editor.drawings.selectedDrawings).toEqual([shape])
 })

@@ -62,6 +62,10 @@ export class PdfDrawings implements DrawingOwner {
     )
   }
 
+  get shownPage(): number {
+    return this.document.editor?.viewer.currentPage ?? 0
+  }
+
   get colorContext(): ColorContext {
     return this.document.colorContext
   }

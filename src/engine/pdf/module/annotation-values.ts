@@ -116,6 +116,7 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
     write: (value: number | string) => PDFString.of(formatPdfDate(value)),
   },
   number,
+  length: number,
   numbers: { read: numbersOf, write: (values: readonly number[], { context }) => numberArray(context, values) },
   flag: { read: value => value === PDFBool.True, write: (value: boolean) => (value ? PDFBool.True : PDFBool.False) },
   points: {

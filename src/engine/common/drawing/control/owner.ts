@@ -18,6 +18,8 @@ export type LockAnswer = (granted: boolean, immediate: boolean) => void
 export interface DrawingOwner {
   /** From back to front; where there are pages, those of one page or of all. */
   getDrawings(page?: number): readonly GraphicObjectBase[]
+  /** Only where there are several pages: the one that is seen most. */
+  readonly shownPage?: number
   /** False: nothing on a page is tied to anything on another one. */
   readonly drawingsLeavePages?: boolean
   /** Those that stand in the text of a shape. */

@@ -130,8 +130,9 @@ export function selectAll(controller: GraphicObjectsController): void {
     }
   } else if (!controller.activeChart) {
     clearSelection(controller)
-    for (const drawing of getOwnerDrawings(controller).toReversed())
-      if (maySelect(drawing)) selectDrawing(controller, drawing, 0)
+    const { shownPage } = owner
+    for (const drawing of owner.getDrawings(shownPage).toReversed())
+      if (maySelect(drawing)) selectDrawing(controller, drawing, shownPage ?? 0)
   }
   syncTextCursor(controller)
 }
