@@ -21,6 +21,8 @@ export interface FormulaOwner {
   getCell(): CellRectangle | undefined
   /** Something that the formula refers to has changed: it has to be calculated again. */
   onFormulaDirty(): void
+  /** Cells that the formula refers to have other formats, and hold what they held. For owners that show the cells. */
+  onFormatsChanged?(): void
   /** The formula rewrote its references; the owner records the new text. */
   onFormulaTextChanged(text: string, notice: StructureNotice): void
   /** True when the owner follows the change itself. Formulas that several cells share are asked once for all. */

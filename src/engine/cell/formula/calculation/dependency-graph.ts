@@ -75,6 +75,11 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.recalculation.dirty.addRange(sheetId, range)
   }
 
+  /** No formula has another result, but some owners show how the cells look. */
+  tellOfFormats(sheetId: string, range: CellRectangle): void {
+    for (const { owner } of this.indexes.get(sheetId)?.readersOf(range) ?? []) owner?.onFormatsChanged?.()
+  }
+
   /** See `Recalculation`. */
   get readsFinalValues(): boolean {
     return this.recalculation.readsFinalValues

@@ -65,6 +65,11 @@ export function markCellDirty({ sheet, row, column }: Cell): void {
   sheet.workbook.dependencyGraph.markCellDirty(sheet.id, row, column)
 }
 
+/** The cell has another format. */
+export function tellOfFormat({ sheet, row, column }: Cell): void {
+  sheet.workbook.dependencyGraph.tellOfFormats(sheet.id, new CellRectangle(column, row))
+}
+
 /** Puts a value in place of value and formula. A cell that is empty already, or is not there, stays so. */
 export function replaceContent(cell: Cell, value: CellValue): void {
   if (value.type === CellValueType.Empty && (cell.isEmpty() || cellSeams.isSpilled(cell))) return
@@ -103,6 +108,7 @@ export function replaceFormat(cell: Cell, given: CellFormat | undefined): boolea
   const isNeeded = format !== undefined || !cell.isEmpty() || blankFormatId !== 0
   if (exists ? format === before && isNeeded : (format?.id ?? 0) === blankFormatId) return false
   cell.format = format
+  tellOfFormat(cell)
   if (!isNeeded) cell.remove()
   const whole = exists ? (before ?? null) : undefined
   const data = new CellFormatData(cell.row, cell.column, wholeFormat, before, format, whole)
@@ -125,5 +131,6 @@ export function changeFormat(cell: Cell, step: (holder: FormatHolder) => void): 
   const after = holder.format
   if (after === undefined || after === (before ?? DefaultStyles.format)) return undefined
   cell.format = after
+  tellOfFormat(cell)
   return { before, after, whole: exists ? (before ?? null) : undefined }
 }

@@ -3,7 +3,7 @@ import { bool, list, record } from '../../../common/base/records/records'
 import { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
-import type { CellRectangle } from '../cell-rectangle'
+import { CellRectangle } from '../cell-rectangle'
 import { formatIdAt, hasContentAt, putFormatId } from '../cells/cell'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { ZylCH } from '../history/change-kinds'
@@ -104,6 +104,7 @@ function replaceFormats(
       else putFormatId(sheet.getCellColumn(column), row, to)
     }
   }
+  if (hasChanged) sheet.workbook.dependencyGraph.tellOfFormats(sheet.id, new CellRectangle(c1, r1, c2, r2))
   return hasChanged
 }
 
@@ -138,5 +139,6 @@ class KeptFormats {
         else if (store.hasRecord(row)) store.clearRows(row, row + 1)
       })
     }
+    sheet.workbook.dependencyGraph.tellOfFormats(sheet.id, this.range)
   }
 }

@@ -41,6 +41,10 @@ export class FollowedReference implements FormulaOwner {
     this.host.outdated(this)
   }
 
+  onFormatsChanged(): void {
+    this.host.outdated(this)
+  }
+
   onFormulaTextChanged(text: string): void {
     this.host.rewritten(this, isInParentheses(this.text) ? `(${text})` : text)
   }

@@ -4,6 +4,7 @@ import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../../cell/model/filters/custom-filter'
 import { applyToColumn, clearFilterColumns } from '../../../cell/model/filters/filter-apply'
 import { addFilterOrTable } from '../../../cell/model/filters/filter-creation'
+import { setNumberFormat } from '../../../cell/model/range/range-format'
 import { sortRange } from '../../../cell/model/range/range-sort'
 import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
@@ -69,7 +70,7 @@ function change(workbook: Workbook, random: Random): string {
   const [row, column] = [random.below(size), random.below(5)]
   const step = random.pick(
     ...(['type', 'type', 'clear', 'insert', 'remove', 'move', 'hide', 'rename', 'copy', 'delete'] as const),
-    ...(['shift', 'sort', 'list', 'filter'] as const),
+    ...(['shift', 'sort', 'list', 'filter', 'format'] as const),
   )
   switch (step) {
     case 'type':
@@ -112,6 +113,11 @@ function change(workbook: Workbook, random: Random): string {
       const cells = sheet.getRangeByIndexes(1, 0, size, 4)
       const isDescending = random.pick(true, false)
       workbook.history.runAction(0, () => void sortRange(cells, [{ line: column, isDescending }]))
+      break
+    }
+    case 'format': {
+      const cells = sheet.getRangeByIndexes(row, column, row + random.below(3), column)
+      setNumberFormat(cells, random.pick('0.00', 'yyyy', '@'))
       break
     }
     case 'list':

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { insertDrawingIntoSheet, removeDrawingFromSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { setNumberFormat } from '../../../cell/model/range/range-format'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
 import { insertColumns, insertRows, removeColumns, removeRows } from '../../../cell/model/structure/insert-delete'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
@@ -13,6 +14,7 @@ import { createChartFromValues } from '../model/chart-from-values'
 import { referencesOf } from '../model/chart-references'
 import { ChartType } from '../model/chart-type'
 import { bytesOfChart, describeData } from '../model/charts.test-model'
+import { NumberCache } from '../model/value-cache'
 import './cell-source'
 
 let workbook: Workbook
@@ -55,6 +57,15 @@ test('a chart shows what is typed into its cells, also through formulas, and und
   for (let i = 0; i < 4; i++) workbook.history.undo()
   expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
   expect(bytesOfChart(chart)).toBe(before)
+})
+
+test('a chart shows numbers and dates in the formats that their cells have by now', () => {
+  const formats = () =>
+    referencesOf(chart).flatMap(({ cache }) => (cache instanceof NumberCache ? [cache.formatCode] : []))
+  setNumberFormat(sheet.getRangeByAddress('B1:D2')!, '0.0 "kg"')
+  expect(formats()).toEqual(['0.0 "kg"', '0.0 "kg"', '0.0 "kg"', 'General'])
+  workbook.history.undo()
+  expect(formats()).toEqual(Array(4).fill('General'))
 })
 
 test('a chart goes along with its cells, and back', () => {
