@@ -79,12 +79,19 @@ export class PointerSelection {
     this.container = container
   }
 
-  /** Points are in mm on a page of the container. */
-  press(x: number, y: number, page: number, { presses = 1, extend = false } = {}): void {
+  /** Points are in mm on a page of the container. `correctCursor` follows it there, before anything is selected. */
+  press(
+    x: number,
+    y: number,
+    page: number,
+    { presses = 1, extend = false }: { readonly presses?: number; readonly extend?: boolean } = {},
+    correctCursor?: () => void,
+  ): void {
     const { container } = this
     this.unit = presses >= 3 ? 'paragraph' : presses === 2 ? 'word' : 'character'
     this.anchor = undefined
     moveCursorToPoint(container, x, y, page, { extend })
+    if (!extend) correctCursor?.()
     const inner = getCurrentContainer(container)
     const paragraph = inner.content[inner.cursor.index]
     if (extend || !isParagraph(paragraph)) {

@@ -1,6 +1,7 @@
 import { Shape } from '../../common/drawing/objects/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PagePoint } from '../../common/page/view-port'
+import type { CBlockContainer } from '../blocks/block-container'
 import type { PageRect } from '../text/block-element'
 import { runRects } from '../text/cursor/selection-shapes'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -27,6 +28,11 @@ export function controlRects(control: CInlineContentControl, page: number): read
   for (let i = index; paragraph.pages[i]?.page === page; i++)
     rects.push(...runRects(paragraph, i, run => runs.has(run)))
   return rects
+}
+
+/** A header is laid out for one of the pages that show it. */
+export function onLaidOutPage(text: CBlockContainer | undefined, point: PagePoint): PagePoint {
+  return text?.getHeaderFooterKind() ? { ...point, page: text.absolutePage(0) } : point
 }
 
 /** In mm. A point so far inside a line is in it, however it is rounded. */

@@ -16,7 +16,7 @@ import type { Document } from './document'
 import { leaveToBody } from './commands/header-footer-commands'
 import { DocumentAction } from './document-dfh'
 import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './document-selection'
-import { selectAllOrForm, stepThroughForm } from './form-moves'
+import { selectAllOrForm, stepThroughForm, tickBoxAtCursor } from './form-moves'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
 import { notesWithCursor } from './selected-texts'
@@ -94,6 +94,7 @@ const edits: Readonly<Record<string, Edit>> = {
   Delete: (document, { ctrlKey }) => remove(document, 1, ctrlKey),
   Tab: (document, { shiftKey }) => pressTab(document, shiftKey ? -1 : 1),
   Escape: leaveText,
+  ' ': tickBoxAtCursor,
 }
 
 /** Back from a header, a note or a drawing into the body. */

@@ -4,7 +4,7 @@ import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests'
 import { selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint, PointerSelection } from '../blocks/pointer-selection'
-import { nearestPointIn } from '../controls/control-place'
+import { nearestPointIn, onLaidOutPage } from '../controls/control-place'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { layOutToPage } from '../layout/layout-slices'
 import { setCurrentPart } from '../sections/header-footer-controller'
@@ -18,6 +18,7 @@ import { extendSelectionOverFields } from './commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from './commands/header-footer-commands'
 import { filledControl } from './control-rights'
 import type { Document } from './document'
+import { enterFormAt, keepSelectionIn } from './form-moves'
 import { columnAt } from './document-positions'
 import { currentText, makeTextCurrent } from './position-types'
 import { notesWithCursor, selectedTexts } from './selected-texts'
@@ -91,10 +92,12 @@ export class DocumentPointer {
     if (selectedDrawings(currentText(document))) document.drawings?.leave()
     if (press.extend && this.extendFromNote(point)) return
     if (selectedTexts(document).length > 1) document.removeSelection()
+    const form = filledControl(document)
     const text = chooseText(document, point)
     this.selection = new PointerSelection(text)
-    this.selection.press(point.x, point.y, ownPage(document, text, point), press)
-    this.form = filledControl(document)
+    this.selection.press(point.x, point.y, ownPage(document, text, point), press, () => enterFormAt(document, point))
+    // A paragraph can begin and end beside the form in which it was chosen.
+    this.form = filledControl(document) ?? (press.presses === 3 ? form : undefined)
     this.show()
   }
 
@@ -126,6 +129,7 @@ export class DocumentPointer {
     const { waiting } = this
     this.waiting = undefined
     if (waiting) this.begin(waiting, {})
+    if (this.form) keepSelectionIn(this.document, this.form)
     this.release()
     extendSelectionOverFields(this.document)
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
@@ -159,10 +163,7 @@ export class DocumentPointer {
 }
 
 function pointInForm(form: CInlineContentControl, point: PagePoint): PagePoint | undefined {
-  const text = containerOf(form.paragraph?.parent)
-  // A header is laid out for one of the pages that show it.
-  const page = text?.getHeaderFooterKind() ? text.absolutePage(0) : point.page
-  const nearest = nearestPointIn(form, { ...point, page })
+  const nearest = nearestPointIn(form, onLaidOutPage(containerOf(form.paragraph?.parent), point))
   return nearest && { ...nearest, page: point.page }
 }
 

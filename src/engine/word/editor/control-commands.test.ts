@@ -647,6 +647,37 @@ test('who fills in a form selects nothing beside it', () => {
   expect(textOf(editor)).toBe('some text Bob')
 })
 
+test('a word or a paragraph that is pressed in a form is replaced there, and a space ticks a box', () => {
+  installTestFonts('gg')
+  const editor = editorWith('Name |')
+  const { document } = editor
+  const control = addControl(document, { form: new CFormProps({ key: 'a' }) }, 'Ann Other')
+  const checkBox = new CContentControlCheckBox({})
+  const box = addControl(document, { form: new CFormProps({ key: 'b' }), checkBox }, checkBox.symbol)
+  document.markAllChanged()
+  finishLayout(document)
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  for (const [presses, typed] of [
+    [2, 'Bob Other☐'],
+    [3, 'Bob☐'],
+  ] as const) {
+    const [rect] = controlRects(control, 0)
+    const point = { x: rect!.x + 1, y: rect!.y + rect!.height / 2, page: 0 }
+    for (let i = 1; i <= presses; i++) {
+      editor.pointer.down(point, { presses: i })
+      editor.pointer.up()
+    }
+    type(editor, 'Bob')
+    expect(textOf(editor)).toBe(`Name ${typed}`)
+  }
+  enter(editor, box)
+  const space = () => editor.input.keyDown({ key: ' ', code: 'Space' } as never)
+  expect([space(), textOf(editor)]).toEqual([true, 'Name Bob☒'])
+  editor.zyl_undo()
+  enter(editor, control)
+  expect([space(), textOf(editor)]).toEqual([false, 'Name Bob☐'])
+})
+
 test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {
   installTestFonts('gg')
   const editor = editorWith('one two|')

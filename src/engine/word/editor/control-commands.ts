@@ -19,7 +19,7 @@ import { selectListItem, setControlDate } from '../controls/list-and-date'
 import { setControlPicture } from '../controls/picture-form'
 import { showPlaceholder } from '../controls/placeholder'
 import { removeControl } from '../controls/unwrap-control'
-import { runAction } from '../document/actions'
+import { ActionFlag, request, runAction } from '../document/actions'
 import { continuePreviousList } from '../document/commands/continue-list'
 import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
 import { applyFrameProps } from '../document/commands/frame-props'
@@ -27,6 +27,7 @@ import { blockControlsAround } from '../document/control-rights'
 import { DocumentAction } from '../document/document-dfh'
 import { textsWithDrawings } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
+import { moveToAdjacentForm } from '../document/form-moves'
 import { currentText } from '../document/position-types'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -150,6 +151,14 @@ const changes = {
 }
 
 const questions = {
+  /** The cursor goes to the next form with the same key as its own, or to the one before. */
+  zyl_goToForm(editor: WordEditor, isForward: boolean): void {
+    const form = controlsAround(placeOfCursor(editor)?.run).find(({ isForm }) => isForm)
+    if (!form) return
+    moveToAdjacentForm(editor.document, form, isForward)
+    request(editor.document, ActionFlag.All)
+  },
+
   /** Of the innermost control with the cursor. */
   zyl_getContentControlProps(editor: WordEditor): ControlProps | undefined {
     const control = controlAtCursor(editor)

@@ -9,7 +9,7 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { transformOf } from '../blocks/text-transform'
 import { isControlEditable } from '../controls/control-locks'
-import { controlAtPoint, controlRects } from '../controls/control-place'
+import { controlAtPoint, controlRects, onLaidOutPage } from '../controls/control-place'
 import { ControlAppearance, kindOfControl, type ControlKind } from '../controls/control-settings'
 import { textOfControl } from '../controls/control-value'
 import { controlsAround, controlsInParagraph } from '../controls/form-list'
@@ -177,8 +177,7 @@ export class ControlMarks {
     const { paragraph } = this.placeAt(point) ?? {}
     const container = containerOf(paragraph?.parent)
     const { x, y } = mapped(transformOf(container)?.inverse(), point)
-    // A header is laid out for one of the pages that show it.
-    const page = container?.getHeaderFooterKind() ? container.absolutePage(0) : point.page
+    const { page } = onLaidOutPage(container, point)
     const control =
       this.formFillingBoxAt(point) ?? (paragraph && controlAtPoint(paragraph, { x, y, page }, controlReach))
     return control && isControlEditable(control.settings) ? control : undefined

@@ -1,4 +1,5 @@
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
+import { filledControl } from '../document/control-rights'
 import { isDrawingSelected } from '../document/document-pointer'
 import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
@@ -45,6 +46,8 @@ export class PageInput implements TextInputTarget {
     const kind = input.inputKind()
     // Under the soft keyboard, half of a selected drawing would be hidden, and much of a page that is drawn on.
     const isDrawing = isDrawingSelected(document) || isDrawingToolInUse(document)
-    return kind === 'text' && isDrawing ? 'keys' : kind
+    // A space ticks a box.
+    const isChosen = kind === 'none' && filledControl(document) !== undefined
+    return isChosen || (kind === 'text' && isDrawing) ? 'keys' : kind
   }
 }
