@@ -16,6 +16,7 @@ import { AnnotationAction } from './annotation-dfh'
 import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
 import { createAnnotationsFromInfos } from './annotation-loading'
 import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
+import { annotationsOf } from './comment-changes'
 import { writeAnnotationRecord } from './annotation-record'
 import { moveAnnotationTo } from './move-annotation'
 
@@ -94,10 +95,11 @@ export function pasteAnnotations(
 }
 
 /** Markup belongs to its text, and stays there. */
-function findRoom({ objects, width, height }: CPdfPage, annotation: CPdfAnnotation): void {
+function findRoom(page: CPdfPage, annotation: CPdfAnnotation): void {
   if (annotation.props.quads) return
+  const { width, height } = page
   const isTaken = ({ left, top }: { readonly left: number; readonly top: number }): boolean =>
-    objects.annotations.some(({ bounds }) => Math.abs(bounds.left - left) < 1 && Math.abs(bounds.top - top) < 1)
+    annotationsOf(page).some(({ rect }) => Math.abs(rect.left - left) < 1 && Math.abs(rect.top - top) < 1)
   let { left, top } = annotation.rect
   const { right, bottom } = annotation.rect
   const most = { left: Math.max(0, width - (right - left)), top: Math.max(0, height - (bottom - top)) }

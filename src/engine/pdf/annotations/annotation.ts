@@ -6,7 +6,6 @@ import { CFormatObjectBase } from '../../common/drawing/format/format-object-bas
 import { leaveDrawings } from '../../common/drawing/control/selection'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { OwnLine } from '../../common/graphics/shape-painter'
@@ -134,8 +133,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   takeDrawing(): void {
     if (!this.ownDrawing || !this.page) return
     takeDrawing(this, this.ownDrawing)
-    // It is as the fields say. The lines of callouts follow each other.
-    this.isDrawingOutdated = this.ownDrawing instanceof CShapeGroup
+    // From now on it is as the fields say, and as it will be after undo and redo.
+    this.isDrawingOutdated = true
   }
 
   // Where it is

@@ -1,9 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import { writeFrame } from '../../common/drawing/control/written-frame'
+import { canRotate } from '../../common/drawing/objects/drawing-locks'
+import { changeOrder } from '../../common/drawing/control/drawing-order'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { setMouseDownObject } from '../document/active-object'
 import { pageObjectHooks } from '../document/page-object'
@@ -39,6 +44,26 @@ const edits: Readonly<Record<string, (editor: PdfEditor, random: Random) => unkn
     selectDrawing(controller, object.drawing, object.page.index)
     moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10)
   },
+  turn(editor, random) {
+    const { drawing, page } = pick(editor, random) ?? {}
+    if (!drawing || !page || !canRotate(drawing)) return
+    const frame = { ...copyFrame(drawing), rot: random.below(628) / 100 }
+    editor.document.pageDrawings.runStep(0, () => writeFrame(drawing, frame))
+  },
+  order(editor, random) {
+    const { drawing, page } = pick(editor, random) ?? {}
+    const order = (['front', 'back', 'forward', 'backward'] as const)[random.below(4)]!
+    if (!drawing || !page) return
+    selectDrawing(editor.drawings, drawing, page.index)
+    editor.document.pageDrawings.runStep(0, () => changeOrder(editor.drawings, [drawing], order))
+  },
+  rewrite(editor, random) {
+    const annotation = pick(editor, random)
+    if (!(annotation instanceof CPdfAnnotation) || !annotation.comment) return
+    const comment = new zyl_CCommentData(annotation.comment, annotation.id)
+    comment.zyl_putText(`Number ${random.below(100)}`)
+    editor.zyl_changeComment(annotation.id, comment)
+  },
   remove(editor, random) {
     setMouseDownObject(editor.document, pick(editor, random))
     editor.zyl_removeSelected()
@@ -66,8 +91,11 @@ test.each(Array.from({ length: 5 }, (_, seed) => seed + 1))('edits %i are undone
   annotate(file, 'Square', { C: [1, 0, 0] })
   annotate(file, 'Text', { Contents: '(Why?)' })
   annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
+  annotate(file, 'Line', { L: [50, 100, 150, 120], LL: 10, Cap: true, Contents: '(5 m)' })
+  const look = file.context.flateStream('0 0 60 40 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] })
+  annotate(file, 'Stamp', { Rect: [100, 50, 160, 90], AP: { N: file.context.register(look) } })
   const editor = await openInEditor(new Uint8Array(await file.save()))
-  expect(allAnnotations(editor)).toHaveLength(4)
+  expect(allAnnotations(editor)).toHaveLength(6)
   const names = Object.keys(edits)
   const first = await describe(editor)
   const done: string[] = []
