@@ -1,5 +1,5 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
-import '../../engine/common/binary/charts/frame-content'
+import { registerCharts } from '../../engine/common/binary/charts/frame-content'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
 import type { Document } from '../../engine/word/document/document'
 import { CSectionProps } from '../../engine/word/sections/section-props'
@@ -13,6 +13,8 @@ import { allFonts } from '../../engine/word/text/props/run-fonts'
 import { CRunProps } from '../../engine/word/text/props/run-props'
 import { CTextRun } from '../../engine/word/text/run/text-run'
 import { createHarvestChart } from './sample-charts'
+
+registerCharts()
 
 const sentences = [
   'The harbour was quiet in the morning, and the boats lay side by side.',

@@ -1,6 +1,6 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../engine/common/base/object-registry'
-import '../../engine/common/binary/charts/frame-content'
+import { registerCharts } from '../../engine/common/binary/charts/frame-content'
 import { ChartType } from '../../engine/common/charts/model/chart-type'
 import { createPicture } from '../../engine/common/drawing/control/drawing-builders'
 import { transformFields } from '../../engine/common/drawing/objects/drawing-props'
@@ -28,6 +28,8 @@ import { paragraphFields } from '../../engine/word/text/paragraph/paragraph-chan
 import type { PresentationEditor } from '../../engine/slide/editor/presentation-editor'
 import '../../engine/word/text/registrations'
 import { createHarvestChart } from './sample-charts'
+
+registerCharts()
 
 /** Lines by the placeholders that they go into; each tab in front is a level. */
 type Texts = readonly string[]

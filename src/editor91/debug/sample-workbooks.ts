@@ -42,13 +42,15 @@ import { createWorkbook } from '../../engine/cell/model/book/workbook-opening'
 import { createWorksheet } from '../../engine/cell/model/book/workbook-sheets'
 import type { Worksheet } from '../../engine/cell/model/worksheet'
 import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer'
-import '../../engine/common/binary/charts/frame-content'
+import { registerCharts } from '../../engine/common/binary/charts/frame-content'
 import '../../engine/common/binary/xlsy/registrations'
 import { createHarvestChart, harvestRows } from './sample-charts'
 import { fillOrderForm } from './sample-order-form'
 import { fillSalesReport } from './sample-pivots'
 import { fillSlicedSales } from './sample-slicers'
 import { fillReceivedSheet } from './sample-received'
+
+registerCharts()
 
 const money = '#,##0.00'
 const accent = (tint: number): CellFill =>

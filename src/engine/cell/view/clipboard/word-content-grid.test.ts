@@ -8,7 +8,7 @@ import { textPayload } from '../../../common/clipboard/text-payload'
 import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
 import { holderFor } from '../../../word/drawings/insert-drawing'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
-import '../../../common/binary/charts/frame-content'
+import { registerCharts } from '../../../common/binary/charts/frame-content'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { ChartType } from '../../../common/charts/model/chart-type'
 import { CChartDrawing } from '../../../common/charts/model/chart-drawing'
@@ -16,6 +16,8 @@ import { chartOf, describeData } from '../../../common/charts/model/charts.test-
 import { placed } from '../../../common/drawing/objects/drawings.test-model'
 import { displayedText } from '../../model/cells/displayed-text'
 import { readWordPayload } from './word-content-grid'
+
+registerCharts()
 
 beforeAll(loadEquations)
 beforeEach(() => {

@@ -29,7 +29,9 @@ import { read, written } from '../drawing/drawings.test-model'
 import { KeptDrawing } from '../drawing/kept-drawing'
 import { readChartSpace, writeChartData, writeChartPart, writeChartSpace } from './chart-payload'
 import { dumpStyleTables, lightnessClass } from './dump-style-tables'
-import './frame-content'
+import { registerCharts } from './frame-content'
+
+registerCharts()
 
 beforeEach(() => {
   resetEngine()

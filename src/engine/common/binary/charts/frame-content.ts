@@ -1,4 +1,4 @@
-/** Charts in the frames of drawings. Importing this is what makes them real: until then they are only kept. */
+/** Charts in the frames of drawings. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
@@ -18,7 +18,7 @@ function holds(stream: BinaryStreamReader, [type, ...inner]: readonly number[]):
   return isFound
 }
 
-function registerCharts(type: number, isOfType: boolean, plotArea: readonly number[]): void {
+function registerForm(type: number, isOfType: boolean, plotArea: readonly number[]): void {
   registerFrameContent(type, {
     create: () => new CChartDrawing(),
     isHeldBy: drawing => drawing instanceof CChartDrawing && isExtended(drawing) === isOfType,
@@ -35,5 +35,11 @@ function registerCharts(type: number, isOfType: boolean, plotArea: readonly numb
   })
 }
 
-registerCharts(FrameContent.Chart, false, [chartSpaceNumbers.chart, chartNumbers.plotArea])
-registerCharts(FrameContent.ExtendedChart, true, [extendedSpaceNumbers.chart, extendedChartNumbers.plotArea])
+/**
+ * From then on charts are real: until then they are only kept. No import does this, since this module can come with others, before
+ * what paints charts and what makes them follow their cells.
+ */
+export function registerCharts(): void {
+  registerForm(FrameContent.Chart, false, [chartSpaceNumbers.chart, chartNumbers.plotArea])
+  registerForm(FrameContent.ExtendedChart, true, [extendedSpaceNumbers.chart, extendedChartNumbers.plotArea])
+}

@@ -40,7 +40,7 @@ import { buildDefaultTableStyle } from '../../../word/text/styles/built-in-table
 import { styleFields } from '../../../word/text/styles/style-changes'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { rgbColor } from '../../drawing/format/colors'
-import '../charts/frame-content'
+import { registerCharts } from '../charts/frame-content'
 import { borderOfLine, lineOfBorder } from './cell-records'
 import { DrawingContentLoader } from './content-loader'
 import { DrawingContentWriter } from './content-writer'
@@ -50,6 +50,8 @@ import { registerFrameContent, registerLaterFrameContent } from './frame-records
 import { drawingLink, textLink } from './hyperlink-records'
 import { KeptItem } from './kept-item'
 import { KeptDrawing } from './kept-drawing'
+
+registerCharts()
 
 beforeEach(() => {
   resetEngine()

@@ -52,8 +52,13 @@ export function registerFrameContent(type: number, form: FrameContentForm): void
 }
 
 /** Charts are read, written and drawn from then on. */
-export const loadCharts = (): Promise<unknown> =>
-  Promise.all([import('../charts/frame-content'), import('../../charts/painters/all-painters')])
+export async function loadCharts(): Promise<void> {
+  const [{ registerCharts }] = await Promise.all([
+    import('../charts/frame-content'),
+    import('../../charts/painters/all-painters'),
+  ])
+  registerCharts()
+}
 
 /** By the types of their records. */
 const laterContents = new Map<number, () => Promise<unknown>>([

@@ -1,4 +1,3 @@
-import '../../binary/charts/frame-content'
 import { ChartExternalDataLink, ReferenceData } from '../../base/external-data-link'
 import { enumeration, list, type Kind, type PlainObject } from '../../base/records/records'
 import { DisplayBlanksAs, PageOrientation } from '../../charts/model/chart-codes'
