@@ -15,7 +15,7 @@ import type { PointRect, Redaction } from '../module/rendering-module'
 import { blurActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
 import { doAction } from './history-actions'
-import { pageLayers, type PdfPageObject } from './page-object'
+import { drawingHolders, pageLayers, type PdfPageObject } from './page-object'
 import type { CPdfDocument } from './pdf-document'
 import { pageObjectLists, type CPdfPage } from './pdf-page'
 
@@ -64,8 +64,11 @@ export async function applyRedaction(document: CPdfDocument): Promise<boolean> {
       for (const mark of marks) annotationFields.redactionId.set(mark, id)
       removeCovered(page, quads)
     }
-    for (const { page, picture, place } of cut) {
+    for (const { page, picture, place, level } of cut) {
       document.pageDrawings.insertDrawing(picture, page.index)
+      const holder = drawingHolders.get(picture)
+      // What lay above the drawing lies above its picture.
+      if (holder) holder.level = level
       writeFrame(picture, { ...place, rot: 0, flipH: false, flipV: false })
     }
     return true
@@ -94,6 +97,7 @@ function removeCovered(page: CPdfPage, quads: MarkedPage['quads']): void {
 interface CutDrawing {
   readonly page: CPdfPage
   readonly picture: GraphicObjectBase
+  readonly level: number | undefined
   readonly place: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number }
 }
 
@@ -103,7 +107,7 @@ const pixelsPerMm = 300 / 25.4
 /** Drawings become pictures of what no mark covers. */
 async function cutDrawings({ page, quads }: MarkedPage): Promise<readonly CutDrawing[]> {
   const covered = page.objects.drawings.filter(object => isCovered(object, quads))
-  const cut = covered.flatMap(({ drawing }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {
+  const cut = covered.flatMap(({ drawing, level }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {
     const texture = drawing && renderToTexture(drawing, { scale: pixelsPerMm })
     const context = texture?.canvas.getContext('2d')
     if (!texture || !context) return []
@@ -122,7 +126,7 @@ async function cutDrawings({ page, quads }: MarkedPage): Promise<readonly CutDra
     }
     const { canvas, x, y } = texture
     const place = { x, y, extX: canvas.width / pixelsPerMm, extY: canvas.height / pixelsPerMm }
-    return [{ page, place, id: canvas.toDataURL('image/png') }]
+    return [{ page, place, level, id: canvas.toDataURL('image/png') }]
   })
   await new Promise<void>(done =>
     imageLoader.load(
@@ -130,5 +134,8 @@ async function cutDrawings({ page, quads }: MarkedPage): Promise<readonly CutDra
       done,
     ),
   )
-  return cut.map(({ id, place }) => ({ page, place, picture: createPicture(id, place.extX, place.extY) }))
+  return cut.map(({ id, ...drawing }) => ({
+    ...drawing,
+    picture: createPicture(id, drawing.place.extX, drawing.place.extY),
+  }))
 }

@@ -1,5 +1,6 @@
 /** Stamps are pictures of their file, which can be turned. Their drawing is a clear box over the picture. */
 import { presetGeometry } from '../../common/drawing/geometry/preset-geometries'
+import type { DrawingFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
@@ -7,19 +8,26 @@ import { cornersOfStamp } from '../annotations/moved-picture'
 import { clearFill, noLine } from './annotation-look'
 import { boxAround, framePlaces, numbersOf, place, placesOf } from './places'
 
-/** From the fields to the drawing. */
-export function fillStamp({ props }: CPdfAnnotation, drawing: GraphicObjectBase): void {
-  const [upperLeft, lowerLeft, , upperRight] = placesOf(cornersOfStamp(props))
-  if (!upperLeft || !lowerLeft || !upperRight) return
+/** Where a picture with these corners stands, in mm. */
+export function frameOf(corners: readonly number[]): DrawingFrame | undefined {
+  const [upperLeft, lowerLeft, , upperRight] = placesOf(corners)
+  if (!upperLeft || !lowerLeft || !upperRight) return undefined
   const along = { x: upperRight.x - upperLeft.x, y: upperRight.y - upperLeft.y }
   const down = { x: lowerLeft.x - upperLeft.x, y: lowerLeft.y - upperLeft.y }
-  const [width, height] = [Math.hypot(along.x, along.y), Math.hypot(down.x, down.y)]
-  const middle = { x: (lowerLeft.x + upperRight.x) / 2, y: (lowerLeft.y + upperRight.y) / 2 }
-  const box = { x: middle.x - width / 2, y: middle.y - height / 2, width, height }
+  const [extX, extY] = [Math.hypot(along.x, along.y), Math.hypot(down.x, down.y)]
+  const place = { x: (lowerLeft.x + upperRight.x - extX) / 2, y: (lowerLeft.y + upperRight.y - extY) / 2 }
   const flipV = along.x * down.y - along.y * down.x < 0
-  const turn = { rot: Math.atan2(along.y, along.x), flipV }
+  return { ...place, extX, extY, rot: Math.atan2(along.y, along.x), flipH: false, flipV }
+}
+
+/** From the fields to the drawing. */
+export function fillStamp({ props }: CPdfAnnotation, drawing: GraphicObjectBase): void {
+  const frame = frameOf(cornersOfStamp(props))
+  if (!frame) return
+  const { x, y, extX: width, extY: height, rot, flipV } = frame
   // What is clear can be touched all the same.
-  place(drawing, box, { geometry: presetGeometry('rect'), fill: clearFill(), ln: noLine() }, turn)
+  const look = { geometry: presetGeometry('rect'), fill: clearFill(), ln: noLine() }
+  place(drawing, { x, y, width, height }, look, { rot, flipV })
 }
 
 /** A step has moved, sized or turned it. Part of that step. */

@@ -11,7 +11,7 @@ import { getEditedText } from '../../common/drawing/control/text-target'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { isSelectionUse } from '../../word/blocks/container-selection'
-import { annotationsToCopy, copyCode, drawingsToCopy } from './copy-code'
+import { annotationsToCopy, copyCode, drawingsToCopy, stampsToCopy } from './copy-code'
 import { PdfEditor } from './pdf-editor'
 
 const { Text, Html, Internal } = ClipboardDataType
@@ -27,7 +27,7 @@ const clipboardCommands = {
     if (selectedText !== undefined) return selectedText !== ''
     const text = getEditedText(drawings)
     if (text) return isSelectionUse(text)
-    return drawingsToCopy(editor).length + annotationsToCopy(editor).length > 0
+    return drawingsToCopy(editor).length + annotationsToCopy(editor).length + stampsToCopy(editor).length > 0
   },
 
   /** Into a field also where the file itself can't be changed. */

@@ -1,14 +1,16 @@
 /** What is copied of the texts and drawings on PDF pages. */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
-import { millimetresPerPoint } from '../../common/base/constants/units'
+import { millimetresPerPixel, millimetresPerPoint } from '../../common/base/constants/units'
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
+import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
 import { copiedPicture, drawingsToHtml } from '../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
 import { slidePayload } from '../../common/clipboard/slide-payload'
 import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { copyDrawings } from '../../common/drawing/objects/connector-ties'
 import { CPresentation } from '../../slide/model/presentation'
 import { copySelected } from '../../word/blocks/container-copy'
@@ -17,7 +19,8 @@ import { annotationsPayload } from '../annotations/annotation-payload'
 import { drawingHolders } from '../document/page-object'
 import { CPdfField } from '../forms/field'
 import { fieldsPayload } from '../forms/field-payload'
-import { annotationsToCopy, drawingsToCopy } from './copy-code'
+import { annotationsToCopy, drawingsToCopy, stampsToCopy } from './copy-code'
+import { pictureOfStamp } from './copied-stamp'
 import type { PdfEditor } from './pdf-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -47,7 +50,8 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   }
   const annotations = annotationsToCopy(editor)
   if (annotations.length > 0 && kinds & Internal) collector.setData(Internal, annotationsPayload(annotations))
-  const copies = runWithoutHistory(() => copyDrawings(drawingsToCopy(editor)))
+  const stamps = runWithoutHistory(() => stampsToCopy(editor).flatMap(stamp => pictureOfStamp(stamp) ?? []))
+  const copies = [...runWithoutHistory(() => copyDrawings(drawingsToCopy(editor))), ...stamps]
   if (copies.length === 0) {
     const written = annotations.map(({ comment }) => comment?.text ?? '').join('\r\n')
     if (kinds & Text && written.trim() !== '') collector.setData(Text, written)
@@ -57,7 +61,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   const text = copies.map(copy => plainTextOf(copy.getParagraphs?.() ?? [])).join('')
   if (kinds & Text && text.trim() !== '') collector.setData(Text, text)
   if (kinds & (Html | Image)) {
-    const html = drawingsToHtml(copies)
+    const html = stamps.length > 0 ? picturesToHtml(stamps) : drawingsToHtml(copies)
     const picture = copiedPicture(html)
     if (kinds & Html) collector.setData(Html, html)
     if (kinds & Image && picture) collector.setData(Image, picture)
@@ -69,4 +73,14 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   const source = objectRegistry.withoutRegistration(() => new CPresentation())
   const payload = kinds & Internal ? slidePayload(source, { size, drawings: copies, slides: [] }) : undefined
   if (payload !== undefined) collector.setData(Internal, payload)
+}
+
+/** They are new, and can't be drawn yet. */
+function picturesToHtml(pictures: readonly GraphicObjectBase[]): string {
+  const line = new CopyHtmlElement('p')
+  for (const { extX, extY, props } of pictures) {
+    const [width, height] = [extX, extY].map(side => String(Math.max(1, Math.round(side / millimetresPerPixel))))
+    line.append(new CopyHtmlElement('img', { width, height, src: props.blipFill?.rasterImageId }))
+  }
+  return line.html
 }

@@ -12,7 +12,7 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
-/** The selected annotations; none when something else is selected, too. Markup belongs to its text, and of stamps only the file has a picture. */
+/** The selected annotations; none when something else is selected, too. Markup belongs to its text, and stamps become pictures. */
 export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
   const selected = getSelectedDrawings(drawings)
   const holders = selected.length > 0 ? selected.map(drawing => drawingHolders.get(drawing)) : [document.active.current]
@@ -22,7 +22,15 @@ export function annotationsToCopy({ drawings, document }: PdfEditor): readonly C
   return annotations.length === holders.length ? (annotations as CPdfAnnotation[]) : []
 }
 
-/** The selected ones. Of stamps only the file has a picture, so they stay where they are. */
+/** They are copied as pictures. */
+export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[] {
+  return getSelectedDrawings(drawings).flatMap(drawing => {
+    const holder = drawingHolders.get(drawing)
+    return holder instanceof CPdfAnnotation && isStampOfFile(holder) ? holder : []
+  })
+}
+
+/** The selected ones but for stamps, which only their file can draw. */
 export function drawingsToCopy({ drawings }: PdfEditor): readonly GraphicObjectBase[] {
   return getSelectedDrawings(drawings).filter(drawing => {
     const holder = drawingHolders.get(drawing)

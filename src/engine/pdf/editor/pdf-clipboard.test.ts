@@ -1,4 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { createCanvas, ImageData, loadImage } from '@napi-rs/canvas'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
@@ -12,8 +14,9 @@ import { copyCode } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
 
 beforeEach(resetEngine)
+afterEach(() => vi.unstubAllGlobals())
 
-const { Text, Html, Internal } = ClipboardDataType
+const { Text, Html, Internal, Image } = ClipboardDataType
 
 async function copy(editor: PdfEditor, kinds: number = Text | Html | Internal): Promise<CopiedData> {
   await copyCode.load()
@@ -83,4 +86,27 @@ test('copied annotations are annotations again, with what was answered', async (
   expect(allAnnotations(again).map(({ comment }) => comment!.replies?.length)).toEqual([1, 1])
   editor.zyl_undo()
   expect(allAnnotations(editor)).toEqual([square])
+})
+
+test('a stamp is copied as the picture that its file has of it', async () => {
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+  vi.stubGlobal('ImageData', ImageData)
+  const file = await pdfOf({})
+  const look = file.context.flateStream('1 0 0 rg 0 0 60 40 re f', { Subtype: 'Form', BBox: [0, 0, 60, 40] })
+  annotate(file, 'Stamp', { Rect: [50, 280, 110, 320], AP: { N: file.context.register(look) } })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [stamp] = allAnnotations(editor)
+  selectDrawing(editor.drawings, stamp!.drawing!, 0)
+  // The picture of the page shows it elsewhere by then.
+  moveSelectionBy(editor.drawings, 10, 0)
+  expect(editor.canCopy()).toBe(true)
+  const copied = await copy(editor, Internal | Image)
+  await editor.pasteData(Internal, copied.internal!)
+  const [picture] = drawingsOf(editor)
+  const sizeOf = ({ extX, extY }: { extX: number; extY: number }) => [extX, extY].map(length => length.toFixed(2))
+  expect([picture!.kind, ...sizeOf(picture!)]).toEqual(['picture', ...sizeOf(stamp!.drawing!)])
+  expect(picture!.x).toBeGreaterThan(stamp!.drawing!.x)
+  const shown = createCanvas(1, 1).getContext('2d')
+  shown.drawImage(await loadImage(Buffer.from(copied.image![0] as Uint8Array)), 0, 0)
+  expect([...shown.getImageData(0, 0, 1, 1).data]).toEqual([255, 0, 0, 255])
 })

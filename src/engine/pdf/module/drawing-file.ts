@@ -381,6 +381,9 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const pageHandle = this.pageHandle(page)
     const annotation = pageHandle === 0 ? 0 : module.EPDFPage_GetAnnotByObjectNumber(pageHandle, objectNumber)
     if (annotation === 0) return undefined
+    // Hidden ones have no picture at all.
+    const flags = module.FPDFAnnot_GetFlags(annotation)
+    module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
     try {
       const rect = heap.using(16, at => {
         if (!module.FPDFAnnot_GetRect(annotation, at)) return undefined
@@ -410,6 +413,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       }
       return Object.fromEntries(pdfAppearanceStates.map((state, index) => [state, paintStates(index)]))
     } finally {
+      module.FPDFAnnot_SetFlags(annotation, flags)
       module.FPDFPage_CloseAnnot(annotation)
     }
   }
