@@ -34,6 +34,7 @@ import * as selection from './container-selection'
 import { getSelectionState, setSelectionState } from './container-states'
 import { removeSelected } from './enter-and-delete'
 import * as lines from './line-cursor'
+import { turnSelection } from './pointer-selection'
 
 /** The text of a test holder. */
 class TestOwner implements ContainerOwner {
@@ -241,6 +242,10 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
     const last = this.cells.length - 1
     if (direction > 0) this.selectRows(0, last)
     else this.selectRows(last, 0)
+  }
+  turnSelection(): void {
+    if (this.rows) this.selectRows(this.rows.end, this.rows.start)
+    else turnSelection(this.cell)
   }
   removeSelection(): void {
     for (const cell of this.selectedCells()) selection.removeSelection(cell)

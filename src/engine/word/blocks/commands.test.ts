@@ -77,6 +77,7 @@ test('every member that containers ask for is there', () => {
     ...{ moveCursorToStartOfLine: true, moveCursorToEndOfLine: true, moveCursorIntoFirstLine: true },
     ...{ moveCursorIntoLastLine: true, moveCursorToPoint: true, setContentPosition: true },
     ...{ isSelectionUse: true, isSelectionEmpty: true, isSelectedAll: true, selectAll: true, removeSelection: true },
+    ...{ turnSelection: true },
     ...{ extendSelectionToEdge: true, isPointInSelection: true, getSelectionBounds: true },
     ...{ getSelectionState: true, setSelectionState: true, removeSelected: true, checkLock: true },
     ...{ nextSearchResult: true, copy: true, acceptRevisions: true, rejectRevisions: true, collectRevisions: true },

@@ -216,17 +216,9 @@ function isBackwards(container: CBlockContainer): boolean {
 }
 
 /** The end that moves becomes the other one; the same is selected. */
-function turnSelection(container: CBlockContainer): void {
+export function turnSelection(container: CBlockContainer): void {
   const { content, selection } = container
   const [first, last] = selectedRange(container)
-  for (const element of content.slice(first, last + 1)) {
-    if (isParagraph(element)) {
-      const [start, end] = [getContentPos(element, 'selectionStart'), getContentPos(element, 'selectionEnd')]
-      setSelectionContentPos(element, end, start)
-      setContentPos(element, start, { isExact: true })
-    } else {
-      element.selectAll(selection.start > selection.end ? 1 : -1)
-    }
-  }
+  for (const element of content.slice(first, last + 1)) element.turnSelection()
   setSelectedRange(container, selection.end, selection.start)
 }

@@ -41,6 +41,7 @@ import {
 } from '../blocks/container-selection'
 import { removeSelected, removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
+import { turnSelection } from '../blocks/pointer-selection'
 import { checkLock, nextSearchResult } from '../blocks/text-queries'
 import type { DocumentDrawings, DrawingLayer } from '../document/document-drawings'
 import { currentText } from '../document/position-types'
@@ -291,6 +292,11 @@ export class CDrawingsController implements DocumentDrawings {
   selectAll(direction: Direction): void {
     const { text } = this
     if (text) selectAll(text, direction)
+  }
+
+  turnSelection(): void {
+    const { text } = this
+    if (text) turnSelection(text)
   }
 
   removeSelection(): void {

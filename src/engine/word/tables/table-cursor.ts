@@ -5,7 +5,7 @@ import { isPointInSelection as isPointInText } from '../blocks/container-hit-tes
 import * as selected from '../blocks/container-selection'
 import { getSelectionState as getTextState, setSelectionState as setTextState } from '../blocks/container-states'
 import * as lines from '../blocks/line-cursor'
-import { moveCursorToPoint as moveInText } from '../blocks/pointer-selection'
+import { moveCursorToPoint as moveInText, turnSelection } from '../blocks/pointer-selection'
 import type {
   BlockElement,
   CursorMove,
@@ -96,6 +96,12 @@ export const cursorMembers = {
   selectAll(table: Table, direction: Direction): void {
     const last = table.rows.length - 1
     selectRows(table, direction > 0 ? 0 : last, direction > 0 ? last : 0, direction)
+  },
+  turnSelection(table: Table): void {
+    const { selection, currentCell } = table
+    const { start, end, cells, isOfCells } = selection
+    if (isOfCells) restoreCells(table, { isOfCells, cells, start: end, end: start })
+    else if (currentCell) turnSelection(currentCell.content)
   },
   removeSelection,
   extendSelectionToEdge(table: Table, _end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {

@@ -12,6 +12,7 @@ import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { enterText } from '../blocks/container-typing'
 import { describe as describeText } from '../blocks/container.test-model'
 import { removeSelected } from '../blocks/enter-and-delete'
+import { PointerSelection } from '../blocks/pointer-selection'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CCellBorders, CellMerge } from '../text/props/cell-props'
 import { CDocColor } from '../text/props/doc-color'
@@ -438,6 +439,21 @@ describe('commands', () => {
     table.rejectRevisions({ isWhole: true })
     expect(table.rows.map(({ reviewInfo }) => reviewInfo)).toEqual([undefined, undefined])
   })
+})
+
+test('the other end of a selection moves on, of text in a cell too', () => {
+  const table = textTable(['word two;c', 'd;e'])
+  layOut(table)
+  const text = containerOf(table.parent)!
+  const cell = table.rows[0]!.cells[0]!
+  const pointer = new PointerSelection(text)
+  const { left, top } = table.getPageBounds(0)
+  pointer.press(left + 3, top + 1, 0, { presses: 2 })
+  pointer.takeHandle('start')
+  expect([table.selection.isOfCells, describeText(cell.content)]).toEqual([false, '|[word] two'])
+  selectCellRange(table, { row: 0, cell: 0 }, { row: 1, cell: 0 })
+  pointer.takeHandle('start')
+  expect([table.selection.end, getSelectedCells(table).length]).toEqual([{ row: 0, cell: 0 }, 2])
 })
 
 test('a selection of cells that can go no further stays as it is', () => {

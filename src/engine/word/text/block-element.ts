@@ -129,6 +129,8 @@ export interface TextHolder {
   /** Everything is selected: of a paragraph its mark too, of a table all rows. */
   isSelectedAll(): boolean
   selectAll(direction: Direction): void
+  /** The end of the selection that moves becomes the other one; the same is selected. */
+  turnSelection(): void
   removeSelection(): void
   /** Moves one end of the selection to the element's start or end. */
   extendSelectionToEdge(end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void

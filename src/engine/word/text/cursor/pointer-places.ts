@@ -4,7 +4,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphNearPos, isParagraphItem } from './content-pos'
 import { cursorPoint, refreshCursorPosition, type CursorPoint } from './cursor-point'
 import { hitTest } from './hit-test'
-import { getStartPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
+import { getContentPos, getStartPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
 import { neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /**
@@ -31,6 +31,13 @@ export function startSelectionAt(paragraph: CParagraph, x: number, y: number, pa
   setContentPos(paragraph, getStartPos(paragraph))
   if (isInList) parent?.selectListItems?.(paragraph)
   else parent?.selectParagraphListMarker?.(paragraph)
+}
+
+/** The end of the selection that moves becomes the other one. */
+export function turnSelection(paragraph: CParagraph): void {
+  const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+  setSelectionContentPos(paragraph, end, start)
+  setContentPos(paragraph, start, { isExact: true })
 }
 
 /** Where something would come into the text that is dropped at a point. Whoever takes it releases the place. */

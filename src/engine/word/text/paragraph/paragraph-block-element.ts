@@ -21,6 +21,7 @@ import {
   selectAll,
   setSelectionContentPos,
 } from '../cursor/paragraph-selection'
+import { turnSelection } from '../cursor/pointer-places'
 import { selectionBounds, selectionRects } from '../cursor/selection-shapes'
 import { setContentPosFromDocPos } from '../cursor/selection-states'
 import { CParagraph } from './paragraph'
@@ -49,6 +50,7 @@ const paragraphMembers = {
   isSelectionUse,
   isSelectionEmpty: (paragraph: CParagraph): boolean => isSelectionEmpty(paragraph),
   selectAll,
+  turnSelection,
   removeSelection,
   extendSelectionToEdge,
   isPointInSelection,
