@@ -57,10 +57,12 @@ export function isClosedToTyping({ run }: TextPlace): boolean {
   )
 }
 
-/** The control in a line that somebody with no other rights fills in at the cursor. */
+/** The control in a line that somebody with no other rights fills in at the cursor, or where the selection ends. */
 export function filledControl(document: Document): CInlineContentControl | undefined {
   const [text] = document.isFillingForms ? selectedTexts(document) : []
-  return text && fillableAt(cursorPlaceIn(text)).find(isInLine)
+  const last = text && isSelectionUse(text) ? getCurrentParagraph(text, { inSelection: 'last' }) : undefined
+  const place = last ? placeAt(last, selectionEnds(last)[1]) : text && cursorPlaceIn(text)
+  return fillableAt(place).find(isInLine)
 }
 
 /** Who only fills in forms may write there. */

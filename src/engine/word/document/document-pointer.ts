@@ -129,7 +129,7 @@ export class DocumentPointer {
     const { waiting } = this
     this.waiting = undefined
     if (waiting) this.begin(waiting, {})
-    if (this.form) keepSelectionIn(this.document, this.form)
+    if (this.form) keepSelectionIn(this.form)
     this.release()
     extendSelectionOverFields(this.document)
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)

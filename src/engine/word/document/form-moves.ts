@@ -8,17 +8,18 @@ import { kindOfControl } from '../controls/control-settings'
 import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 import { selectionEnds } from '../text/cursor/cursor-moves'
-import { getContentPos } from '../text/cursor/paragraph-selection'
+import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { Direction, ParagraphItem } from '../text/item-contract'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { filledControl } from './control-rights'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { textsWithDrawings } from './document-texts'
-import { moveCursorToPlace, selectBetween } from './field-edits'
+import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
 import { selectAllText } from './selected-texts'
 
@@ -33,8 +34,13 @@ function enterForm(document: Document, form: CInlineContentControl): void {
 export function selectAllOrForm(document: Document): void {
   const form = filledControl(document)
   const ends = form && endsOf(form)
-  if (ends) selectBetween(document, ...ends)
+  if (form?.paragraph && ends) selectIn(form.paragraph, ...ends)
   else selectAllText(document)
+}
+
+function selectIn(paragraph: CParagraph, from: TextPlace, to: TextPlace): void {
+  const [start, end] = [contentPosOf(from), contentPosOf(to)]
+  if (start && end) setSelectionContentPos(paragraph, start, end)
 }
 
 function endsOf(form: CInlineContentControl): readonly [TextPlace, TextPlace] | undefined {
@@ -62,7 +68,7 @@ export function enterFormAt(document: Document, point: PagePoint): void {
 }
 
 /** What is selected beside a form while it is filled in, such as the place in front of its first word, is selected no more. */
-export function keepSelectionIn(document: Document, form: CInlineContentControl): void {
+export function keepSelectionIn(form: CInlineContentControl): void {
   const { paragraph } = form
   const [start, end] = endsOf(form) ?? []
   if (!paragraph?.selection.isUsed || !start || !end) return
@@ -70,7 +76,7 @@ export function keepSelectionIn(document: Document, form: CInlineContentControl)
   const isInside = (place: TextPlace | undefined): place is TextPlace =>
     place !== undefined && controlsAround(place.run).includes(form)
   if (isInside(from) && isInside(to)) return
-  selectBetween(document, isInside(from) ? from : start, isInside(to) ? to : end)
+  selectIn(paragraph, isInside(from) ? from : start, isInside(to) ? to : end)
 }
 
 /** A space ticks the box with the cursor while a form is filled in, or takes that back. False where there is none. */
