@@ -18,13 +18,17 @@ const rows: MenuRows<WordEditor> = {
   ...tableRows,
 }
 
+/** Who fills in a form formats nothing. */
+const { cut, copy, paste, openlink, delete: remove, selectall } = textRows
+const formRows: MenuRows<WordEditor> = { cut, copy, paste, openlink, delete: remove, selectall }
+
 /** The menu at a touched place of the text, and what its items do. */
 export class TextContextMenuController extends TextMenu<WordEditor> {
   protected override get editor(): WordEditor | undefined {
     return wordEditorOf(this.services)
   }
 
-  protected override rowsFor(): MenuRows<WordEditor> {
-    return rows
+  protected override rowsFor(editor: WordEditor): MenuRows<WordEditor> {
+    return editor.isFillingForms ? formRows : rows
   }
 }
