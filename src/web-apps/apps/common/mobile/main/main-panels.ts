@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 
 /** The panels that the main page can show over the document. */
-export type PanelName = ContentPanel | 'search' | 'searchSettings' | 'comments'
+export type PanelName = ContentPanel | 'search' | 'searchSettings' | 'comments' | 'plugin'
 /** Those whose content each application brings. */
 export type ContentPanel = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'navigation'
 

@@ -7,7 +7,7 @@ import type { ApplicationServices } from '../services/application-services'
 const buttonsBesideText = '.main-bar, .pop-menu'
 
 /** Like dialogs, they need the keyboard's room. */
-const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'comments']
+const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'comments', 'plugin']
 
 /** Whoever types goes on typing after he has used a button, a menu or a panel. */
 export function keepKeyboard(

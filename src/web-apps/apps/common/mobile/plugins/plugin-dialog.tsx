@@ -46,7 +46,7 @@ const highest = { phone: 240, tablet: 500 }
 /** Finds the plugins, and shows the one that runs. */
 export function Plugins() {
   const services = useServices()
-  const { notifications, editorApi, device, openPanels, stores } = services
+  const { notifications, editorApi, device, openPanels, mainPanels, stores } = services
   const [controller] = useState(() => new PluginsController(services))
   const [shown, setShown] = useState<ShownPlugin>()
   useEffect(() => controller.connect(), [controller])
@@ -86,7 +86,16 @@ export function Plugins() {
     controller.pressButton(CANCEL)
   }, [controller])
   const isSeen = shown?.isHidden === false
-  useEffect(() => (isSeen ? openPanels.add(leave) : undefined), [isSeen, openPanels, leave])
+  useEffect(() => {
+    if (!isSeen) return undefined
+    const forget = openPanels.add(leave)
+    // Until it is closed, nobody types into the document below.
+    mainPanels.openOptions('plugin')
+    return () => {
+      mainPanels.closeOptions('plugin')
+      forget()
+    }
+  }, [isSeen, openPanels, mainPanels, leave])
   if (!shown) return null
   const { name, frameId, address, height, buttons, isHidden } = shown
   return (
