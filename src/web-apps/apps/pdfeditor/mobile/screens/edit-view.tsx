@@ -1,16 +1,18 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { PdfAnnotationType } from '../../../../../engine/pdf/module/pdf-codes'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../common/mobile/ui/pages'
 import { ChartTab } from '../../../common/mobile/view/charts/chart-tab'
 import { useSelectedChart } from '../../../common/mobile/view/charts/selected-chart'
-import { DrawingTab } from '../../../common/mobile/view/drawings/drawing-tab'
+import { ArrangeRows, DrawingTab } from '../../../common/mobile/view/drawings/drawing-tab'
 import { useDrawingCaption, useSelectedDrawings } from '../../../common/mobile/view/drawings/selected-drawings'
 import { choicePages } from '../../../common/mobile/view/text/choice-pages'
 import { ParagraphPage } from '../../../common/mobile/view/text/paragraph-pages'
 import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
 import { TablePage } from '../../../common/mobile/view/text/table-pages'
 import { TextPage } from '../../../common/mobile/view/text/text-pages'
+import { pdfEditorOf } from '../controller/pdf-file'
 
 /** The panel for formatting what stands on the pages. */
 export function EditPanel() {
@@ -25,15 +27,18 @@ const lists = [choicePages.bullets, choicePages.numbers]
 
 /** A tab for each thing around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
-  const { translation, mainPanels } = useServices()
+  const services = useServices()
+  const { translation, mainPanels } = services
   const text = (name: string) => translation.t(`Edit.${name}`)
   const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const drawings = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
+  // The file says how it looks.
+  const isStamp = pdfEditorOf(services)?.zyl_getSelectedAnnotation()?.type === PdfAnnotationType.Stamp
   const drawingTab = {
     id: 'edit-drawing',
     caption: useDrawingCaption(),
-    content: isChart ? <ChartTab /> : <DrawingTab />,
+    content: isChart ? <ChartTab /> : isStamp ? <ArrangeRows /> : <DrawingTab />,
   }
   const tabs = [
     !isOfDrawings && { id: 'edit-text', caption: text('textText'), content: <TextPage lists={lists} /> },
