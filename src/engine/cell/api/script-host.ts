@@ -79,11 +79,11 @@ export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
     const { workbook, user, view } = editor
     // What the model tells comes to the script as well.
     workbook.eventBus.handle('zyl_onError', (id, level) => editor.reportError(id, level))
-    const script: SheetScript = {
-      user: user.id ? user : undefined,
-      typedCell: view?.cellEditor.options?.cell,
-      onEnd: [],
-    }
+    const typedCell = view?.cellEditor.options?.cell
+    const typedText = (): string | undefined =>
+      typedCell?.sheet.getRangeByIndexes(typedCell.row, typedCell.column).getValueText()
+    const textBefore = typedText()
+    const script: SheetScript = { user: user.id ? user : undefined, typedCell, onEnd: [] }
     const editing = new SheetDrawingEditing(workbook)
     const { history } = workbook
     history.runAction(ActionDescription.Script, () => {
@@ -96,5 +96,7 @@ export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
       }
       if (!isKept) history.refuseAction()
     })
+    // What the script has written there shows at once, and takes the place of what was typed.
+    if (typedText() !== textBefore && !editor.hasUnwrittenInput) editor.finishInput()
   },
 }

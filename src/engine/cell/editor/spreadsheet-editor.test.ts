@@ -88,6 +88,10 @@ test('a script in the middle of typing disturbs nobody, and leaves the cell wher
   typeInto(editor, '00')
   editor.finishInput()
   expect([value, ...['A1', 'A2', 'B2'].map(address => valueOf(editor, address))]).toEqual([12, '1200', '3', '7'])
+
+  typeInto(editor, '5')
+  await runScript(editor, 'Api.GetRange("A1").SetValue(8)')
+  expect([editor.view!.cellEditor.isOpen, valueOf(editor, 'A1')]).toEqual([false, '8'])
 })
 
 test('a part of an array formula is only refused when the user has finished', async () => {
