@@ -1,5 +1,4 @@
 /** What a plugin is told at its beginning. */
-import { c_oZylRestrictionType } from '../base/constants/restriction-type'
 import { millimetresPerPixel } from '../base/constants/units'
 import { ClipboardDataType, CopiedData, type CopyCollector } from '../clipboard/clipboard-kinds'
 import type { DocumentEditor } from '../editor/document-io/document-editor'
@@ -21,14 +20,13 @@ export function canOnlyBeRead(editor: PluginEditor): boolean {
 }
 
 export function fillInitAttributes(message: PluginMessage, editor: PluginEditor, language: string): void {
-  const restrictions = editor.zyl_getRestrictions()
   const { id, name } = editor.user
   const attributes = {
     editorType: editor.kind,
     mmToPx: 1 / millimetresPerPixel,
-    restrictions,
+    restrictions: editor.zyl_getRestrictions(),
     data: message.getAttribute('data') ?? '',
-    isViewMode: Boolean(restrictions & c_oZylRestrictionType.View),
+    isViewMode: canOnlyBeRead(editor),
     isMobileMode: true,
     isEmbedMode: false,
     lang: language,
