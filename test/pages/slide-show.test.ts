@@ -86,33 +86,54 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   expect(await countSteps()).toBe(steps)
 })
 
-test('a film in a show is played in its place, and goes with the slide', async ({ openPage }) => {
+test('a film in a show is played in its place, also on a turned phone, and goes with the slide', async ({
+  openPage,
+}) => {
   const user = new TalkUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('talk')
-  // Without a tap, browsers play no sound.
-  await user.openPanel('settings')
-  await user.choose('Start the show')
-  await expect.poll(() => shown(user)).toBe(0)
-  await user.ask(editor => {
+  await user.ask(({ presentation }) => {
     // A minute of silence, as a WAV file.
     const silence = new Uint8Array(480_000).fill(128)
     const [riff, wave, format, data] = [0x46464952, 0x45564157, 0x20746d66, 0x61746164]
     const sound = [16, 0x10001, 8000, 8000, 0x80001] as const
     const header = Int32Array.of(riff, silence.length + 36, wave, format, ...sound, data, silence.length)
-    const frame = { x: 50, y: 340, w: 200, h: 100 }
-    editor.raise('zyl_onMediaPlay', {
-      ...{ DrawingId: 'film', IsVideo: true, FullScreen: false, Mute: false, Volume: 100, StartTime: 0, EndTime: null },
-      ...{ FrameRect: frame, ControlRect: frame, Rotation: 0, FlipH: false, FlipV: false, IsSelected: false },
-      ...{ MediaFile: URL.createObjectURL(new Blob([header, silence])), From: 0, Theme: 'dark' },
-    })
+    const drawing = presentation.slides[0]!.drawings[1]!
+    const media = { type: 8, fileName: URL.createObjectURL(new Blob([header, silence])) }
+    const nonVisual = drawing.props.nonVisual.copy()
+    Object.assign(nonVisual, { nvPr: nonVisual.nvPr.copy().setFromObject({ media }) })
+    Object.assign(drawing, { props: Object.assign(drawing.props.copy(), { nonVisual }) })
   })
+  await user.openPanel('settings')
+  await user.choose('Start the show')
+  await expect.poll(() => shown(user)).toBe(0)
+  const placeOfFilm = () =>
+    user.ask(({ page: view }) => {
+      const { canvas, current } = view!.cover as SlideShowPlayer
+      const { left, top, right, bottom } = current!.slide.drawings[1]!.bounds
+      const [from, to] = [canvas.toScreen({ x: left, y: top }), canvas.toScreen({ x: right, y: bottom })]
+      return [from.x, from.y, to.x - from.x, to.y - from.y].map(Math.round)
+    })
   const film = frame.locator('#slide_show video')
+  const boxOfFilm = () =>
+    film.evaluate(video => {
+      const { x, y, width, height } = video.getBoundingClientRect()
+      return [x, y, width, height].map(Math.round)
+    })
+  const [x = 0, y = 0, width = 0, height = 0] = await placeOfFilm()
+  const corner = await frame.locator('#slide_show').boundingBox()
+  await page.touchscreen.tap(corner!.x + x + width / 2, corner!.y + y + height / 2)
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0)
-  expect(await film.evaluate(video => video.getBoundingClientRect().toJSON())).toMatchObject({ x: 50, width: 200 })
-  await page.keyboard.press('ArrowRight')
+  expect(await boxOfFilm()).toEqual([x, y, width, height])
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(async () => (await placeOfFilm())[2]).toBeGreaterThan(width)
+  await expect.poll(boxOfFilm).toEqual(await placeOfFilm())
+  await film.focus()
+  await page.keyboard.press('PageDown')
   await expect.poll(() => shown(user)).toBe(1)
   await film.waitFor({ state: 'detached' })
+  await page.keyboard.press('PageDown')
+  await expect.poll(() => shown(user)).toBe(2)
 })
 
 interface ShowWindow {

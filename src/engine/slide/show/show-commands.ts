@@ -13,6 +13,8 @@ declare module '../../common/editor/event-registry' {
     zyl_onDemonstrationSlideChanged: [index: number]
     /** A film or a sound was pressed in a show. */
     zyl_onMediaPlay: [request: PlayRequest]
+    /** In a show, the drawing of a film or a sound is seen elsewhere than before: the phone was turned. */
+    zyl_onMediaMove: [drawingId: string, place: PlayRequest['FrameRect']]
   }
 }
 

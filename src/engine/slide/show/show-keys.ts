@@ -4,7 +4,7 @@ import type { SlideShowPlayer } from './slide-show-player'
 /** The numbers that keys have. */
 export const ShowKey = { PageUp: 33, PageDown: 34 } as const
 
-const Enter = 13
+const [Tab, Enter] = [9, 13]
 
 const steps: ReadonlyMap<number, (player: SlideShowPlayer) => void> = new Map([
   // Space, page down, right, down
@@ -47,6 +47,8 @@ export class ShowKeys {
       return true
     }
     this.digits = ''
+    // It would lead out of the show, and all other keys with it.
+    if (code === Tab) return true
     if (code !== Enter) {
       const step = steps.get(code)
       step?.(player)

@@ -40,6 +40,12 @@ export class ShowPlace {
     return this.onClose !== undefined
   }
 
+  /** Takes the keys back that went with something else, such as a film that has been paused and is gone. */
+  takeFocus(): void {
+    const { root } = this
+    if (!root.contains(root.ownerDocument.activeElement)) root.focus()
+  }
+
   /** Who leaves the full screen by the phone's own ways has left the show. */
   private readonly followScreen = (): void => {
     const { root, hasScreen } = this

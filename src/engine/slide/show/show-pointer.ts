@@ -25,7 +25,11 @@ export class ShowPointer {
 
   constructor(player: SlideShowPlayer) {
     this.player = player
-    const { stage: root } = player.place
+    const { root: place, stage: root } = player.place
+    // Also over a film.
+    place.addEventListener('pointerdown', event => {
+      if (!player.screens.isButton(event.target)) player.screens.showButton()
+    })
     root.addEventListener('pointerdown', event => this.onPointerDown(event))
     root.addEventListener('pointermove', event => this.onPointerMove(event))
     root.addEventListener('pointerup', event => this.onPointerUp(event))
@@ -48,7 +52,9 @@ export class ShowPointer {
   private onPointerDown(event: PointerEvent): void {
     const { player } = this
     if (player.screens.isButton(event.target)) return
-    player.screens.showButton()
+    player.place.takeFocus()
+    // Two fingers mean no step.
+    if (!event.isPrimary) this.press = undefined
     if (!event.isPrimary || event.button !== 0) return
     if (player.isDrawing) {
       player.place.stage.setPointerCapture(event.pointerId)

@@ -2,14 +2,16 @@
 import { openLink } from '../../common/base/links'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CMediaPlayback } from '../../common/drawing/objects/media-playback'
+import type { CMediaPlayback, PlayRequest } from '../../common/drawing/objects/media-playback'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { hitFillArea } from '../../common/drawing/objects/shape-hit-tests'
 import type { Point } from '../../common/graphics/matrix-2d'
+import { getMediaData } from '../animation/media-commands'
 import { linkOf } from '../model/commands/slide-pointer'
 import { placeholderOf } from '../model/placeholders'
 import { shownSources } from '../model/slide-drawing'
 import { slideOfLink } from '../model/slide-links'
+import type { ShowCanvas } from './show-canvas'
 import type { SlideShowPlayer } from './slide-show-player'
 
 const jump = 'ppaction://hlinkshowjump?jump='
@@ -30,7 +32,8 @@ export function targetAt(
     if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, x, y)) continue
     const trigger = [outermost, ...membersAt(outermost, { x, y })].find(drawing => triggers?.has(drawing))
     for (const drawing of [...membersAt(outermost, { x, y }), outermost]) {
-      if (drawing.props.nonVisual.nvPr.media) return () => playMedia(player, new CMediaPlayback(drawing))
+      const media = getMediaData(slide, drawing)
+      if (media) return () => playMedia(player, media)
       const address = linkOf(drawing, { x, y })
       if (address) return () => follow(player, address, !isFromElsewhere)
     }
@@ -68,9 +71,24 @@ function follow(player: SlideShowPlayer, address: string, opensOthers: boolean):
 
 /** Hands a sound or film to the host, which plays it where its drawing is seen. */
 export function playMedia({ page, canvas }: SlideShowPlayer, media: CMediaPlayback): void {
-  const { left, top, right, bottom } = media.drawing.bounds
-  const [from, to] = [canvas.toScreen({ x: left, y: top }), canvas.toScreen({ x: right, y: bottom })]
-  const frame = { toExport: () => ({ x: from.x, y: from.y, w: to.x - from.x, h: to.y - from.y }) }
+  const frame = { toExport: () => placeOnScreen(canvas, media.drawing) }
   const request = media.getPlayRequest(frame, frame, 'dark')
   if (request) page.editor.raise('zyl_onMediaPlay', request)
+}
+
+/** The slide has another size, or another place on the screen. */
+export function moveMedia({ page, canvas, current }: SlideShowPlayer): void {
+  for (const outermost of current?.slide.drawings ?? []) {
+    const members = outermost instanceof CShapeGroup ? outermost.allDrawings : [outermost]
+    for (const drawing of members) {
+      if (!drawing.props.nonVisual.nvPr.media) continue
+      page.editor.raise('zyl_onMediaMove', drawing.id, placeOnScreen(canvas, drawing))
+    }
+  }
+}
+
+function placeOnScreen(canvas: ShowCanvas, { bounds }: GraphicObjectBase): PlayRequest['FrameRect'] {
+  const { left, top, right, bottom } = bounds
+  const [from, to] = [canvas.toScreen({ x: left, y: top }), canvas.toScreen({ x: right, y: bottom })]
+  return { x: from.x, y: from.y, w: to.x - from.x, h: to.y - from.y }
 }

@@ -17,7 +17,7 @@ import type { ShowPlace } from './show-place'
 import { ShowPointer } from './show-pointer'
 import { ShowScreens } from './show-screens'
 import { nextStep, slideAfter, slidesOfShow } from './show-steps'
-import { playMedia } from './show-targets'
+import { moveMedia, playMedia } from './show-targets'
 import { ShownSlide } from './slide-images'
 import { SlideStay } from './slide-stay'
 import { durationOf, TransitionPlayer } from './transitions/transition-player'
@@ -203,6 +203,7 @@ export class SlideShowPlayer implements SlideCover {
     this.currentIndex = slide.index
     this.canvas.canvas.setAttribute('aria-label', titleOf(slide))
     this.tellIndex(slide.index)
+    this.place.takeFocus()
   }
 
   private tellIndex(index: number): void {
@@ -294,6 +295,7 @@ export class SlideShowPlayer implements SlideCover {
   resized(): void {
     if (!this.canvas.fit()) return
     this.drawCurrentSlide()
+    moveMedia(this)
     this.prepareNext()
     this.partner?.resized()
   }

@@ -4,6 +4,8 @@ import type { PresentationEditor } from '../../../../engine/slide/editor/present
 
 const loudest = 100
 const second = 1000
+/** Of the screen. */
+const everything = '100%'
 
 /** Plays the films and sounds of shows: films where their drawings are seen, until they end or another slide comes. */
 export function playShowMedia(editor: PresentationEditor): void {
@@ -28,7 +30,8 @@ export function playShowMedia(editor: PresentationEditor): void {
     const place = document.getElementById('slide_show')
     if (address === undefined || !place) return
     const player = createPlayer(request, address)
-    player.addEventListener('ended', () => remove(id))
+    // One that can't be played would only lie in the way.
+    for (const end of ['ended', 'error']) player.addEventListener(end, () => remove(id))
     players.set(id, player)
     place.append(player)
     start(player)
@@ -36,9 +39,9 @@ export function playShowMedia(editor: PresentationEditor): void {
   editor.zyl_registerCallback('zyl_onMediaStop', (id, isPause) => (isPause ? players.get(id)?.pause() : remove(id)))
   editor.zyl_registerCallback('zyl_onDemonstrationSlideChanged', removeAll)
   editor.zyl_registerCallback('zyl_onShowChanged', removeAll)
-  // On a phone that was turned, the slide stands elsewhere.
-  window.addEventListener('resize', () => {
-    for (const player of players.values()) fillPlace(player)
+  editor.zyl_registerCallback('zyl_onMediaMove', (id, place) => {
+    const player = players.get(id)
+    if (player && player.style.width !== everything) putAt(player, place)
   })
 }
 
@@ -53,15 +56,14 @@ function createPlayer(
   player.currentTime = StartTime / second
   if (player instanceof HTMLVideoElement) {
     player.controls = player.playsInline = true
-    const { x, y, w, h } = FrameRect
-    player.style.cssText = `position:absolute;left:${x}px;top:${y}px;width:${w}px;height:${h}px;background:#000`
-    if (FullScreen) fillPlace(player)
+    player.style.cssText = `position:absolute;background:#000;left:0;top:0;width:${everything};height:${everything}`
+    if (!FullScreen) putAt(player, FrameRect)
   }
   return player
 }
 
-function fillPlace({ style }: HTMLMediaElement): void {
-  Object.assign(style, { left: '0', top: '0', width: '100%', height: '100%' })
+function putAt({ style }: HTMLMediaElement, { x, y, w, h }: PlayRequest['FrameRect']): void {
+  Object.assign(style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` })
 }
 
 /** Web views can refuse what no tap has asked for. Then the film waits, with its own button to start it. */
