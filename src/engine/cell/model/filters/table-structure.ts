@@ -13,7 +13,7 @@ import { changeFormats } from '../range/range-format'
 import { deleteCells, insertCells } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { hasArrayFormula } from '../structure/structure-checks'
-import { changeTableRange, replaceTable } from '../tables/table-changes'
+import { changeTableRange, replaceTable, tellOfResizedTable } from '../tables/table-changes'
 import { keyOf } from '../tables/table-column-names'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
@@ -146,6 +146,7 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
     const { c1, r1, c2, r2 } = before
     if (after.r1 < r1) takeNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
     if (after.r2 > r2) takeNumberFormats(sheet, new CellRectangle(c1, r2 + 1, c2, after.r2), r2)
+    if (after.r2 !== r2) tellOfResizedTable(sheet, before, after)
   }
   return c_oZylError.ID.No
 }

@@ -96,6 +96,22 @@ export function tellOfRemovedTable(sheet: Worksheet, table: Readonly<TablePart>,
   for (const follow of removalFollowers) follow(sheet, table, removal)
 }
 
+type GrowthFollower = (sheet: Worksheet, before: CellRectangle, after: CellRectangle) => void
+
+const growthFollowers: GrowthFollower[] = []
+
+/**
+ * For what shows the rows of a table without naming it. `follow` gets the cells between header and totals when rows join them at the
+ * end, or leave them there, and nothing moves. It records what it changes.
+ */
+export function onTableResized(follow: GrowthFollower): void {
+  growthFollowers.push(follow)
+}
+
+export function tellOfResizedTable(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
+  for (const follow of growthFollowers) follow(sheet, before, after)
+}
+
 type ChangeFollower = (workbook: Workbook, from: Readonly<TablePart>, to: Readonly<TablePart>) => void
 
 const changeFollowers: ChangeFollower[] = []

@@ -65,17 +65,21 @@ export function referenceOnChartCopy(text: string, from: Worksheet, to: Workshee
 export const kindOf = (role: ReferenceRole): 'numbers' | 'categories' | 'texts' =>
   role === 'values' || role === 'sizes' ? 'numbers' : role === 'categories' ? 'categories' : 'texts'
 
+/** Cells in hidden rows and columns count as not there. */
+export const skipsHidden = ({ chart }: CChartDrawing): boolean => chart?.props.plotVisOnly !== false
+
 /** What the cells hold at the moment; undefined when the text names none. */
 export function readReference(
   sheet: Worksheet,
   text: string,
   role: ReferenceRole,
-  skipsHidden = true,
+  withoutHidden = true,
 ): CategoryCache | undefined {
   const ranges = getRangesOfReference(text, sheet, { isFormula: true })
   if (ranges.length === 0) return undefined
   const kind = kindOf(role)
   // The name of a series stays where its cells are hidden.
-  if (kind === 'texts') return readTexts(ranges, { skipsHidden: skipsHidden && role !== 'name' })
-  return kind === 'numbers' ? readNumbers(ranges, { skipsHidden }) : readCategories(ranges, { skipsHidden })
+  const options = { skipsHidden: withoutHidden && role !== 'name' }
+  if (kind === 'texts') return readTexts(ranges, options)
+  return kind === 'numbers' ? readNumbers(ranges, options) : readCategories(ranges, options)
 }

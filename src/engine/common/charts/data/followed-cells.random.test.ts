@@ -5,6 +5,7 @@ import { CustomFilter, CustomFilters, FilterOperator } from '../../../cell/model
 import { applyToColumn, clearFilterColumns } from '../../../cell/model/filters/filter-apply'
 import { addFilterOrTable } from '../../../cell/model/filters/filter-creation'
 import { setNumberFormat } from '../../../cell/model/range/range-format'
+import { resizeTable } from '../../../cell/model/filters/table-structure'
 import { sortRange } from '../../../cell/model/range/range-sort'
 import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
@@ -70,7 +71,7 @@ function change(workbook: Workbook, random: Random): string {
   const [row, column] = [random.below(size), random.below(5)]
   const step = random.pick(
     ...(['type', 'type', 'clear', 'insert', 'remove', 'move', 'hide', 'rename', 'copy', 'delete'] as const),
-    ...(['shift', 'sort', 'list', 'filter', 'format'] as const),
+    ...(['shift', 'sort', 'list', 'filter', 'format', 'grow'] as const),
   )
   switch (step) {
     case 'type':
@@ -125,6 +126,13 @@ function change(workbook: Workbook, random: Random): string {
         addFilterOrTable(sheet, new CellRectangle(0, 0, 3, size), random.pick('Any', undefined))
       })
       break
+    case 'grow': {
+      const [table] = sheet.tables
+      const { c1, r1, c2, r2 } = table?.ref ?? {}
+      const last = r2! + random.pick(1, -1)
+      if (table && last > r1! + 1) resizeTable(sheet, table, new CellRectangle(c1!, r1!, c2, last))
+      break
+    }
     case 'filter': {
       const [owner] = sheet.autoFilters.owners
       if (!owner) break

@@ -1,5 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { addFilterOrTable } from '../../../cell/model/filters/filter-creation'
+import { resizeTable } from '../../../cell/model/filters/table-structure'
 import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { insertDrawingIntoSheet, removeDrawingFromSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { setNumberFormat } from '../../../cell/model/range/range-format'
@@ -134,6 +137,26 @@ test('a sheet takes its chart along, and its copy has one of its own', () => {
   workbook.history.undo()
   type('B2', '5')
   expect([describeData(copied!)[0], describeData(chart)[0]]).toEqual(['North: 100 2 3', 'North: 5 2 3'])
+})
+
+test('a chart of all rows of a table shows those that join it, also after undo and redo', () => {
+  const { history } = workbook
+  const values = referencesOf(chart).find(({ role }) => role === 'values')!
+  history.runAction(0, () => {
+    addFilterOrTable(sheet, new CellRectangle(0, 0, 3, 2), 'Any')
+    values.setText('Sheet1!$B$2:$B$3')
+  })
+  type('B4', '7')
+  const before = bytesOfChart(chart)
+  resizeTable(sheet, sheet.tables[0]!, new CellRectangle(0, 0, 3, 3))
+  const shown = () => [values.text, describeData(chart)[0]]
+  expect(shown()).toEqual(['Sheet1!$B$2:$B$4', 'North: 1 4 7'])
+  history.undo()
+  expect(bytesOfChart(chart)).toBe(before)
+  history.redo()
+  expect(shown()).toEqual(['Sheet1!$B$2:$B$4', 'North: 1 4 7'])
+  type('B4', '8')
+  expect(shown()[1]).toBe('North: 1 4 8')
 })
 
 test('a deleted chart rests, and follows again when it comes back', () => {

@@ -2,9 +2,12 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { registerRecalculationFollower } from '../../../cell/formula/formula-seams'
 import { formulaSources } from '../../../cell/formula/calculation/formula-listening'
+import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
+import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
 import { registerSheetPart } from '../../../cell/model/sheet-parts'
 import { registerStructureFollower, restoreOnUndo } from '../../../cell/model/structure/structure-followers'
+import { onTableResized } from '../../../cell/model/tables/table-changes'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { outermostOf } from '../../drawing/control/command-protocol'
@@ -13,7 +16,15 @@ import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { CChartDrawing } from '../model/chart-drawing'
 import { type ChartReference, referencesOf } from '../model/chart-references'
 import { type CategoryCache, categoryCache } from '../model/value-cache'
-import { FollowedReference, type ReferenceHost, kindOf, readReference, referenceOnChartCopy } from './cell-references'
+import {
+  FollowedReference,
+  type ReferenceHost,
+  kindOf,
+  readReference,
+  referenceOnChartCopy,
+  skipsHidden,
+} from './cell-references'
+import { referenceText } from './range-grid'
 
 /** The charts of a workbook, and what they show of it. */
 class FollowedCells implements ReferenceHost {
@@ -107,6 +118,24 @@ class FollowedCells implements ReferenceHost {
     }
   }
 
+  /** Charts of all rows of a table show those that have joined, too. Recorded. */
+  followTable(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
+    for (const { text, charts, sheet: place } of [...this.references]) {
+      const [cells, others] = getRangesOfReference(text, place, { resolvesNames: false })
+      if (!cells || others || cells.sheet !== sheet) continue
+      const { c1, r1, c2, r2 } = cells.rectangle
+      if (r1 !== before.r1 || r2 !== before.r2 || c1 < before.c1 || c2 > before.c2) continue
+      const resized = referenceText([sheet.getRangeByIndexes(after.r1, c1, after.r2, c2)])
+      for (const chart of [...charts]) {
+        for (const reference of referencesOf(chart).filter(each => each.text === text)) {
+          reference.setText(resized)
+          // Redo would not read them.
+          reference.setCache(readReference(place, resized, reference.role, skipsHidden(chart)))
+        }
+      }
+    }
+  }
+
   /** Brings the charts up to date whose cells have changed. */
   update(): void {
     if (this.dirty.size === 0) return
@@ -122,12 +151,12 @@ class FollowedCells implements ReferenceHost {
     for (const [chart, changed] of texts) {
       const sheet = sheetOf(chart)
       if (!sheet) continue
-      const skipsHidden = chart.chart?.props.plotVisOnly !== false
+      const withoutHidden = skipsHidden(chart)
       for (const reference of referencesOf(chart)) {
         const { text, role, cache: before } = reference
         if (!changed.has(text)) continue
-        const key = `${skipsHidden} ${kindOf(role)} ${keyOf(sheet, text)}`
-        const cache = read.has(key) ? read.get(key) : readReference(sheet, text, role, skipsHidden)
+        const key = `${withoutHidden} ${kindOf(role)} ${keyOf(sheet, text)}`
+        const cache = read.has(key) ? read.get(key) : readReference(sheet, text, role, withoutHidden)
         read.set(key, cache)
         if (cache && !(before && categoryCache.isSame(before, cache))) reference.putCache(cache)
       }
@@ -183,6 +212,8 @@ registerSheetPart({
 })
 
 registerRecalculationFollower(workbook => books.get(workbook)?.update())
+
+onTableResized((sheet, before, after) => books.get(sheet.workbook)?.followTable(sheet, before, after))
 
 registerStructureFollower({
   resize: (sheet, { areRows, first, last }) => books.get(sheet.workbook)?.outdateLines(sheet, areRows, first, last),

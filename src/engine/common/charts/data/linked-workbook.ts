@@ -5,7 +5,7 @@ import { ChartExternalDataLink, type ReferenceData } from '../../base/external-d
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf } from '../model/chart-references'
 import { categoryCache } from '../model/value-cache'
-import { readReference, withoutParentheses } from './cell-references'
+import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 
 /** Where the workbook was found this time. */
 interface LinkedPlace {
@@ -30,10 +30,9 @@ export function updateChartDataLink(
 /** The chart shows what the cells that it names hold in this workbook. Where there are no such cells, it keeps its numbers. */
 export function refreshData(chart: CChartDrawing, { sheets: [sheet] }: Workbook): void {
   if (!sheet) return
-  const skipsHidden = chart.chart?.props.plotVisOnly !== false
   for (const reference of referencesOf(chart)) {
     const { text, role, cache: before } = reference
-    const cache = readReference(sheet, withoutBooks(text), role, skipsHidden)
+    const cache = readReference(sheet, withoutBooks(text), role, skipsHidden(chart))
     if (cache && !(before && categoryCache.isSame(before, cache))) reference.setCache(cache)
   }
 }

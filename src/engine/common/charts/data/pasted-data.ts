@@ -1,16 +1,15 @@
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf, type ChartReference } from '../model/chart-references'
 import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
-import { readReference } from './cell-references'
+import { readReference, skipsHidden } from './cell-references'
 import { sheetOf } from './followed-cells'
 
 /** What the chart shows stands in the cells that it names. What it has no points of is not compared. */
 export function cachesMatchSheet(chart: CChartDrawing): boolean {
   const sheet = sheetOf(chart)
   if (!sheet) return false
-  const skipsHidden = chart.chart?.props.plotVisOnly !== false
   return referencesOf(chart).every(({ cache, text, role }: ChartReference) => {
-    const found = cache && readReference(sheet, text, role, skipsHidden)
+    const found = cache && readReference(sheet, text, role, skipsHidden(chart))
     return !cache || (found !== undefined && holdsPointsOf(found, cache))
   })
 }
