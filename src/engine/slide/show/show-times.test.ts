@@ -56,3 +56,23 @@ test.each([
   player.finish(true)
   expect(ends.at(-1)).toEqual([0, true])
 })
+
+test('slides that can not become each other fade, and the show goes on', async () => {
+  const { slides } = (await editorWithSlides(['A'], ['B'])).presentation
+  const failures: unknown[] = []
+  const [before, after] = slides.map(
+    slide => new ShownSlide(slide, { isAnimated: true, changed() {}, failed: cause => void failures.push(cause) }),
+  )
+  const canvas = createCanvas(80, 60) as unknown as HTMLCanvasElement
+  const player = new TransitionPlayer({ canvas, slide: { x: 0, y: 0, width: 80, height: 60 } })
+  vi.useFakeTimers()
+  before!.pictureFor({ x: 0, y: 0, width: 80, height: 60 })
+  slides[1]!.drawings[0]!.draw = () => {
+    throw new Error('Damaged')
+  }
+  let hasEnded = false
+  const transition = new CZylSlideTransition({ type: types.Morph, duration: 300 })
+  player.start({ transition, before, after: after! }, () => (hasEnded = true))
+  vi.advanceTimersByTime(400)
+  expect([hasEnded, failures.length > 0]).toEqual([true, true])
+})

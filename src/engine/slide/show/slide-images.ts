@@ -22,7 +22,7 @@ export class ShownSlide {
   readonly slide: Slide
   readonly playback: SlidePlayback | undefined
   readonly isAnimated: boolean
-  private readonly failed: ShownSlideOptions['failed']
+  readonly failed: ShownSlideOptions['failed']
   private readonly getInk: ShownSlideOptions['getInk']
   private picture: HTMLCanvasElement | undefined = undefined
   private isStale = true

@@ -30,12 +30,12 @@ export function durationOf({ type = 0, duration = 0 }: Readonly<CZylSlideTransit
   return isKnown ? Math.min(Math.max(duration, 0), longestTransition) : 0
 }
 
+/** A morph between two slides, which is made in steps before its first frame. */
 interface PreparedMorph {
   readonly before: ShownSlide
   readonly after: ShownSlide
-  readonly pieces: MorphTransition
-  /** Makes what is still missing for the first frame. */
-  readonly pictures: Generator<undefined, void>
+  readonly steps: Generator<undefined, void>
+  pieces: MorphTransition | undefined
 }
 
 /** Plays a transition between two slides. Its frames follow the clock: late ones are left out, and it lasts no longer. */
@@ -60,20 +60,31 @@ export class TransitionPlayer {
    */
   *prepare(played: PlayedTransition): Generator<undefined, void> {
     this.forget()
-    this.morph = this.createMorph(played)
-    yield
-    yield* this.morph?.pictures ?? []
+    this.morph = this.morphFor(played)
+    yield* this.morph?.steps ?? []
   }
 
-  private createMorph({ transition, before, after }: PlayedTransition): PreparedMorph | undefined {
+  private morphFor({ transition, before, after }: PlayedTransition): PreparedMorph | undefined {
     if (transition.type !== types.Morph || !before) return undefined
-    const pieces = new MorphTransition(before, after, transition.option)
-    return { before, after, pieces, pictures: pieces.makePictures(this.place.slide) }
+    return { before, after, pieces: undefined, steps: this.makeMorph(before, after, transition.option) }
+  }
+
+  private *makeMorph(before: ShownSlide, after: ShownSlide, option?: number): Generator<undefined, void> {
+    try {
+      const pieces = new MorphTransition(before, after, option)
+      if (this.morph) this.morph.pieces = pieces
+      yield
+      yield* pieces.makePictures(this.place.slide)
+    } catch (cause) {
+      // One slide fades into the other then.
+      this.forget()
+      after.failed(cause)
+    }
   }
 
   /** What was prepared is not true any more. */
   forget(): void {
-    this.morph?.pieces.free()
+    this.morph?.pieces?.free()
     this.morph = undefined
   }
 
@@ -86,8 +97,8 @@ export class TransitionPlayer {
     const duration = durationOf(played.transition)
     // Drawing the slides takes no time from it.
     this.draw(played, 0)
-    this.morph ??= this.createMorph(played)
-    while (this.morph?.pictures.next().done === false);
+    this.morph ??= this.morphFor(played)
+    while (this.morph?.steps.next().done === false);
     const start = platform.elapsed()
     this.frames.start(() => {
       const time = (platform.elapsed() - start) / duration
@@ -112,7 +123,8 @@ export class TransitionPlayer {
     if (!context) return
     const part = isReverse ? 1 - time : time
     const { type = types.None, option } = transition
-    if (this.morph && part > 0 && part < 1) return this.morph.pieces.draw(context, rect, ease(part))
+    const pieces = this.morph?.pieces
+    if (pieces && part > 0 && part < 1) return pieces.draw(context, rect, ease(part))
     const [from, to] = [before, after].map(shown => shown?.pictureFor(rect, { withInk: true }))
     const frame = { context, rect, before: from, after: to }
     drawFlatEffect(frame, type, option, part)
