@@ -17,9 +17,9 @@ const pluginPage = `<script>
 
 const pluginSite = 'https://plugins.example/'
 const buttons = [{ text: 'For writers', isViewer: false }, { text: 'OK' }]
-const descriptions = ['first', 'second'].map(guid => ({
+const descriptions = ['first', 'second', 'unseen'].map(guid => ({
   guid,
-  variations: [{ url: `${pluginSite}${guid}.html`, visual: true, size: [300, 100], buttons }],
+  variations: [{ url: `${pluginSite}${guid}.html`, visual: guid !== 'unseen', size: [300, 100], buttons }],
 }))
 
 const samples = { word: 'texts/letter.docy', cell: 'budget.xlsy', slide: 'talks/talk.ppty' } as const
@@ -85,9 +85,12 @@ class PluginUser {
 
 const say = (frame: Frame, message: Message) => frame.evaluate(`say(${JSON.stringify(message)})`)
 
+/** Frames of other sites that nobody sees get no pictures to wait for. */
+const waitFor = (frame: Frame, expression: string) => frame.waitForFunction(expression, undefined, { polling: 50 })
+
 /** Waits for a message of this type; answers the last one. */
 async function hears(frame: Frame, type: string): Promise<Message> {
-  const message = await frame.waitForFunction(`heard.findLast(message => message.type === '${type}')`)
+  const message = await waitFor(frame, `heard.findLast(message => message.type === '${type}')`)
   return (await message.jsonValue()) as Message
 }
 
@@ -121,9 +124,13 @@ test.for(['word', 'cell', 'slide'] as const)(
 test('the back key hides a plugin, and another one gets the dialog when it has left', async ({ openPage }) => {
   const user = await PluginUser.open(openPage, 'word')
   const dialog = user.page.frameLocator('iframe').getByRole('dialog')
+  await user.page.locator('iframe').tap({ position: { x: 150, y: 150 } })
   await user.start('first')
   const first = await user.frameOf('first')
   await hears(first, 'init')
+  // The keyboard does not write into what lies below.
+  await user.page.keyboard.type('x')
+  expect(await user.ask('Zyl.editor.history.canUndo()')).toBe(false)
   await say(first, { type: 'resize', width: 100, height: 150 })
   await expect.poll(async () => (await dialog.locator('iframe').boundingBox())?.height).toBe(150)
   expect(await user.ask('MirvaleExt.pop_tryClose()')).toBe(1)
@@ -136,6 +143,21 @@ test('the back key hides a plugin, and another one gets the dialog when it has l
   expect(await user.ask('MirvaleExt.pop_tryClose()')).toBe(1)
 })
 
+test('a plugin that reads the text wherever the cursor goes hears of each place once', async ({ openPage }) => {
+  const user = await PluginUser.open(openPage, 'word')
+  await user.start('unseen')
+  const plugin = await user.frameOf('unseen')
+  await say(plugin, { type: 'attachEvent', name: 'onTargetPositionChanged' })
+  const read = JSON.stringify({ type: 'command', code: scripts.word.read })
+  await plugin.evaluate(`addEventListener('message', ({ data }) => data.includes('"onEvent"') && say(${read}))`)
+  // What is said before is heard before.
+  await user.ask("g_zyl_plugins.runInternal('1')")
+  await user.page.locator('iframe').tap({ position: { x: 150, y: 150 } })
+  await hears(plugin, 'onCommandCallback')
+  await user.ask('new Promise(done => setTimeout(done, 200))')
+  expect(await plugin.evaluate("heard.filter(({ type }) => type === 'onEvent').length")).toBe(1)
+})
+
 test('only plugins are heard, each for itself, and only on their own site', async ({ openPage }) => {
   const user = await PluginUser.open(openPage, 'word')
   const text = () => user.ask('Zyl.editor.zyl_getDocumentHead(6)')
@@ -144,7 +166,7 @@ test('only plugins are heard, each for itself, and only on their own site', asyn
     `document.body.append(Object.assign(document.createElement('iframe'), { src: '${pluginSite}other.html' }))`,
   )
   const other = await user.frameOf('other')
-  await other.waitForFunction('typeof say === "function"')
+  await waitFor(other, 'typeof say === "function"')
   await say(other, { ...write, guid: 'first' })
 
   await user.start('first')
