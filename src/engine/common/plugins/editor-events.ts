@@ -8,7 +8,10 @@ import type { PluginsManager } from './plugins-manager'
 export function forwardEditorEvents(plugins: PluginsManager, page: PluginPage): void {
   const { editor } = plugins
   editor.zyl_registerCallback('zyl_onSkinChanged', skin => plugins.sendThemeChanged(skin))
-  editor.zyl_registerCallback('zyl_onSelectionEnd', () => plugins.sendPluginEvent('onSelectionEnd'))
+  editor.zyl_registerCallback('zyl_onSelectionEnd', () => {
+    // Or two plugins that read what is selected would keep each other busy for ever.
+    if (!plugins.isReading) plugins.sendPluginEvent('onSelectionEnd')
+  })
   editor.zyl_registerCallback('zyl_onChangeRestrictions', restrictions =>
     plugins.sendPluginEvent('onChangeRestrictions', restrictions),
   )

@@ -68,26 +68,14 @@ export class PluginsManager implements PluginFrameListener {
   /** Waits for the dialog. */
   private pendingStart: PluginStart | undefined
   private frameCount = 0
+  /** While a command runs: the state of the document before it. */
+  private before: { readonly state: object | undefined } | undefined
 
   constructor(editor: PluginEditor, { page, methods }: ManagerOptions) {
     this.editor = editor
     this.page = page
     this.language = pageLanguage(page.address)
-    const { listeners } = this
-    const whileRunning = async <Result>(run: PluginRun | undefined, step: () => Promise<Result>): Promise<Result> => {
-      const { currentState } = editor.documentHistory
-      listeners.excluded = run
-      try {
-        return await step()
-      } finally {
-        listeners.excluded = undefined
-        if (editor.documentHistory.currentState !== currentState) {
-          listeners.caretMover = run
-          platform.requestFrame(() => (listeners.caretMover = undefined))
-        }
-      }
-    }
-    this.queue = new CommandQueue(editor, { methods, whileRunning })
+    this.queue = new CommandQueue(editor, { methods, whileRunning: (run, step) => this.whileRunning(run, step) })
     page.listen(this)
     forwardEditorEvents(this, page)
   }
@@ -229,6 +217,28 @@ export class PluginsManager implements PluginFrameListener {
   /** Answers the guids of those that listen. Who is not ready yet hears of it later. */
   sendEvent(name: string, data: unknown, options?: EventOptions): readonly string[] {
     return this.listeners.call(name, data, options)
+  }
+
+  /** A command runs that has changed nothing so far. What it did to the selection to read the text is over when it ends. */
+  get isReading(): boolean {
+    return this.before !== undefined && this.before.state === this.editor.documentHistory.currentState
+  }
+
+  /** What comes of its own command is no news to a plugin. */
+  private async whileRunning<Result>(run: PluginRun | undefined, step: () => Promise<Result>): Promise<Result> {
+    const { listeners } = this
+    this.before = { state: this.editor.documentHistory.currentState }
+    listeners.excluded = run
+    try {
+      return await step()
+    } finally {
+      if (!this.isReading) {
+        listeners.caretMover = run
+        platform.requestFrame(() => (listeners.caretMover = undefined))
+      }
+      listeners.excluded = undefined
+      this.before = undefined
+    }
   }
 
   attachEvent(run: PluginRun, name: string): void {

@@ -231,6 +231,17 @@ test('what plugins ask for is done in its order, whoever fails or closes; each c
   expect(textOf(editor)).toBe('12')
 })
 
+test('reading what is selected is no news to anybody', async () => {
+  const events = ['onSelectionEnd']
+  const plugins = await withPlugins(editorWith('one [two]|'), unseen('a', { events }), unseen('b', { events }))
+  for (const guid of ['a', 'b']) plugins.run(guid)
+  for (const frame of page.frames.keys()) page.answer(frame)
+  page.take()
+  page.listener.frameSaid('plugin-1', { type: 'command', code: 'Api.GetDocument().GetItem(0).GetText()' })
+  await page.whenTold(1)
+  expect(page.take('type')).toEqual([['plugin-1', 'onCommandCallback']])
+})
+
 test('where its own command has moved the cursor to is no news to a plugin', async () => {
   const plugins = await withPlugins(editorWith('|'), unseen('a'), unseen('b'))
   for (const guid of ['a', 'b']) plugins.run(guid)
