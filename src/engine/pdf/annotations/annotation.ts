@@ -12,7 +12,6 @@ import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
-import { isCovered } from '../document/page-stack'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
 import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, takeDrawing } from '../drawings/annotation-drawing'
@@ -46,6 +45,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   readonly layer = 'annotations'
   readonly lock = new ObjectLock()
   level = 0
+  isCovered = false
   page: CPdfPage | undefined = undefined
   /** As the opened file has it; undefined for a new one. */
   source: AnnotationSource | undefined = undefined
@@ -217,17 +217,16 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.lineParts
   }
 
-  get coversPicture(): boolean {
-    return this.page !== undefined && !this.isDrawnByFile && this.isShown('screen')
+  get covers(): 'all' | 'little' | undefined {
+    if (!this.page || this.isDrawnByFile || !this.isShown('screen')) return undefined
+    return this.kind.paint ? 'little' : isDrawnAnew(this) ? 'all' : undefined
   }
 
   /** The file's own picture of it will do. */
   private get isAsInFile(): boolean {
     const { source, props, kind } = this
     if (!source?.hasPicture || kind.paint || !isSameLook(props, source.props)) return false
-    if (!hasDrawing(this) || this.type === PdfAnnotationType.Stamp) return true
-    // Notes and marks hide little, and what other programs have drawn looks best in their own picture.
-    return !isCovered(this, lower => !(lower instanceof CPdfAnnotation && lower.kind.paint))
+    return !this.isCovered || !isDrawnAnew(this)
   }
 
   layOut(): void {
@@ -286,6 +285,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     if (page) pageObjectLists.annotations.remove(page, page.objects.annotations.indexOf(this))
   }
 }
+
+/** It can look the same without the picture of its file. */
+const isDrawnAnew = (annotation: CPdfAnnotation): boolean =>
+  hasDrawing(annotation) && annotation.type !== PdfAnnotationType.Stamp
 
 /** Its picture is kept, and shown wherever the stamp is. */
 export function isStampOfFile({ type, source }: CPdfAnnotation): boolean {

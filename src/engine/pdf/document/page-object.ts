@@ -41,8 +41,10 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly bounds: PointRect
   /** Only of annotations and drawings: see `stackOf`. Missing, or 0, until the object stands on a page. */
   level?: number | undefined
-  /** It is painted over the picture of its page, and what that shows there is not seen any more. */
-  readonly coversPicture?: boolean | undefined
+  /** It is painted over the picture of its page: what that shows there is hardly seen any more. Notes and marks hide little of it. */
+  readonly covers?: 'all' | 'little' | undefined
+  /** Something below it covers the picture of the page, so that this can't show it. `settleStack` finds out. */
+  isCovered?: boolean
   readonly lock?: ObjectLock | undefined
   /** Marked on the screen while the object is active. */
   readonly outlines?: readonly (readonly Point[])[] | undefined

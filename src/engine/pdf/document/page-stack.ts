@@ -16,12 +16,8 @@ export const nextLevel = (): number => ++highest
 const levelOf = ({ level = 0 }: PdfPageObject): number => level
 
 /** From the lowest to the uppermost. */
-export function inStack(objects: readonly PdfPageObject[]): readonly PdfPageObject[] {
-  return objects.toSorted((one, other) => levelOf(one) - levelOf(other))
-}
-
 export function stackOf({ objects }: CPdfPage): readonly PdfPageObject[] {
-  return inStack([...objects.drawings, ...objects.annotations])
+  return [...objects.drawings, ...objects.annotations].sort((one, other) => levelOf(one) - levelOf(other))
 }
 
 const recordedLevel = recordedValue<PdfPageObject, number>(PdfDFH.Level, double, {
@@ -41,19 +37,31 @@ export function placeAbove(page: CPdfPage, object: PdfPageObject, lower: PdfPage
   recordedLevel.set(object, level)
 }
 
+/**
+ * The picture of a page would show an object below one that lies under it, if that is painted over the picture: so it is painted too.
+ * Answers those that look different for that.
+ */
+export function settleStack(page: CPdfPage): readonly PdfPageObject[] {
+  const { drawings, annotations } = page.objects
+  const isMixed = [...drawings, ...annotations].some(
+    ({ covers, isCovered }) => isCovered || covers === 'all' || (covers && drawings.length > 0),
+  )
+  const changed: PdfPageObject[] = []
+  const lower = { all: [] as PointRect[], little: [] as PointRect[] }
+  for (const object of isMixed ? stackOf(page) : []) {
+    // What other programs have drawn looks best in their own picture: notes and marks are no reason to leave that.
+    const covering = object.layer === 'drawings' ? [...lower.all, ...lower.little] : lower.all
+    const { bounds } = object
+    const isCovered = covering.some(area => overlap(area, bounds))
+    if (isCovered !== (object.isCovered ?? false)) {
+      object.isCovered = isCovered
+      object.layOut?.()
+      changed.push(object)
+    }
+    if (object.covers) lower[object.covers].push(bounds)
+  }
+  return changed
+}
+
 const overlap = (one: PointRect, other: PointRect): boolean =>
   one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom
-
-/** In the picture of the page it would be seen below one that lies below it. */
-export function isCovered(object: PdfPageObject, by = (_lower: PdfPageObject): boolean => true): boolean {
-  const { page, bounds } = object
-  const others = page ? [...page.objects.drawings, ...page.objects.annotations] : []
-  return others.some(
-    other => levelOf(other) < levelOf(object) && other.coversPicture && overlap(other.bounds, bounds) && by(other),
-  )
-}
-
-/** Those above it, as far as it reaches. */
-export function coveredBy(object: PdfPageObject, page: CPdfPage, area: PointRect): readonly PdfPageObject[] {
-  return stackOf(page).filter(other => levelOf(other) > levelOf(object) && overlap(other.bounds, area))
-}

@@ -18,7 +18,7 @@ import type { RawObjects } from '../module/raw-objects'
 import { ActiveObjects, blurActiveObject } from './active-object'
 import { ActionState, doAction } from './history-actions'
 import { type PageLayer, pageLayers, pageObjectHooks, type PdfPageObject } from './page-object'
-import { coveredBy, inStack } from './page-stack'
+import { settleStack } from './page-stack'
 import { bandOf } from './page-transforms'
 import { CPdfPage } from './pdf-page'
 
@@ -91,28 +91,25 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
       this.hasOtherPages = false
       this.editor?.viewer.pagesMoved()
     }
-    const changed = new Set(inStack([...this.changedObjects]))
+    const changed = [...this.changedObjects]
     this.changedObjects.clear()
+    const pages = new Set<CPdfPage>()
     for (const object of changed) {
-      const before = this.shownBounds.get(object)
-      const wasCovering = object.coversPicture
       object.layOut?.()
-      if (wasCovering || object.coversPicture) {
-        for (const shown of [before, object.page && { page: object.page, bounds: object.bounds }]) {
-          for (const upper of shown ? coveredBy(object, shown.page, shown.bounds) : []) {
-            // It comes last now, also where it has had its turn.
-            changed.delete(upper)
-            changed.add(upper)
-          }
-        }
-      }
-      if (before) this.viewPort?.pageChanged(before.page.index, bandOf(before.page, before.bounds))
-      const { page, bounds } = object
-      if (page) {
-        this.shownBounds.set(object, { page, bounds })
-        this.viewPort?.pageChanged(page.index, bandOf(page, bounds))
-      } else this.shownBounds.delete(object)
+      for (const page of [object.page, this.shownBounds.get(object)?.page]) if (page) pages.add(page)
     }
+    for (const object of new Set([...changed, ...[...pages].flatMap(settleStack)])) this.showObject(object)
+  }
+
+  /** Where it was, and where it is now. */
+  private showObject(object: PdfPageObject): void {
+    const before = this.shownBounds.get(object)
+    if (before) this.viewPort?.pageChanged(before.page.index, bandOf(before.page, before.bounds))
+    const { page, bounds } = object
+    if (page) {
+      this.shownBounds.set(object, { page, bounds })
+      this.viewPort?.pageChanged(page.index, bandOf(page, bounds))
+    } else this.shownBounds.delete(object)
   }
 
   /** With fonts that have come late. Nobody has changed anything. */

@@ -10,7 +10,6 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
-import { isCovered } from '../document/page-stack'
 import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
@@ -36,6 +35,7 @@ export class CPdfDrawing implements PdfPageObject {
   /** Undefined only while others' bytes are read. */
   drawing: GraphicObjectBase | undefined = undefined
   level = 0
+  isCovered = false
   /** As the opened file has it; undefined for a new one. */
   source: DrawingSource | undefined = undefined
   /** Perhaps it is another one than in the file. */
@@ -66,8 +66,8 @@ export class CPdfDrawing implements PdfPageObject {
     if (!this.page?.document?.isMeasuring) this.isChanged = true
   }
 
-  get coversPicture(): boolean {
-    return this.page !== undefined && !this.isDrawnByFile
+  get covers(): 'all' | undefined {
+    return this.page && !this.isDrawnByFile ? 'all' : undefined
   }
 
   draw(renderer: RendererBase): void {
@@ -77,7 +77,7 @@ export class CPdfDrawing implements PdfPageObject {
   layOut(): void {
     const { drawing, page, source, isChanged } = this
     if (drawing) layOutOnPage(drawing, page)
-    const isDrawnByFile = source !== undefined && page !== undefined && !isChanged && !isCovered(this)
+    const isDrawnByFile = source !== undefined && page !== undefined && !isChanged && !this.isCovered
     if (!source || isDrawnByFile === this.isDrawnByFile) return
     this.isDrawnByFile = isDrawnByFile
     if (!isDrawnByFile && page) this.needFonts()
