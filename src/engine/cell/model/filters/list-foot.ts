@@ -6,6 +6,32 @@ import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt } from '../cells/formula-cells'
 import { stackFrom } from '../cells/formula-results'
 import type { Worksheet } from '../worksheet'
+import { currentRegion } from './current-region'
+
+type ListFinder = (sheet: Worksheet, cell: CellRectangle) => CellRectangle | undefined
+
+const listFinders: ListFinder[] = []
+
+/**
+ * For lists that know where their data stand, such as pivot tables: with names in the first row and column, and without a foot. `find`
+ * answers undefined for cells of others.
+ */
+export function registerLists(find: ListFinder): void {
+  listFinders.push(find)
+}
+
+export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangle | undefined {
+  for (const find of listFinders) {
+    const list = find(sheet, cell)
+    if (list) return list
+  }
+  return undefined
+}
+
+/** The data around a cell, with the names above them and without a foot. */
+export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
+  return knownListAt(sheet, cell) ?? withoutFoot(sheet, currentRegion(sheet, cell))
+}
 
 /** The list up to its last row of data. Who proposes a list around a cell, or sorts one, leaves its foot alone. */
 export function withoutFoot(sheet: Worksheet, list: CellRectangle): CellRectangle {

@@ -2,11 +2,13 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
+import { tellOfResizedTable } from '../../model/tables/table-changes'
 import type { Worksheet } from '../../model/worksheet'
 import { withSourceRecords } from '../cache/fill-cache'
 import { type PivotLayout, updateLayout } from '../layout/update-layout'
 import { PivotDraft } from '../pivot-draft'
-import { allPivotTables } from '../pivot-store'
+import { allPivotTables, findPivotTable } from '../pivot-store'
+import { dataRowsOf } from '../sheet/pivot-rows'
 import { fieldButtons } from '../sheet/field-captions'
 import type { PivotExtent } from '../sheet/layout-areas'
 import { ownCells, overwrites, type PlacedTable, placeTable, refusePlace, sheetEnd } from '../sheet/table-place'
@@ -92,6 +94,7 @@ function writeDrafts(drafts: readonly PivotDraft[], isConfirmed: boolean): Pivot
     tables.push({ draft, layout, extent, placed: { sheet, id, before, after: ownCells(table) } })
   }
   const placed = tables.map(table => table.placed)
+  const rowsBefore = tables.map(({ placed: { sheet, id } }) => dataRowsIn(sheet, id))
   for (const each of placed) {
     const error = refusePlace(each, placed)
     if (error !== undefined) return { error }
@@ -105,8 +108,17 @@ function writeDrafts(drafts: readonly PivotDraft[], isConfirmed: boolean): Pivot
     const refusal = pivotSlicers.laidOut(draft.sheet, draft.table, layout.marks, isConfirmed)
     if (refusal) return refusal
   }
-  for (const { draft } of tables) tellView(draft)
+  for (const [index, { draft }] of tables.entries()) {
+    const [before, after] = [rowsBefore[index], dataRowsOf(draft.table)]
+    if (before && after && !before.isEqual(after)) tellOfResizedTable(draft.sheet, before, after)
+    tellView(draft)
+  }
   return { range: drafts[0]!.table.location?.ref }
+}
+
+function dataRowsIn(sheet: Worksheet, id: string): CellRectangle | undefined {
+  const table = findPivotTable(sheet, id)
+  return table && dataRowsOf(table)
 }
 
 function tellView({ workbook, sheet, table }: PivotDraft): void {

@@ -4,6 +4,8 @@ import { registerRecalculationFollower } from '../../../cell/formula/formula-sea
 import { formulaSources } from '../../../cell/formula/calculation/formula-listening'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
+// Charts have to be on the copy of a sheet before they get its cells.
+import '../../../cell/model/drawings/anchor-followers'
 import { SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
 import { registerSheetPart } from '../../../cell/model/sheet-parts'
 import { registerStructureFollower, restoreOnUndo } from '../../../cell/model/structure/structure-followers'

@@ -3,8 +3,7 @@ import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
-import { currentRegion } from '../../../cell/model/filters/current-region'
-import { withoutFoot } from '../../../cell/model/filters/list-foot'
+import { knownListAt, listAround } from '../../../cell/model/filters/list-foot'
 import type { Range } from '../../../cell/model/range/range'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { ChartType } from '../model/chart-type'
@@ -25,23 +24,29 @@ export interface DataLayout {
 
 /** One cell stands for the list around it. */
 export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
-  return selected.isOneCell() ? withoutFoot(sheet, currentRegion(sheet, selected)) : selected
+  return selected.isOneCell() ? listAround(sheet, selected) : selected
 }
 
 /** As somebody would read them who sees the cells for the first time. */
 export function guessLayout(grid: RangeGrid): DataLayout {
   const { height, width } = grid
-  const isCornerEmpty = height > 1 && width > 1 && valuesIn(grid.part({ bottom: 1, right: 1 })).length === 0
+  const corner = grid.part({ bottom: 1, right: 1 })
+  const isCornerEmpty = height > 1 && width > 1 && valuesIn(corner).length === 0
+  const hasNames = isCornerEmpty || corner.some(isCornerOfList)
   // Of a single line, the corner is all that can be a label.
   const ofRow = { bottom: 1, left: width > 1 ? 1 : 0 }
   const ofColumn = { right: 1, top: height > 1 ? 1 : 0 }
   return {
     inColumns: width <= height,
-    hasLabelRow:
-      height > 1 && areLabels(grid.part(ofRow), grid.part({ ...ofRow, top: 1, bottom: height }), isCornerEmpty),
+    hasLabelRow: height > 1 && areLabels(grid.part(ofRow), grid.part({ ...ofRow, top: 1, bottom: height }), hasNames),
     hasLabelColumn:
-      width > 1 && areLabels(grid.part(ofColumn), grid.part({ ...ofColumn, left: 1, right: width }), isCornerEmpty),
+      width > 1 && areLabels(grid.part(ofColumn), grid.part({ ...ofColumn, left: 1, right: width }), hasNames),
   }
+}
+
+function isCornerOfList({ sheet, rectangle }: Range): boolean {
+  const { r1, c1 } = knownListAt(sheet, rectangle) ?? {}
+  return r1 === rectangle.r1 && c1 === rectangle.c1
 }
 
 type CellKind = 'text' | 'date' | 'number'
