@@ -124,6 +124,38 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
   expect(await save()).toBe(before)
 })
 
+test('a slide that comes has its first frame for itself: notes and small slides follow', async ({ openPage }) => {
+  const { page } = await openTalk(openPage)
+  const frames = await page.evaluate(async () => {
+    const { editor } = window as unknown as SlidesWindow
+    const { slide, notes, thumbnails } = editor.page!
+    const first = new Map<string, number>()
+    let frame = 0
+    const watch = <Step extends string>(
+      name: string,
+      owner: Record<Step, (...given: never[]) => unknown>,
+      step: Step,
+    ) => {
+      const before = owner[step]
+      owner[step] = (...given) => {
+        if (!first.has(name)) first.set(name, frame)
+        return before.apply(owner, given)
+      }
+    }
+    watch('slide', slide.pictures, 'update')
+    watch('notes', notes.pictures, 'update')
+    watch('small slides', thumbnails, 'draw')
+    editor.zyl_goToSlide(3)
+    for (; frame < 5; frame++) await new Promise(requestAnimationFrame)
+    return [...first]
+  })
+  expect(frames).toEqual([
+    ['slide', 0],
+    ['notes', 1],
+    ['small slides', 1],
+  ])
+})
+
 test('a turned phone has the small slides beside the slide, a soft keyboard leaves room for one thing', async ({
   openPage,
 }) => {

@@ -67,6 +67,8 @@ export class SlideEditorPage {
   readonly pointers: readonly StagePointer[]
   /** A picture was drawn in this frame: there is no time for others. The last step resets it. */
   private hasDrawn = false
+  /** Its first picture has the frame for itself: notes and small slides follow in the next one. */
+  private isSlideNew = false
   private readonly caret: CaretElement
   private readonly place: HTMLElement
   private placeSize = { width: -1, height: -1 }
@@ -85,7 +87,10 @@ export class SlideEditorPage {
     this.place = place
     this.panels = new PagePanels(place, this)
     const { root, slide, notes, thumbnails } = this.panels
-    const runStages = (step: StageStep): boolean => this.stages.map(stage => stage.run(step)).includes(true)
+    const runStages = (step: StageStep): boolean => {
+      const stages = this.isSlideNew ? [this.slide] : this.stages
+      return stages.map(stage => stage.run(step)).includes(true)
+    }
     this.frames = new FrameLoop({
       scroll: () => runStages('scroll'),
       pictures: () => {
@@ -97,10 +102,13 @@ export class SlideEditorPage {
       caret: () => this.placeCaret(),
       rulers: () => this.rulers.draw(),
       thumbnails: () => {
-        if (this.thumbnails.draw({ mayRender: !this.hasDrawn })) this.hasDrawn = true
+        if (this.isSlideNew) this.frames.mark('thumbnails')
+        else if (this.thumbnails.draw({ mayRender: !this.hasDrawn })) this.hasDrawn = true
         this.frames.mark('layouts')
       },
       layouts: () => {
+        if (this.isSlideNew) this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
+        this.isSlideNew = false
         if (this.hasDrawn || this.layouts.updateLayoutsList() || this.themes.update()) this.frames.mark('layouts')
         this.hasDrawn = false
       },
@@ -189,13 +197,15 @@ export class SlideEditorPage {
     this.covers.stopPreview()
     // Whoever comes back finds nothing selected.
     if (shownPage) leaveDrawings(drawingsOn(shownPage).controller)
+    this.isSlideNew = true
     for (const stage of this.stages) {
       stage.setCaret(undefined)
       stage.clearSelection()
-      stage.measureAgain()
-      stage.scrollPage({ x: 0, y: 0 })
       stage.markAll()
     }
+    this.slide.measureAgain()
+    this.slide.scrollPage({ x: 0, y: 0 })
+    this.notes.scroll = { x: 0, y: 0 }
     this.thumbnails.currentPageChanged()
     this.frames.mark('layouts')
     if (this.hasNotes !== this.hadNotes) this.layOut()
@@ -321,6 +331,7 @@ export class SlideEditorPage {
     this.covers.resized()
     this.animationPane?.update()
     // Resizing has emptied the canvases.
+    this.isSlideNew = false
     this.frames.flush()
   }
 

@@ -114,17 +114,22 @@ export class ThumbnailsPanel {
     const { pixelRatio } = platform.screen
     const { size, pages, isMasterView } = presentation
     const { position = ThumbnailsPosition.bottom } = panels.room ?? {}
-    const context = canvas.getContext('2d')
-    if (context) context.font = this.font
-    const largest = widestDigit.repeat(
-      String(presentation.slides.length + (presentation.props.firstSlideNum ?? 1)).length,
-    )
     return new ThumbnailPlaces({
       ...{ position, pixelRatio, width: canvas.width, height: canvas.height, aspect: size.width / size.height },
       isRightToLeft: host.isRightToLeft,
       items: pages.map(page => isMasterView && !(page instanceof MasterSlide)),
-      numberWidth: context?.measureText(largest).width ?? 0,
+      // Numbers stand above the pictures of a row.
+      numberWidth: position === ThumbnailsPosition.bottom ? 0 : this.measureNumbers(),
     })
+  }
+
+  /** The width of the largest number. */
+  private measureNumbers(): number {
+    const { slides, props } = this.host.presentation
+    const context = this.canvas.getContext('2d')
+    if (!context) return 0
+    context.font = this.font
+    return context.measureText(widestDigit.repeat(String(slides.length + (props.firstSlideNum ?? 1)).length)).width
   }
 
   private get font(): string {
