@@ -57,7 +57,7 @@ export class PluginsManager implements PluginFrameListener {
   pluginsPath = '../../../../plugins/'
   /** For each plugin, by its guid. */
   options: ReadonlyMap<string, unknown> = new Map()
-  /** The guids of those that start with the document, if they can. */
+  /** The guids of those that start with the document, if they can, in this order. */
   autostartPlugins: ReadonlySet<unknown> = new Set()
   private readonly listeners = new EventListeners((run, ...message) => this.send(run, ...message))
   private readonly page: PluginPage
@@ -99,8 +99,10 @@ export class PluginsManager implements PluginFrameListener {
       this.registry.add(plugin)
       if (plugin.isSystem) start(plugin.guid)
     }
-    for (const { guid, canAutostart, isSystem } of idle)
-      if (canAutostart && !isSystem && this.autostartPlugins.has(guid)) start(guid)
+    for (const wanted of this.autostartPlugins) {
+      const plugin = idle.find(({ guid, canAutostart, isSystem }) => guid === wanted && canAutostart && !isSystem)
+      if (plugin) start(plugin.guid)
+    }
   }
 
   /** The same for what a host says of them. An empty path leaves the one that there is. */

@@ -109,14 +109,13 @@ test('a newer version takes the place of the older one, and no other does', asyn
 
 test('plugins of the system start at once, others when the host says so, and none in the wrong editor', async () => {
   const editor = editorWith('|')
-  editor.setAutostartPlugins(['auto', 'other'])
+  editor.setAutostartPlugins(['first', 'auto', 'other'])
   const sheets = unseen('sheets', { type: 'system', EditorsSupport: ['cell'] })
   const local = { ...unseen('local', { type: 'system' }), baseUrl: 'file:///' }
-  const auto = { ...unseen('auto'), autostart: true }
-  await withPlugins(editor, unseen('system', { type: 'system' }), auto, unseen('other'), sheets, local, {
-    name: 'no guid',
-  })
-  expect([...page.frames.values()]).toEqual(['https://a.test/system.html', 'https://a.test/auto.html'])
+  const [auto, first] = ['auto', 'first'].map(guid => ({ ...unseen(guid), autostart: true }))
+  const system = unseen('system', { type: 'system' })
+  await withPlugins(editor, auto!, first!, system, unseen('other'), sheets, local, { name: 'no guid' })
+  expect([...page.frames.values()]).toEqual(['system', 'first', 'auto'].map(name => `https://a.test/${name}.html`))
 })
 
 test('there is one dialog: whoever has it leaves first, and has five seconds for that', async () => {
