@@ -258,8 +258,8 @@ export class ControlMarks {
     if (pressed) this.open(pressed.control, pressed.point)
   }
 
-  /** A tap has put the cursor near the control. */
-  tap(control: CInlineContentControl, point: Point): void {
+  /** A tap has put the cursor near the control. True when it has done more than that. */
+  tap(control: CInlineContentControl, point: Point): boolean {
     const { editor } = this.page
     const kind = kindOfControl(control.settings)
     if (editor.isFillingForms && !this.controlsAtCursor().includes(control)) {
@@ -268,15 +268,17 @@ export class ControlMarks {
       request(editor.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
     }
     if (kind === 'checkBox') editor.zyl_toggleControl(control.id)
-    else if (editor.isFillingForms && kind !== 'comboBox') this.open(control, point)
+    else return editor.isFillingForms && kind !== 'comboBox' && this.open(control, point)
+    return true
   }
 
-  private open(control: CInlineContentControl, { x, y }: Point): void {
+  private open(control: CInlineContentControl, { x, y }: Point): boolean {
     const actions = actionsOf(control)
-    if (!actions) return
+    if (!actions) return false
     this.opened = control
     if (actions.type === 'picture') this.page.marks.pictureForms.press(control)
     this.page.editor.raise('zyl_onShowContentControlsActions', actions, x, y)
+    return true
   }
 }
 

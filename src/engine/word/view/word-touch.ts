@@ -12,6 +12,7 @@ import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-t
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { currentText } from '../document/position-types'
@@ -41,6 +42,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   private isHandleHeld = false
   /** The content control under the finger, while that may be a tap. */
   private touchedControl: CInlineContentControl | undefined = undefined
+  private lastControl: CInlineContentControl | undefined = undefined
   /** A tap where nothing can be typed. */
   private isReading = false
   private isOnDrawing = false
@@ -64,10 +66,14 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const isResting = touch?.mode === TouchMode.LongPressDrag
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return
-    const isTapped = !isResting && pointerState.clickCount === 1
     const { controls } = this.page.marks
     editor.pointer.approach(place)
-    this.touchedControl = isTapped ? controls.editableAt(place) : undefined
+    const control = isResting ? undefined : controls.editableAt(place)
+    // Boxes are ticked as fast as somebody can, and two taps on two controls select no word.
+    const isOther = control !== undefined && (control !== this.lastControl || !isTypedInto(control.settings))
+    const isTapped = !isResting && (pointerState.clickCount === 1 || isOther)
+    this.lastControl = control
+    this.touchedControl = isTapped ? control : undefined
     this.isReading = isTapped && !editor.permits('edit') && !controls.mayFillAt(place)
     // Who only fills in forms has no use for a selected picture.
     if (this.isReading || this.touchedPicture) return
@@ -82,7 +88,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
       return
     }
     // A resting finger selects a word, and more words as it moves on.
-    editor.pointer.down(place, { presses: isResting ? 2 : Math.min(pointerState.clickCount, 3) })
+    editor.pointer.down(place, { presses: isResting ? 2 : isTapped ? 1 : Math.min(pointerState.clickCount, 3) })
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
@@ -108,13 +114,13 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   private releaseText(point: Point): void {
     const { page } = this
     page.editor.pointer.up()
-    this.releaseControl(point)
+    const isAnswered = this.releaseControl(point)
     if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
     const { caretOnPage: now } = page.view
     if (!now) return
     // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
     if (!isCaretInSight(page)) page.scrollTo(now)
-    this.showMenuAtCaret(point)
+    if (!isAnswered) this.showMenuAtCaret(point)
   }
 
   /** For a tap where the caret stood already. */
@@ -132,16 +138,16 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     return control && kindOfControl(control.settings) === 'picture' ? control : undefined
   }
 
-  private releaseControl(point: Point): void {
+  /** True when a control has answered the tap: its choice opens, or its box is ticked. */
+  private releaseControl(point: Point): boolean {
     const { page, touchedControl: control } = this
-    if (control && !page.touch?.gesture?.isMoved && page.editor.permits('fillForm')) {
-      page.marks.controls.tap(control, point)
-    }
+    const isTap = control && !page.touch?.gesture?.isMoved && page.editor.permits('fillForm')
+    return isTap === true && page.marks.controls.tap(control, point)
   }
 
   private releaseDrawings(point: Point): void {
     releaseDrawings(this.page, this.page.view.toPage(point), true)
-    this.releaseControl(point)
+    if (this.releaseControl(point)) return
     if (!this.isTapOnDrawing || this.page.touch?.gesture?.isMoved) return
     if (this.getSelectedObject()) this.showMenu()
     else if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
