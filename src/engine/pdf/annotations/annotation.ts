@@ -217,6 +217,15 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.lineParts
   }
 
+  get fileNumbers(): readonly number[] {
+    const { comment } = this.props
+    const all = [comment, ...(comment.replies ?? [])].flatMap(({ objectNumber, stateNumber }) => [
+      objectNumber,
+      stateNumber,
+    ])
+    return all.filter(number => number !== undefined)
+  }
+
   get covers(): 'all' | 'little' | undefined {
     if (!this.page || this.isDrawnByFile || !this.isShown('screen')) return undefined
     return this.kind.paint ? 'little' : isDrawnAnew(this) ? 'all' : undefined

@@ -45,6 +45,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly covers?: 'all' | 'little' | undefined
   /** Something below it covers the picture of the page, so that this can't show it. `settleStack` finds out. */
   isCovered?: boolean
+  /** The numbers of what the opened file has of it, answers included. */
+  readonly fileNumbers?: readonly number[] | undefined
   readonly lock?: ObjectLock | undefined
   /** Marked on the screen while the object is active. */
   readonly outlines?: readonly (readonly Point[])[] | undefined

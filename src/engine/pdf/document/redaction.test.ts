@@ -3,7 +3,10 @@ import { degrees, PDFDocument, PDFRawStream, type PDFPage, rgb } from '@cantoo/p
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
-import { annotate, openInEditor } from '../annotations/annotated-file.test-model'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import type { CPdfAnnotation } from '../annotations/annotation'
+import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { pdfOf } from '../module/pdf-files.test-model'
 
@@ -119,4 +122,30 @@ test('on a new page, what was blacked out is part of the saved page', async () =
   const isBlack = (left: number, top: number) => data[4 * (top * width + left)] === 0
   expect([isBlack(40, 40), isBlack(40, 60)]).toEqual([true, false])
   expect(again.document.pages[1]!.objects.annotations).toEqual([])
+})
+
+test('what lies under a mark counts, not where the file has it', async () => {
+  const file = await pdfOf({})
+  const look = (text: string) =>
+    file.context.register(
+      file.context.flateStream(`% ${text}\n1 0 0 rg 0 0 60 40 re f`, { Subtype: 'Form', BBox: [0, 0, 60, 40] }),
+    )
+  annotate(file, 'Stamp', { Rect: [50, 280, 110, 320], AP: { N: look('moved away') } })
+  annotate(file, 'Stamp', { Rect: [50, 80, 110, 120], AP: { N: look('moved below') } })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [away, below] = allAnnotations(editor)
+  const move = (annotation: CPdfAnnotation, way: number) => {
+    clearSelection(editor.drawings)
+    selectDrawing(editor.drawings, annotation.drawing!, 0)
+    moveSelectionBy(editor.drawings, 0, (way * 25.4) / 72)
+  }
+  move(away!, 100)
+  move(below!, -200)
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 70, 120, 130)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const saved = await editor.writeFile()
+  const content = await contentOf(saved)
+  expect([content.includes('moved away'), content.includes('moved below')]).toEqual([true, false])
+  const { data } = (await openInEditor(saved)).viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  expect([...data.subarray(4 * (200 * 300 + 80)).subarray(0, 3)]).toEqual([255, 0, 0])
 })

@@ -42,7 +42,12 @@ function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
 function redactionOf({ page, marks, quads }: MarkedPage): readonly Redaction[] {
   const { originIndex } = page.entry
   const { r, g, b } = pdfColorToRgb(marks.at(-1)?.props.interiorColor)
-  return originIndex === undefined || quads.length === 0 ? [] : [{ page: originIndex, quads, color: [r, g, b] }]
+  if (originIndex === undefined || quads.length === 0) return []
+  const covered = new Map<number, boolean>()
+  for (const object of pageLayers.flatMap(layer => page.objects[layer])) {
+    for (const number of object.fileNumbers ?? []) covered.set(number, isCovered(object, quads))
+  }
+  return [{ page: originIndex, quads, color: [r, g, b], covered }]
 }
 
 /** What all marks cover is gone afterwards, in one step. False when there are none, or the file has changed meanwhile. */
@@ -80,8 +85,11 @@ function touches({ left, top, right, bottom }: PointRect, quad: readonly number[
   return left < Math.max(...xs) && right > Math.min(...xs) && top < Math.max(...ys) && bottom > Math.min(...ys)
 }
 
-const isCovered = ({ bounds }: PdfPageObject, quads: MarkedPage['quads']): boolean =>
-  quads.some(quad => touches(bounds, quad))
+/** On turned pages, the icon of a note stands beside its rectangle. */
+function isCovered(object: PdfPageObject, quads: MarkedPage['quads']): boolean {
+  const places = object instanceof CPdfAnnotation ? [object.bounds, object.rect] : [object.bounds]
+  return quads.some(quad => places.some(place => touches(place, quad)))
+}
 
 /** They can hold the same words. Marks themselves show where something was. */
 function removeCovered(page: CPdfPage, quads: MarkedPage['quads']): void {

@@ -66,6 +66,10 @@ export class CPdfDrawing implements PdfPageObject {
     if (!this.page?.document?.isMeasuring) this.isChanged = true
   }
 
+  get fileNumbers(): readonly number[] {
+    return this.source ? [this.source.objectNumber] : []
+  }
+
   get covers(): 'all' | undefined {
     return this.page && !this.isDrawnByFile ? 'all' : undefined
   }

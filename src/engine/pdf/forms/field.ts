@@ -58,6 +58,11 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   readonly kids: CPdfField[] = []
   private knownParent: CPdfField | undefined = undefined
   source: FieldSource | undefined = undefined
+
+  get fileNumbers(): readonly number[] {
+    return this.source ? [this.source.objectNumber] : []
+  }
+
   /** The picture of the page shows it. */
   protected isDrawnByFile = false
   /** The file has heard that it is not as it was. */

@@ -16,14 +16,15 @@ export async function isolatePage(
   const raw = await loadRawFile(bytes, '')
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
-  for (const { page: index, quads } of redactions) {
+  for (const redaction of redactions) {
+    const { page: index } = redaction
     const page = pages[index]
     if (!page) continue
     marked.add(page.ref)
     const resources = page.node.Resources()
     if (resources) page.node.set(key('Resources'), ownResources(raw, resources, 0))
     for (const name of ['PieceInfo', 'Thumb']) page.node.delete(key(name))
-    removeCovered(raw, page.node, quads)
+    removeCovered(raw, page.node, redaction)
   }
   forgetSpokenTexts(raw, marked)
   return new Uint8Array(await raw.save({ updateFieldAppearances: false }))
@@ -54,14 +55,18 @@ function ownResources(raw: PDFDocument, resources: PDFDict, depth: number): PDFD
   return own
 }
 
-function removeCovered(raw: PDFDocument, page: PDFDict, quads: Redaction['quads']): void {
+function removeCovered(raw: PDFDocument, page: PDFDict, { quads, covered }: Redaction): void {
   const list = page.lookup(key('Annots'))
   if (!(list instanceof PDFArray)) return
-  const kept = PDFArray.withContext(raw.context)
-  for (const entry of list.asArray()) {
+  const isTouched = (entry: PDFObject): boolean => {
     const annotation = raw.context.lookup(entry)
     const rect = annotation instanceof PDFDict ? numbersOf(annotation.lookup(key('Rect'))) : undefined
-    if (!rect || !quads.some(quad => touches(rect, quad))) kept.push(entry)
+    return rect !== undefined && quads.some(quad => touches(rect, quad))
+  }
+  const kept = PDFArray.withContext(raw.context)
+  for (const entry of list.asArray()) {
+    const isKnown = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
+    if (!(isKnown ?? isTouched(entry))) kept.push(entry)
     else if (entry instanceof PDFRef) raw.context.delete(entry)
   }
   page.set(key('Annots'), kept)

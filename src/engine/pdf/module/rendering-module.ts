@@ -81,6 +81,8 @@ export interface Redaction {
   readonly page: number
   readonly quads: readonly (readonly number[])[]
   readonly color: readonly [red: number, green: number, blue: number]
+  /** Whether annotations and fields lie under a mark, by their numbers: they can stand elsewhere by now than in the file. */
+  readonly covered?: ReadonlyMap<number, boolean>
 }
 
 /** What pictures of pages show of a field that is another one than in the file. */
