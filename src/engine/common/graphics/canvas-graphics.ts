@@ -78,7 +78,6 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   /** What `tintPage` lays over the page. */
   tintColor = paintColor(255, 255, 255, 140)
 
-  /** Texts are left out. */
   skipsText = false
   /** A further factor for the alpha of texts. */
   textAlpha = 1

@@ -121,8 +121,7 @@ function layOut(
   y: number,
   layOutAt: (penX: number, penY: number) => void,
 ): readonly PlacedGlyph[] {
-  const { faces, fullTransform, skipsText } = graphics
-  if (skipsText) return []
+  const { faces, fullTransform } = graphics
   const penX = fullTransform.mapX(x, y)
   const penY = fullTransform.mapY(x, y)
   faces.setTextTransform(textTransform(graphics, penX, penY))

@@ -172,6 +172,8 @@ export interface RendererBase {
   pathPoints: Point[] | undefined
   /** Only of canvases, for a page that is shown turned: follows each transform that is set. */
   pageTurn?: Readonly<Matrix2D> | undefined
+  /** Shapes are drawn without their text. */
+  skipsText?: boolean
 
   setPenColor(red: number, green: number, blue: number, alpha: number): void
   /** Not in millimetres, as all other lengths are. 0 draws lines of one device pixel at any zoom. */

@@ -8,6 +8,9 @@ import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../common/drawing/objects/shape-factory'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { CRunProps } from '../../word/text/props/run-props'
+import { runFormatting } from '../../word/text/run/run-changes'
+import { CTextRun } from '../../word/text/run/text-run'
 import { editorWithSlides, write } from '../editor/slides.test-model'
 import { pageFields } from '../model/page-props'
 import type { Slide } from '../model/slide'
@@ -190,6 +193,17 @@ test('a list comes line by line, and the rest of it stands still', async () => {
   expect(differences(shown(), still)).toBe(left[0])
 })
 
+test('lines that are still to come show nothing of what is drawn under and through them', async () => {
+  const { slide, list, without } = await slideWith({ text: [0, 2] })
+  const look = new CRunProps({ Underline: true, Strikeout: true }).share()
+  slide.presentation!.runAction(SlideAction.Unnamed, () => {
+    for (const paragraph of list.getParagraphs!()) {
+      for (const run of paragraph.content) if (run instanceof CTextRun) runFormatting.set(run, look)
+    }
+  })
+  expect(differences(play(slide).shown(), without(1))).toBe(0)
+})
+
 /** How many pixels of a picture have that colour. */
 function countColor(picture: Uint8ClampedArray, color: readonly number[]): number {
   let count = 0
@@ -327,6 +341,35 @@ test('frames run while something moves, and not at rest', async () => {
   player.back()
   time += 5000
   expect([player.stateOf(star)!.isVisible, frame]).toEqual([false, undefined])
+})
+
+test('a step that was prepared has all its pictures, and nothing else is different', async () => {
+  const letters = new CIterate({ type: 2, tmPct: 10_000 })
+  const effects = [{ id: 2 }, { iterate: letters }, { presetClass: PresetClass.emph, id: 1 }, { id: 21 }]
+  const { slide } = await slideWith(...effects)
+  const [prepared, other] = [play(slide), play(slide)]
+  const media: unknown[] = []
+  prepared.player.playMedia = played => media.push(played)
+  const { createCanvas: create } = platform
+  let count = 0
+  for (const _ of [...effects, 'the last step']) {
+    expect(differences(prepared.shown(), other.shown())).toBe(0)
+    for (const _look of prepared.player.prepare());
+    expect(differences(prepared.shown(), other.shown())).toBe(0)
+    expect(prepared.player.next()).toBe(other.player.next())
+    time += 350
+    count = 0
+    platform.createCanvas = (...size) => {
+      count++
+      return create(...size)
+    }
+    const shown = prepared.shown()
+    platform.createCanvas = create
+    expect(count).toBe(0)
+    expect(differences(shown, other.shown())).toBe(0)
+    time += 5000
+  }
+  expect([prepared.player.isFinished, media]).toEqual([true, []])
 })
 
 test('what changes on the slide is seen at once, also in drawings that move', async () => {

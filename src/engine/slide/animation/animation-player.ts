@@ -4,7 +4,7 @@ import { platform } from '../../common/base/platform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { AnimationTimer } from '../../common/input/animation-timer'
-import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { CanvasGraphics, type DrawingSize } from '../../common/graphics/canvas-graphics'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { Slide } from '../model/slide'
 import { CSlideTiming } from '../model/timing/timing-tree'
@@ -16,6 +16,10 @@ import { opacityOf, SlideLayers } from './slide-layers'
 import { splitAnimatedDrawings, type AnimatedDrawing, type BehavioursByTarget } from './split-text'
 import type { RunningNode } from './running-node'
 import { TimingRun } from './timing-run'
+
+/** While it is prepared, a step is looked at so often, and no further, in ms. */
+const betweenLooks = 100
+const farthestLook = 3000
 
 /** Plays the animations of a slide. Its time begins to run with `resume`. */
 export class AnimationPlayer implements SlidePlayback {
@@ -32,6 +36,8 @@ export class AnimationPlayer implements SlidePlayback {
   /** When its time was 0. Undefined while that stands still. */
   private start: number | undefined = undefined
   private store: AnimationSheetStore
+  /** In which it was drawn last. */
+  private size: DrawingSize | undefined = undefined
 
   constructor(slide: Slide, timing: CSlideTiming, changed: () => void) {
     const { root } = timing
@@ -80,8 +86,30 @@ export class AnimationPlayer implements SlidePlayback {
 
   draw(graphics: CanvasGraphics): void {
     this.update()
-    const { store, run } = this
-    this.layers.draw(graphics, { store, isMoving: run.isMoving, isShown: target => this.isShown(target) })
+    this.size = graphics.size
+    this.drawMoment(graphics, this.run.isMoving)
+  }
+
+  private drawMoment(graphics: CanvasGraphics, isMoving: boolean): void {
+    this.layers.draw(graphics, { store: this.store, isMoving, isShown: target => this.isShown(target) })
+  }
+
+  *prepare(): Generator<undefined, void> {
+    // Pictures are made when they are drawn, wherever that is.
+    const context = platform.createCanvas(1, 1).getContext('2d')
+    if (!this.size || !context) return
+    const graphics = new CanvasGraphics(context, this.size, { isThumbnail: true })
+    let isOver = false
+    for (let time = betweenLooks; time < farthestLook && !isOver; time += betweenLooks) {
+      const { store, run } = this
+      run.lookAhead(time, () => {
+        this.store = this.createStore()
+        this.drawMoment(graphics, true)
+        isOver = run.nextChange === Infinity
+      })
+      this.store = store
+      yield
+    }
   }
 
   /** A drawing that comes is not there before. */

@@ -12,7 +12,7 @@ export interface NamedDrawing extends TexturedDrawing {
   readonly id: string
 }
 
-interface TextureRequest {
+export interface TextureRequest {
   /** Pixels for each mm. */
   readonly scale: number
   /** Missing: the drawing's own fill and line. */
@@ -101,6 +101,15 @@ function isCurrent(held: Held, drawing: NamedDrawing, request: TextureRequest): 
 
 function sizeOf({ bounds }: NamedDrawing, scale: number): { readonly width: number; readonly height: number } {
   return { width: Math.ceil(bounds.w * scale), height: Math.ceil(bounds.h * scale) }
+}
+
+/** In pixels for each mm. */
+const measuringScale = 10
+
+/** Undefined where nothing is to be seen. */
+export function nameDrawing(id: string, draw: NamedDrawing['draw']): NamedDrawing | undefined {
+  const bounds = paintedBounds({ draw }, { scale: measuringScale })
+  return bounds && { id, bounds, draw }
 }
 
 /** With shadows, lines and text that stands over: whole pixels, so that letters stay as sharp as on the slide. */

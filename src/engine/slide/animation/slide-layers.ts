@@ -1,20 +1,25 @@
-import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
-import { drawPainted, renderToTexture, type Paint } from '../../common/drawing/objects/render-to-texture'
+import { renderToTexture } from '../../common/drawing/objects/render-to-texture'
 import { Shape } from '../../common/drawing/objects/shape'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { isVisible } from '../../common/graphics/shape-painter'
 import type { Slide } from '../model/slide'
 import { drawBehindDrawings } from '../model/slide-drawing'
-import { AnimationTextureCache, drawTexture, paintedBounds, type NamedDrawing } from './animation-textures'
+import {
+  AnimationTextureCache,
+  drawTexture,
+  paintedBounds,
+  type NamedDrawing,
+  type TextureRequest,
+} from './animation-textures'
 import type { AnimationSheetStore, AnimationTarget } from './attribute-sheets'
 import type { AttributeSheet, SheetValue } from './behaviour-values'
 import { EffectMaskRenderer } from './masks/effect-masks'
 import { findMask } from './masks/filters'
-import { textOf, type AnimatedDrawing, type AnimatedPart } from './split-text'
+import { canBePainted, paintMoved, picturedPieces, type PicturedPieces } from './painted-shapes'
+import type { AnimatedDrawing, AnimatedPart } from './split-text'
 
 /** A moment of the animations. */
 export interface ShownMoment {
@@ -30,7 +35,7 @@ export class SlideLayers {
   private readonly layers: readonly (NamedDrawing | AnimatedDrawing)[]
   private readonly area: Readonly<DrawingBounds>
   /** Of shapes that are painted anew while they turn. */
-  private readonly texts = new Map<Shape, NamedDrawing | undefined>()
+  private readonly pieces = new Map<Shape, PicturedPieces>()
 
   constructor(slide: Slide, animated: readonly AnimatedDrawing[]) {
     const { width, height } = slide.size
@@ -110,28 +115,41 @@ export class SlideLayers {
     moment: ShownMoment,
     movers = targets,
   ): void {
-    const { store, isMoving } = moment
+    const { store } = moment
     const paints = targets.map(target => (target.drawing === drawing ? store.fillAndLine(target) : undefined))
     const paint = paints.find(held => held !== undefined)
     const transform = transformOf(movers, store)
-    if (transform && isPlain(drawing) && movers.every(target => isOpaque(store.sheetOf(target)))) {
-      drawTransformed(graphics, drawing, transform, paint)
-      const text = noText ? undefined : this.textOf(drawing)
-      if (text) this.drawPart(graphics, { drawing: text, targets }, moment, movers)
+    // The picture of a shadow takes as long to turn as that of the whole shape.
+    const isAnew = paint ?? (transform && !(drawing instanceof Shape && drawing.shadow))
+    if (isAnew && canBePainted(drawing, paint) && movers.every(target => isOpaque(store.sheetOf(target)))) {
+      const { shadow, text } = this.piecesOf(drawing)
+      const below = shadow && this.textures.getTexture(shadow, this.requestFor(graphics, moment, transform))
+      if (below) drawTexture(graphics, below, transform)
+      paintMoved(graphics, drawing, transform, paint)
+      if (text && !noText) this.drawPart(graphics, { drawing: text, targets }, moment, movers)
       return
     }
-    const scale = graphics.coordinateTransform.a * (isMoving ? 1 : enlargementOf(transform))
-    const request = { scale, noText, paint, keepsScale: isMoving }
+    const request = { ...this.requestFor(graphics, moment, transform), noText, paint }
     const picture = this.textures.getTexture(drawing, request)
     const colors = targets.map(target => (target.drawing === drawing ? undefined : store.textColor(target)))
     const color = colors.find(held => held !== undefined)
     if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
   }
 
-  private textOf(shape: Shape): NamedDrawing | undefined {
-    const { texts } = this
-    if (!texts.has(shape)) texts.set(shape, shape.shownText && textOf(shape, `${shape.id} text`))
-    return texts.get(shape)
+  /** What rests enlarged is drawn anew, with more pixels. */
+  private requestFor(
+    { coordinateTransform }: CanvasGraphics,
+    { isMoving }: ShownMoment,
+    transform: Readonly<Matrix2D> | undefined,
+  ): TextureRequest {
+    const scale = coordinateTransform.a * (isMoving ? 1 : enlargementOf(transform))
+    return { scale, keepsScale: isMoving }
+  }
+
+  private piecesOf(shape: Shape): PicturedPieces {
+    let pieces = this.pieces.get(shape)
+    if (!pieces) this.pieces.set(shape, (pieces = picturedPieces(shape)))
+    return pieces
   }
 
   private drawPicture(
@@ -153,30 +171,6 @@ export class SlideLayers {
 
   free(): void {
     this.textures.clear()
-  }
-}
-
-/** An outline in colours: painting it anew costs a tenth of what its turned picture would. Its text has a smaller one. */
-function isPlain(drawing: NamedDrawing): drawing is Shape {
-  if (!(drawing instanceof Shape) || drawing.shadow) return false
-  const fills = [drawing.brush, drawing.pen?.fill]
-  return fills.every(fill => !isVisible(fill) || colorFills.has(fill?.type))
-}
-
-const colorFills: ReadonlySet<unknown> = new Set([c_oZylFill.FILL_TYPE_SOLID, c_oZylFill.FILL_TYPE_GRADIENT])
-
-function drawTransformed(
-  graphics: CanvasGraphics,
-  shape: Shape,
-  pageTurn: Readonly<Matrix2D>,
-  paint: Paint = { brush: shape.brush, pen: shape.pen },
-): void {
-  const { pageTurn: turnBefore, skipsText, visibleArea } = graphics
-  Object.assign(graphics, { pageTurn, skipsText: true, visibleArea: undefined })
-  try {
-    drawPainted(shape, graphics, paint)
-  } finally {
-    Object.assign(graphics, { pageTurn: turnBefore, skipsText, visibleArea })
   }
 }
 

@@ -1,5 +1,4 @@
 /** Cuts drawings into the parts that animations move by themselves. */
-import type { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
@@ -9,7 +8,7 @@ import type { CShapeTarget } from '../model/timing/time-node-props'
 import { IterateType, PresetClass, TextRangeKind } from '../model/timing/timing-codes'
 import { targetOf } from '../model/timing/tree-walks'
 import { hasOutline, stepOf } from '../model/timing/words-one-by-one'
-import { paintedBounds, type NamedDrawing } from './animation-textures'
+import { nameDrawing, type NamedDrawing } from './animation-textures'
 import type { AnimationTarget, TargetBehaviour } from './attribute-sheets'
 import type { RunningNode } from './running-node'
 import { recordText, type RecordedParagraph, type TextGrain, type TextPieceDrawing } from './text-pieces'
@@ -39,9 +38,6 @@ const grains: ReadonlyMap<unknown, TextGrain> = new Map<unknown, TextGrain>([
   [IterateType.lt, 'letter'],
   [IterateType.wd, 'word'],
 ])
-
-/** In pixels for each mm. */
-const measuringScale = 10
 
 const outlineKey = (id: string): string => `${id} outline`
 const paragraphKey = (id: string, paragraph: number): string => `${id} paragraph ${paragraph}`
@@ -241,6 +237,5 @@ export function textOf(shape: Shape, id: string, shows?: (paragraph: number) => 
     drawTextBody(shape, renderer, shows)
     renderer.restoreState()
   }
-  const bounds: DrawingBounds | undefined = paintedBounds({ draw }, { scale: measuringScale })
-  return bounds && { id, bounds, draw }
+  return nameDrawing(id, draw)
 }

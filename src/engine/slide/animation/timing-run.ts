@@ -224,7 +224,7 @@ export class TimingRun {
 
   /** Plays a part of the tree to its end, which costs no time. */
   private finishNow(node: RunningNode): void {
-    const { now, goal } = this
+    const { now, goal, isPassedOver } = this
     this.isPassedOver = true
     this.goal = Infinity
     try {
@@ -236,9 +236,29 @@ export class TimingRun {
       }
       node.shift(this.now - now)
     } finally {
-      this.now = now
-      this.goal = goal
-      this.isPassedOver = false
+      Object.assign(this, { now, goal, isPassedOver })
+    }
+  }
+
+  /**
+   * Shows a moment to come, so many ms after now, or after the next step where nothing goes on by itself. Then everything is as
+   * before.
+   */
+  lookAhead(time: number, see: () => void): void {
+    const { now, goal, steps, isPassedOver } = this
+    const states = new Map<RunningNode, object>()
+    this.root.some(node => {
+      states.set(node, Object.assign({}, node))
+      return false
+    })
+    this.isPassedOver = true
+    try {
+      if (this.nextChange === Infinity) this.next()
+      this.advance(now + time)
+      see()
+    } finally {
+      for (const [node, state] of states) Object.assign(node, state)
+      Object.assign(this, { now, goal, steps, isPassedOver })
     }
   }
 

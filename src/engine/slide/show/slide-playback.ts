@@ -30,6 +30,8 @@ export interface SlidePlayback {
   /** No step is left, and nothing runs but what has no end. */
   readonly isFinished: boolean
   toStart(): void
+  /** Makes what the next step needs for its first frames, and hands over between. Before, it was drawn in the right size. */
+  prepare(): Generator<undefined, void>
   /** Without presses, what only they start is still to come. */
   toEnd(options?: { readonly withPresses?: boolean }): void
   /** Something on the slide has changed: what was drawn of it is of no use any more. */

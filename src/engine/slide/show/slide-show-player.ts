@@ -247,16 +247,17 @@ export class SlideShowPlayer implements SlideCover {
     if (this.transition.IsPlaying) return
     this.stopPreparing()
     this.transition.forget()
-    this.restTimer = setTimeout(() => {
-      const next = slideAfter(this)
-      if (next && next !== this.current?.slide) this.preparing.start(this.prepare(next), () => undefined)
-    }, restBeforeNext)
+    this.restTimer = setTimeout(() => this.preparing.start(this.prepare(), () => undefined), restBeforeNext)
   }
 
-  private *prepare(next: Slide): Generator<undefined, void> {
+  private *prepare(): Generator<undefined, void> {
+    yield* this.current?.playback?.prepare() ?? []
+    const next = slideAfter(this)
+    if (!next || next === this.current?.slide) return
     this.coming = this.take(next)
     this.coming.pictureFor(this.canvas.slide)
     yield
+    yield* this.coming.playback?.prepare() ?? []
     const { coming: after, current: before } = this
     // As long as there are steps to come, the slide will look different when it goes.
     const isSettled = !before?.isAnimated || before.playback?.isFinished !== false

@@ -5,18 +5,26 @@ import { isHidden } from './drawing-hit-tests'
 import { drawLocks } from './drawing-locks'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { Shape } from './shape'
+import type { Paint } from './render-to-texture'
 import { penWidth, type ShapeShadow } from './shape-appearance'
 
 /** Draws a shape from what `recalculate` has found out. */
 export function drawShape(shape: Shape, renderer: RendererBase): void {
   drawInPlace(shape, renderer, () => {
-    const ownLine = shape.parent?.getOwnLine?.(shape)
-    const painter = new ShapePainter(renderer, shape, shape.brush, shape.pen, { resetsDash: true, ownLine })
-    const outline = shape.calculatedGeometry
-    if (shape.shadow) paintShadow(shape, renderer, shape.shadow, () => painter.draw(outline))
-    painter.draw(outline)
-    drawTextBody(shape, renderer)
+    paintShadow(shape, renderer)
+    paintOutline(shape, renderer)
+    if (!renderer.skipsText) drawTextBody(shape, renderer)
   })
+}
+
+/** The shadow alone, as if something else was in its way. */
+export function drawShadow(shape: Shape, renderer: RendererBase): void {
+  drawInPlace(shape, renderer, () => paintShadow(shape, renderer))
+}
+
+/** The shape without its shadow and its text, perhaps in other colours. */
+export function drawOutline(shape: Shape, renderer: RendererBase, paint?: Paint): void {
+  drawInPlace(shape, renderer, () => paintOutline(shape, renderer, paint))
 }
 
 /**
@@ -55,15 +63,17 @@ function isOutside(drawing: GraphicObjectBase, { visibleArea: area }: RendererBa
   )
 }
 
-function paintShadow(
-  { transform }: GraphicObjectBase,
-  renderer: RendererBase,
-  { x, y, blur, color, turnsWithShape }: ShapeShadow,
-  paint: () => void,
-): void {
-  const { a, b, c, d } = transform
+function paintOutline(shape: Shape, renderer: RendererBase, { brush, pen }: Paint = shape): void {
+  const ownLine = shape.parent?.getOwnLine?.(shape)
+  new ShapePainter(renderer, shape, brush, pen, { resetsDash: true, ownLine }).draw(shape.calculatedGeometry)
+}
+
+function paintShadow(shape: Shape, renderer: RendererBase): void {
+  if (!shape.shadow) return
+  const { x, y, blur, color, turnsWithShape }: ShapeShadow = shape.shadow
+  const { a, b, c, d } = shape.transform
   const offset = turnsWithShape ? { x: a * x + c * y, y: b * x + d * y } : { x, y }
   renderer.setShadow({ ...offset, blur, color })
-  paint()
+  paintOutline(shape, renderer)
   renderer.setShadow()
 }
