@@ -140,7 +140,9 @@ test('the back key hides a plugin, and another one gets the dialog when it has l
   await say(first, { type: 'close' })
   await dialog.waitFor()
   await hears(await user.frameOf('second'), 'init')
-  expect(await user.ask('MirvaleExt.pop_tryClose()')).toBe(1)
+  // Phones without that key have the place beside the dialog.
+  await user.page.locator('iframe').tap({ position: { x: 20, y: 20 } })
+  await dialog.waitFor({ state: 'hidden' })
 })
 
 test('a plugin that reads the text wherever the cursor goes hears of each place once', async ({ openPage }) => {
