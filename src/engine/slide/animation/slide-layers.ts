@@ -71,8 +71,7 @@ export class SlideLayers {
           this.drawMasked(graphics, layer, moment)
         } else this.drawParts(graphics, layer, moment)
       } else {
-        const picture = this.textures.getTexture(layer, { scale, within: this.area })
-        if (picture) drawTexture(graphics, picture)
+        drawStill(graphics, layer, this.textures.getTexture(layer, { scale, within: this.area }))
       }
     }
   }
@@ -133,7 +132,9 @@ export class SlideLayers {
     const picture = this.textures.getTexture(drawing, request)
     const colors = targets.map(target => (target.drawing === drawing ? undefined : store.textColor(target)))
     const color = colors.find(held => held !== undefined)
-    if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
+    const isStill = !transform && !paint && !color && movers.every(target => isOpaque(store.sheetOf(target)))
+    if (isStill) drawStill(graphics, drawing, picture, noText)
+    else if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
   }
 
   /** What rests enlarged is drawn anew, with more pixels. */
@@ -172,6 +173,20 @@ export class SlideLayers {
   free(): void {
     this.textures.clear()
   }
+}
+
+/** Where memory is short, a picture has too few pixels, or there is none: what moves can do with that. */
+function drawStill(
+  graphics: CanvasGraphics,
+  drawing: NamedDrawing,
+  picture: EffectMaskRenderer | undefined,
+  noText = false,
+): void {
+  if (picture && picture.texture.scale >= graphics.coordinateTransform.a) return drawTexture(graphics, picture)
+  const { skipsText } = graphics
+  graphics.skipsText = noText
+  drawing.draw(graphics)
+  graphics.skipsText = skipsText
 }
 
 /** From the inside out. Undefined for what stands where it always does. */
