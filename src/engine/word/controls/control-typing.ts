@@ -88,9 +88,11 @@ export class ControlTyping implements TypingRules {
   /** Enter: true where no new paragraph begins. */
   addLine(): boolean {
     const { control } = this
+    const { textForm, isPlainText } = control.settings
     if (control.isPlaceholder() || !isTypedInto(control.settings)) return true
-    if (!control.settings.textForm)
-      return control.settings.isPlainText === true || kindOfControl(control.settings) !== 'plain'
+    if (!textForm && (isPlainText || kindOfControl(control.settings) !== 'plain')) return true
+    // No paragraph can end in a control, but behind it.
+    if (!textForm && control.isCursorAtEnd() && !this.document?.isFillingForms) return false
     const run = runAtCursor(control)
     const [line] = run ? this.accept([new CRunBreak(BreakKind.Line)]) : []
     if (run && line) addItem(run, run.cursor, line)

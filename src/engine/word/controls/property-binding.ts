@@ -16,7 +16,8 @@ type PropertyName = (typeof coreNames)[number] | (typeof appNames)[number]
 /** The property that a control shows, such as the title on a cover page. */
 export function boundProperty({ storeItemId = '', path = '' }: Readonly<CDataBinding>): PropertyName | undefined {
   const store = storeItemId.toUpperCase()
-  const names = store === coreStore ? coreNames : store === appStore ? appNames : []
+  const names = store === coreStore ? coreNames : store === appStore ? appNames : undefined
+  if (!names) return undefined
   const [, last] = /\/(?:[\w.-]+:)?(\w+)(?:\[1\])?$/.exec(path) ?? []
   return names.find(name => name === last)
 }

@@ -185,6 +185,22 @@ test('a form takes as many characters as it has room for, and no others than tex
   expect(editor.document.content.length).toBe(1)
 })
 
+test.each([
+  ['parts its line', 2, false, ['ab\nXc', 1]],
+  ['begins a paragraph behind it at its end', 3, false, ['abc', 2]],
+  ['but not while a form is filled in', 3, true, ['abc\nX', 1]],
+] as const)('Enter in a control in a line %s', (_, position, isFilling, expected) => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, {}, 'abc')
+  if (isFilling) editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, control, position)
+  editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+  type(editor, 'X')
+  expect([textOfControl(control), editor.document.paragraphs.length]).toEqual(expected)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(textOf(editor)).toBe('abc')
+})
+
 test('a form with a mask takes only what fits, from keys, soft keyboards and the clipboard', async () => {
   installTestPhone()
   const editor = editorWith('[24x12-2026]|')

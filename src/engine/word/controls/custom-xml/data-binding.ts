@@ -27,17 +27,38 @@ export function findBoundPlace(part: CCustomXmlPart, binding: Readonly<CDataBind
     const [, prefix, name, position = '1'] = step.exec(each) ?? []
     if (!node || name === undefined) return undefined
     const uri = prefix === undefined ? '' : prefixes.get(prefix)
-    node = node.children.filter(child => isNamed(child, uri, name))[Number(position) - 1]
+    if (uri === undefined) return undefined
+    node = childrenOf(node).get(nameIn(uri, name))?.[Number(position) - 1]
   }
   return node && node !== part.root ? { part, node, attribute } : undefined
 }
 
-function isNamed(node: XmlNode, uri: string | undefined, wanted: string): boolean {
-  const [name = '', prefix = ''] = node.name.split(':').toReversed()
-  if (wanted !== '*' && name !== wanted) return false
+/** Data can have a row for each control: nobody looks through all of them for each. */
+const indexes = new WeakMap<XmlNode, ReadonlyMap<string, readonly XmlNode[]>>()
+
+const nameIn = (uri: string, name: string): string => `${name} ${uri}`
+
+/** The elements in a node by their names and namespaces, and by a star in place of the name. */
+function childrenOf(node: XmlNode): ReadonlyMap<string, readonly XmlNode[]> {
+  const known = indexes.get(node)
+  if (known) return known
+  const index = new Map<string, XmlNode[]>()
+  for (const child of node.children) {
+    const [name = '', prefix = ''] = child.name.split(':').toReversed()
+    for (const key of [nameIn(uriOf(child, prefix), name), nameIn(uriOf(child, prefix), '*')]) {
+      const same = index.get(key)
+      if (same) same.push(child)
+      else index.set(key, [child])
+    }
+  }
+  indexes.set(node, index)
+  return index
+}
+
+function uriOf(node: XmlNode, prefix: string): string {
   let scope: XmlNode | undefined = node
   while (scope && !scope.declared.has(prefix)) scope = scope.parent
-  return uri === (scope?.declared.get(prefix) ?? '')
+  return scope?.declared.get(prefix) ?? ''
 }
 
 export function valueAt({ node, attribute }: BoundPlace): string | undefined {
