@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
+import { editorWithSlides } from '../editor/slides.test-model'
+import { pageFields } from '../model/page-props'
+import { CShapeTarget, CTargetElement } from '../model/timing/time-node-props'
+import { CVideoNode } from '../model/timing/time-nodes'
+import { CSlideTiming, CTimingTree } from '../model/timing/timing-tree'
+import { targetAt } from './show-targets'
+import type { SlideShowPlayer } from './slide-show-player'
+
+test('a film that is pressed is as loud as its slide says', async () => {
+  resetEngine()
+  installTestFonts()
+  const slide = (await editorWithSlides(['Film'])).presentation.slides[0]!
+  const film = slide.drawings[0]!
+  const media = { type: 8, fileName: 'a.mp4' }
+  nonVisualFields.nvPr.set(film, film.props.nonVisual.nvPr.copy().setFromObject({ media }))
+  const spTgt = new CShapeTarget({ spid: film.id })
+  const played = new CVideoNode({ mute: true, vol: 40_000, tgtEl: new CTargetElement({ spTgt }) })
+  pageFields.timing.set(slide, new CSlideTiming(new CTimingTree({ tnLst: [played] })))
+  slide.layOut()
+  const raised: unknown[] = []
+  const player = {
+    ...{ current: { slide, isAnimated: true }, canvas: { toScreen: (place: object) => place } },
+    page: { editor: { raise: (...event: unknown[]) => void raised.push(...event) } },
+  } as unknown as SlideShowPlayer
+  const { left, top } = film.bounds
+  targetAt(player, { x: left + 5, y: top + 5 })?.()
+  expect(raised).toEqual(['zyl_onMediaPlay', expect.objectContaining({ IsVideo: true, Mute: true, Volume: 40 })])
+})
