@@ -46,6 +46,43 @@ test('a chart of a sheet is moved, copied into a report and saved there, and sta
   expect(await countCharts()).toBe(2)
 })
 
+test('the first chart in a letter is drawn, gets another type, and keeps its numbers on the way to another workbook', async ({
+  openPage,
+}) => {
+  const page = await openPage('about:blank')
+  const [inSheet, inText] = [new SheetUser(page), new DocumentUser(page)]
+  await inSheet.open('budget')
+  await inSheet.select('B5')
+  await inSheet.openPanel('add', 'Chart')
+  await inSheet.choose('Columns side by side')
+  await inSheet.panelIsGone()
+  const numbers = await shownNumbers(inSheet)
+  await inSheet.ask(editor => editor.zyl_Copy())
+
+  await inText.open('letter')
+  await page.touchscreen.tap(200, 250)
+  await inText.ask(editor => editor.zyl_Paste())
+  await inText.openPanel('edit')
+  await inText.choose('Type', 'Pie')
+  await inText.closePanel()
+  /** What only keeps a place for charts can't tell which ones it draws. */
+  const isDrawn = () =>
+    inText.ask(editor => {
+      const find = ({ content = [], elements = content, graphic }: Held): boolean =>
+        elements.some(find) || (graphic?.kind === 'chart' && 'canDraw' in (graphic as { renderer?: object }).renderer!)
+      return find(editor.document as unknown as Held)
+    })
+  expect(await isDrawn()).toBe(true)
+  await inText.open(await inText.saveToQuit())
+  expect(await isDrawn()).toBe(true)
+  await page.touchscreen.tap(160, 300)
+  await inText.ask(editor => editor.zyl_Copy())
+
+  await inSheet.open('customers')
+  await inSheet.ask(editor => editor.zyl_Paste())
+  await expect.poll(() => shownNumbers(inSheet)).toEqual(numbers)
+})
+
 /** The numbers of the last chart's first series, as its cells gave them. */
 const shownNumbers = (user: SheetUser) =>
   user.ask(editor => {

@@ -1,7 +1,7 @@
 /** The rows below a list that count its values up, such as a sum, a tax and a total. They are none of its data. */
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { CellRectangle } from '../cell-rectangle'
-import type { CellAccess } from '../cells/cell-access'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt } from '../cells/formula-cells'
 import { stackFrom } from '../cells/formula-results'
@@ -28,9 +28,27 @@ export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangl
   return undefined
 }
 
-/** The data around a cell, with the names above them and without a foot. */
+/** The data around a cell, with the names above them and beside them, and without what counts them up. */
 export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
-  return knownListAt(sheet, cell) ?? withoutFoot(sheet, currentRegion(sheet, cell))
+  return knownListAt(sheet, cell) ?? withoutRowSums(sheet, withoutFoot(sheet, currentRegion(sheet, cell)))
+}
+
+/** The list up to its last column that does more than count the others up. */
+function withoutRowSums(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
+  let last = c2
+  while (last > c1 + 1 && countsRowsUp(sheet, new CellRectangle(last, r1, last, r2))) last--
+  return new CellRectangle(c1, r1, last, r2)
+}
+
+/** A difference of two columns is a value of its own: sums read cells that stand side by side. */
+function countsRowsUp(sheet: Worksheet, column: CellRectangle): boolean {
+  let [hasSums, hasOthers] = [false, false]
+  sheet.visitExistingCells(column, (cell, row) => {
+    const isSum = referencesOf(cell).some(range => range.r1 === row && range.r2 === row && range.width > 1)
+    hasSums ||= isSum
+    hasOthers ||= !isSum && cell.valueType === CellValueType.Number
+  })
+  return hasSums && !hasOthers
 }
 
 /** The list up to its last row of data. Who proposes a list around a cell, or sorts one, leaves its foot alone. */

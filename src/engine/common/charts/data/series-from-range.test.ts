@@ -56,10 +56,14 @@ test('several areas are read as one when they form rows of equal length', () => 
   expect(describeSeries(rows, ChartType.line, 'A1:B3,B1:C3')).toBeUndefined()
 })
 
-test('one cell stands for the list around it, without its sums', () => {
-  const [sheet] = testWorkbook({ Sheet1: ['Item|Sales', 'A|1', 'B|2', 'Total|=SUM(B2:B3)'] }).sheets
+test.each([
+  [['Item|Sales', 'A|1', 'B|2', 'Total|=SUM(B2:B3)'], 'A1:B3'],
+  [['|Jan|Feb|Sum|Mean', 'A|1|2|=SUM(B2:C2)|=AVERAGE(B2:C2)', 'B|3|4|=SUM(B3:C3)|=AVERAGE(B3:C3)'], 'A1:C3'],
+  [['|Income|Costs|Left', 'A|3|2|=B2-C2', 'B|4|3|=B3-C3'], 'A1:D3'],
+])('one cell stands for the list around it, without its sums: %s', (rows, expected) => {
+  const [sheet] = testWorkbook({ Sheet1: rows }).sheets
   const { rectangle } = sheet!.getRangeByAddress('B2')!
-  expect(chartCells(sheet!, rectangle).toA1()).toBe('A1:B3')
+  expect(chartCells(sheet!, rectangle).toA1()).toBe(expected)
 })
 
 test('a chart of stocks needs four series, one of points two, and none has a thousand', () => {
