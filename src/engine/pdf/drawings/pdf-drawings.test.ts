@@ -199,3 +199,18 @@ test('with a drawing selected, the key for all selects those of its page', async
   expect(pressDrawingKey(editor.drawings, press)).toBe(true)
   expect(editor.drawings.selectedDrawings).toEqual([shape])
 })
+
+test.each([
+  ['PolyLine', {}],
+  ['Ink', { InkList: [[3]] }],
+  ['Line', { L: [1] }],
+])('a damaged %s that is moved is still read by others', async (type, fields) => {
+  const file = await pdfOf({})
+  annotate(file, type, fields)
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  selectDrawing(editor.drawings, allAnnotations(editor)[0]!.drawing!, 0)
+  moveSelectionBy(editor.drawings, 3, 3)
+  const [moved] = await readByOtherLibrary(await editor.writeFile())
+  // It was 50 from the left.
+  expect(moved!.rect[0]).toBeGreaterThan(55)
+})
