@@ -16,7 +16,7 @@ import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
 import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, takeDrawing } from '../drawings/annotation-drawing'
 import { ownLineOf } from '../drawings/annotation-look'
-import { createLineParts, hasLineParts } from '../drawings/line-drawing'
+import { hasLineParts, LineParts } from '../drawings/line-drawing'
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
@@ -57,10 +57,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   private ownDrawing: GraphicObjectBase | undefined = undefined
   /** The fields have changed since it was made of them. */
   private isDrawingOutdated = false
-  /** All that is seen of a line with a caption; undefined until it is drawn. */
-  private lineParts: readonly GraphicObjectBase[] | undefined = undefined
-  /** The fonts of its caption are known, or on their way. */
-  private hasCaptionFonts = false
+  /** Of a line with a caption or leader lines; undefined until it is drawn as its fields say now. */
+  private lineParts: LineParts | undefined = undefined
   private move: AnnotationMove | undefined = undefined
 
   constructor(props: Readonly<CPdfAnnotationProps> = noProps, id?: string) {
@@ -84,7 +82,6 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   onChanged(): void {
     this.isDrawingOutdated = true
     this.lineParts = undefined
-    this.hasCaptionFonts = false
     this.page?.onObjectChanged(this)
   }
 
@@ -112,9 +109,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 
   getParagraphs(): readonly CParagraph[] {
-    return [...(this.ownDrawing ? [this.ownDrawing] : []), ...(this.lineParts ?? [])].flatMap(
-      drawing => drawing.getParagraphs?.() ?? [],
-    )
+    return [...(this.ownDrawing?.getParagraphs?.() ?? []), ...(this.lineParts?.paragraphs ?? [])]
   }
 
   private bringDrawing(): void {
@@ -205,16 +200,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   private get shownDrawings(): readonly GraphicObjectBase[] {
     const { drawing, props, type } = this
     if (!drawing || type !== PdfAnnotationType.Line || !hasLineParts(props)) return drawing ? [drawing] : []
-    if (!this.lineParts) {
-      this.lineParts = createLineParts(this, () => {
-        if (!this.lineParts) return
-        this.lineParts = undefined
-        this.page?.onObjectChanged(this)
-      })
-      if (!this.hasCaptionFonts) this.page?.document?.editor?.needFonts(this.getParagraphs())
-      this.hasCaptionFonts = true
-    }
-    return this.lineParts
+    this.lineParts ??= new LineParts(this)
+    return this.lineParts.drawings
   }
 
   get fileNumbers(): readonly number[] {
@@ -243,7 +230,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const { source, props } = this
     const { objectNumber } = source?.props.comment ?? {}
     const isAsInFile = this.page !== undefined && this.isAsInFile
-    const isMoved = this.page !== undefined && !isAsInFile && source?.hasPicture === true && this.isShown('screen')
+    const isHidden = (this.isCovered && isDrawnAnew(this)) || !this.isShown('screen')
+    const isMoved = this.page !== undefined && !isAsInFile && source?.hasPicture === true && !isHidden
     const way = isMoved ? pictureWay(source.props, props) : undefined
     const isDrawnByFile = isAsInFile || way !== undefined
     if (!source || objectNumber === undefined) return

@@ -13,6 +13,7 @@ import { Shape } from '../../common/drawing/objects/shape'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../common/drawing/shape-text/shape-text-body'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields, PdfRichTextSegment, type CPdfAnnotationProps } from '../annotations/annotation-props'
 import { movedBy, pictureWay, wayBetween } from '../annotations/moved-picture'
@@ -133,8 +134,39 @@ export function hasLineParts({ isCaptionShown, comment, leaderLength }: Props): 
   return Boolean(leaderLength) || (isCaptionShown === true && Boolean(comment.text))
 }
 
-/** All that is seen of the line. `onChanged`: a font has come, and the caption is as wide as it really is. */
-export function createLineParts(annotation: CPdfAnnotation, onChanged = (): void => {}): readonly GraphicObjectBase[] {
+/** All that is seen of such a line, as its fields say now. */
+export class LineParts {
+  private readonly annotation: CPdfAnnotation
+  private known: readonly GraphicObjectBase[] | undefined = undefined
+  private hasFonts = false
+
+  constructor(annotation: CPdfAnnotation) {
+    this.annotation = annotation
+  }
+
+  get drawings(): readonly GraphicObjectBase[] {
+    const { annotation } = this
+    if (this.known) return this.known
+    this.known = createLineParts(annotation, () => this.fontCame())
+    if (!this.hasFonts) annotation.page?.document?.editor?.needFonts(this.paragraphs)
+    this.hasFonts = true
+    return this.known
+  }
+
+  /** Those of the caption. */
+  get paragraphs(): readonly CParagraph[] {
+    return (this.known ?? []).flatMap(part => part.getParagraphs?.() ?? [])
+  }
+
+  /** The caption is as wide as it really is, and the line leaves another gap. */
+  private fontCame(): void {
+    if (!this.known) return
+    this.known = undefined
+    this.annotation.page?.onObjectChanged(this.annotation)
+  }
+}
+
+function createLineParts(annotation: CPdfAnnotation, onChanged = (): void => {}): readonly GraphicObjectBase[] {
   return runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
       const parts = createParts(annotation, onChanged)
