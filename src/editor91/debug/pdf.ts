@@ -99,6 +99,7 @@ const commands: Readonly<Record<string, () => void>> = {
   remove: () => removeSelected(),
   pen: () => setPen((hasPen = !hasPen)),
   shape: () => editor.AddShapeOnCurrentPage('wedgeRoundRectCallout'),
+  points: () => editor.zyl_editPoints(),
   text: () => editor.AddShapeOnCurrentPage('textRect'),
   picture: () => void editor.zyl_addImage(),
   table: () => editor.zyl_addTable(3, 3),
