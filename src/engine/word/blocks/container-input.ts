@@ -32,6 +32,8 @@ interface ContainerInputOptions {
   /** Whether so much text beside the caret, in UTF-16 units, can be taken away. Missing: wherever text can be typed. */
   mayRemoveAround?(before: number, after: number): boolean
   keyDown?(press: KeyPress): boolean
+  /** Removes what is selected where nobody can type, such as a list to choose from. False where text is meant. */
+  readonly removeChosen?: () => boolean
   readonly corrector?: CAsYouTypeCorrector
 }
 
@@ -83,6 +85,7 @@ export class ContainerInput implements TextInputTarget {
     const { current, run, typeFirst } = this.options
     const container = current()
     if (!container && (text === '' || !typeFirst)) return
+    if (text === '' && this.options.removeChosen?.()) return
     if (before + after > 0 && this.options.mayRemoveAround?.(before, after) === false) return
     if (composing > 0) this.composing ??= {}
     const isComposed = this.composing !== undefined

@@ -1,3 +1,4 @@
+import { setCurrentElement } from '../blocks/container-selection'
 import { runAtCursor } from '../text/containers/container-selection'
 import { removeItem } from '../text/containers/item-rows'
 import { TextFormCharCounter } from '../text/containers/text-form-counter'
@@ -20,14 +21,18 @@ import { unwrapControl } from './unwrap-control'
 /** They go whole when all of them is selected. */
 const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
 
-/** The next press removes what is selected. */
-function selectControl(control: CInlineContentControl): void {
+/** All of it is selected: the next press removes that. */
+export function selectControl(control: CInlineContentControl): void {
   const { paragraph } = control
   const runs = [...runsOf(control)]
   const [first, last] = [runs[0], runs.at(-1)]
   const start = first && contentPosOf({ run: first, position: 0 })
   const end = last && contentPosOf({ run: last, position: last.elements.length })
-  if (paragraph && start && end) setSelectionContentPos(paragraph, start, end)
+  if (!paragraph || !start || !end) return
+  setSelectionContentPos(paragraph, start, end)
+  // The texts around know of it.
+  const text = containerOf(paragraph.parent)
+  if (text) setCurrentElement(text, paragraph.index)
 }
 
 /** What a control in a line does while somebody types in it. */
@@ -108,7 +113,7 @@ export class ControlTyping implements TypingRules {
       if (document?.isEditingControls && isDeletable) removeItem(control)
       else if (!isDeletable && (!isEditable || !isForInput)) return true
       else if (!hasSelection && !isForInput) selectControl(control)
-      else if (!isEditable) removeItem(control)
+      else if (!isEditable || (isDeletable && !isForInput && !isFilling)) removeItem(control)
       else if (isForInput || !isFilling) removePlaceholder(control)
       return true
     }
@@ -119,8 +124,16 @@ export class ControlTyping implements TypingRules {
       else if (isEditable) showPlaceholder(control)
       return true
     }
+    const kind = kindOfControl(settings)
+    if (wholeKinds.has(kind)) {
+      // Nobody takes a letter out of a choice.
+      if (isFilling && kind !== 'checkBox') showPlaceholder(control)
+      else if (!isFilling && !hasSelection) selectControl(control)
+      else if (!isFilling && isDeletable) removeItem(control)
+      return true
+    }
     if (isFilling || !hasSelection || !control.isSelectedAll()) return false
-    const goesWhole = wholeKinds.has(kindOfControl(settings)) || !isEditable
+    const goesWhole = !isEditable
     if (goesWhole && isDeletable) removeItem(control)
     return goesWhole
   }

@@ -129,6 +129,13 @@ export function isCursorInChosenControl(document: Document): boolean {
   return control !== undefined && !isTypedInto(control.settings)
 }
 
+export function isChosenControlSelected(document: Document): boolean {
+  const text = currentText(document)
+  const paragraph = isSelectionUse(text) ? getCurrentParagraph(text) : undefined
+  const ends = paragraph ? selectionEnds(paragraph).map(position => placeAt(paragraph, position)) : []
+  return ends.length > 0 && ends.every(end => controlsAround(end?.run).some(({ settings }) => !isTypedInto(settings)))
+}
+
 /** A control around whole paragraphs forbids such a change of what is selected, or beside the cursor. */
 export function isInLockedControl(document: Document, kind: LockCheckKind): boolean {
   if (kind === LockCheckKind.CheckNone) return false

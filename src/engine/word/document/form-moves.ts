@@ -2,6 +2,7 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import type { PagePoint } from '../../common/page/view-port'
 import { toggleCheckBox } from '../controls/check-box'
+import { selectControl } from '../controls/control-typing'
 import { controlAtPoint, controlRects, onLaidOutPage } from '../controls/control-place'
 import { isControlEditable } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
@@ -12,7 +13,6 @@ import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-
 import { elementBefore, elementBehind, contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { Direction, ParagraphItem } from '../text/item-contract'
-import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { filledControl } from './control-rights'
 import { runAction } from './actions'
@@ -33,14 +33,8 @@ function enterForm(document: Document, form: CInlineContentControl): void {
 /** Who fills in a form means all of that, everybody else all of the text. */
 export function selectAllOrForm(document: Document): void {
   const form = filledControl(document)
-  const ends = form && endsOf(form)
-  if (form?.paragraph && ends) selectIn(form.paragraph, ...ends)
+  if (form) selectControl(form)
   else selectAllText(document)
-}
-
-function selectIn(paragraph: CParagraph, from: TextPlace, to: TextPlace): void {
-  const [start, end] = [contentPosOf(from), contentPosOf(to)]
-  if (start && end) setSelectionContentPos(paragraph, start, end)
 }
 
 function endsOf(form: CInlineContentControl): readonly [TextPlace, TextPlace] | undefined {
@@ -76,7 +70,8 @@ export function keepSelectionIn(form: CInlineContentControl): void {
   const isInside = (place: TextPlace | undefined): place is TextPlace =>
     place !== undefined && controlsAround(place.run).includes(form)
   if (isInside(from) && isInside(to)) return
-  selectIn(paragraph, isInside(from) ? from : start, isInside(to) ? to : end)
+  const [first, last] = [isInside(from) ? from : start, isInside(to) ? to : end].map(contentPosOf)
+  if (first && last) setSelectionContentPos(paragraph, first, last)
 }
 
 /** A space ticks the box with the cursor while a form is filled in, or takes that back. False where there is none. */

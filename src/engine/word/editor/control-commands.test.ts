@@ -186,6 +186,35 @@ test('a form takes as many characters as it has room for, and no others than tex
 })
 
 test.each([
+  ['that asks for a text', { placeholder: 'DefaultPlaceholder_TEXT' }, undefined],
+  ['for a picture', { isPicture: true }, undefined],
+  ['with a choice', { dropDownList: new CContentControlList({}) }, 'Red'],
+])('Backspace and Delete from beside a control %s select it, and then remove it whole', (_, settings, text) => {
+  for (const isSoft of [false, true]) {
+    for (const [key, place] of [
+      ['Backspace', -2],
+      ['Delete', 0],
+    ] as const) {
+      const editor = editorWith('ab|')
+      const [paragraph] = editor.document.paragraphs
+      const control = addControl(editor.document, settings, text)
+      const before = textOf(editor)
+      const run = paragraph!.content.at(place)
+      if (!run || !isTextRun(run)) throw new Error('There is no text beside the control')
+      moveCursorToPlace(editor.document, { run, position: run.elements.length })
+      const press = () => {
+        if (isSoft) editor.input.replaceAroundCaret(Number(key === 'Backspace'), Number(key === 'Delete'), '', 0)
+        else editor.input.keyDown({ key, code: key } as never)
+      }
+      press()
+      expect([textOf(editor), control.parent]).toEqual([before, paragraph])
+      press()
+      expect([textOf(editor), control.parent]).toEqual(['ab', undefined])
+    }
+  }
+})
+
+test.each([
   ['parts its line', 2, false, ['ab\nXc', 1]],
   ['begins a paragraph behind it at its end', 3, false, ['abc', 2]],
   ['but not while a form is filled in', 3, true, ['abc\nX', 1]],

@@ -20,7 +20,12 @@ import { ContainerInput } from '../blocks/container-input'
 import { registerFieldDocument } from '../text/fields/field-document'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ActionFlag, request } from '../document/actions'
-import { isCursorInChosenControl, isSelectionInControl, isTextAroundInControl } from '../document/control-rights'
+import {
+  isChosenControlSelected,
+  isCursorInChosenControl,
+  isSelectionInControl,
+  isTextAroundInControl,
+} from '../document/control-rights'
 import { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
@@ -174,6 +179,9 @@ export class WordEditor extends TextDocumentEditor {
         isTextAroundInRangeMarks(document, before, after) ||
         (this.isFillingForms && isTextAroundInControl(document, before, after)),
       keyDown: event => pressKey(document, event),
+      removeChosen: () =>
+        isChosenControlSelected(document) &&
+        pressKey(document, { key: 'Backspace', shiftKey: false, ctrlKey: false, metaKey: false }),
       corrector: new CAsYouTypeCorrector(document),
     })
   }

@@ -171,14 +171,26 @@ export function removeAtCursor(
   if (keepsLastMark) stayInControl(paragraph)
   const rules = rulesAround(paragraph)
   const request: RemovalRequest = { isForInput: keepsLastMark, hasSelection: !isSelectionEmpty(paragraph) }
-  if (rules?.remove(request)) {
+  // What stands beside the cursor can be in a control that the cursor is not in.
+  const beside = request.hasSelection ? undefined : rulesBeside(paragraph, direction)
+  const others = beside === rules ? undefined : beside
+  if (rules?.remove(request) || others?.remove(request)) {
     if (!paragraph.content.some(item => item.isSelectionEmpty() === false)) removeSelection(paragraph)
     correctContent(paragraph)
     return 'changed'
   }
   const result = withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction, rules))
-  rules?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
+  for (const each of [rules, others]) {
+    each?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
+  }
   return result
+}
+
+function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingRules | undefined {
+  if (paragraph.applyToAll) return undefined
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const [first] = place ? (direction === 'backwards' ? signBefore(place) : signBehind(place)) : []
+  return first && typingRulesOf(first.run)
 }
 
 /**
