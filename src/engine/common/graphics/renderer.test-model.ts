@@ -3,7 +3,7 @@ import type { RendererBase } from './renderer-base'
 /** Draws nothing, but for what the given members do. Values that are set can be read. */
 export function silentRenderer(members: Readonly<Record<string, unknown>>): RendererBase {
   const known: Record<string, unknown> = {
-    ...{ visibleArea: undefined, objectDrawer: undefined, purpose: {} },
+    ...{ visibleArea: undefined, objectDrawer: undefined, skipsText: false, purpose: {} },
     ...members,
   }
   const get = (_: object, name: string) => (name in known ? known[name] : () => {})
@@ -30,7 +30,12 @@ export function recordDrawing(draw: (renderer: RendererBase) => void): Drawn {
     else if (Array.isArray(given)) given.forEach(note)
     else if (typeof given === 'string' || typeof given === 'boolean') steps.push(String(given))
   }
-  const known: Record<string, unknown> = { visibleArea: undefined, objectDrawer: undefined, purpose: {} }
+  const known: Record<string, unknown> = {
+    visibleArea: undefined,
+    objectDrawer: undefined,
+    skipsText: false,
+    purpose: {},
+  }
   const call =
     (name: string) =>
     (...given: readonly unknown[]): void => {
