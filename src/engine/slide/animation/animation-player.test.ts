@@ -43,9 +43,9 @@ beforeEach(() => {
   platform.cancelFrame = () => (frame = undefined)
 })
 
-const usualScale = 2
+const scale = 2
 
-function paint(slide: Slide, draw: (graphics: CanvasGraphics) => void, scale = usualScale): Uint8ClampedArray {
+function paint(slide: Slide, draw: (graphics: CanvasGraphics) => void): Uint8ClampedArray {
   const { width: widthMm, height: heightMm } = slide.size
   const [width, height] = [Math.round(widthMm * scale), Math.round(heightMm * scale)]
   const context = createCanvas(width, height).getContext('2d') as unknown as CanvasRenderingContext2D
@@ -343,14 +343,15 @@ test('frames run while something moves, and not at rest', async () => {
   expect([player.stateOf(star)!.isVisible, frame]).toEqual([false, undefined])
 })
 
-test('what stands still is sharp, also on screens that are larger than any picture may be', async () => {
-  const { slide } = await slideWith({}, { text: [0, 0] })
-  const scale = 4200 / slide.size.width
-  const { player } = play(slide)
+test('where no memory is left for pictures, what stands still is there all the same', async () => {
+  const { slide, still } = await slideWith({}, { text: [0, 0] })
+  const { player, shown } = play(slide)
   player.toEnd()
-  const shown = paint(slide, graphics => player.draw(graphics), scale)
-  const still = paint(slide, graphics => drawSlidePage(graphics, slide, { isForShow: true }), scale)
-  expect(differences(shown, still)).toBe(0)
+  const { createCanvas: create } = platform
+  platform.createCanvas = () => Object.assign(create(1, 1), { getContext: () => null })
+  const painted = shown()
+  platform.createCanvas = create
+  expect(differences(painted, still)).toBe(0)
 })
 
 test('a step that was prepared has all its pictures, and nothing else is different', async () => {

@@ -20,8 +20,8 @@ export interface TextureRequest {
   readonly noText?: boolean
   /** The drawing may have another size than before. */
   readonly checksSize?: boolean
-  /** A picture that is there will do, whatever its scale. */
-  readonly keepsScale?: boolean
+  /** A picture with more pixels will do. */
+  readonly takesLarger?: boolean
   /** Nobody sees what lies outside, in mm. */
   readonly within?: Readonly<DrawingBounds>
 }
@@ -91,8 +91,8 @@ export class AnimationTextureCache {
 }
 
 function isCurrent(held: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
-  if ((held.scale !== request.scale && !request.keepsScale) || (held.noText ?? false) !== (request.noText ?? false))
-    return false
+  const isInScale = held.scale === request.scale || (request.takesLarger === true && held.scale > request.scale)
+  if (!isInScale || (held.noText ?? false) !== (request.noText ?? false)) return false
   if (!isSamePaint(held.paint, request.paint)) return false
   if (!request.checksSize) return true
   const { width, height } = sizeOf(drawing, request.scale)

@@ -144,7 +144,7 @@ export class SlideLayers {
     transform: Readonly<Matrix2D> | undefined,
   ): TextureRequest {
     const scale = coordinateTransform.a * (isMoving ? 1 : enlargementOf(transform))
-    return { scale, keepsScale: isMoving }
+    return { scale, takesLarger: isMoving }
   }
 
   private piecesOf(shape: Shape): PicturedPieces {
