@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-player'
 import { TalkUser } from './editor-user'
+import { fingersOf } from './fingers'
 import { test } from './page-test'
 
 /** Of a show that runs: the place of its slide, or what else it shows. */
@@ -42,6 +43,8 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
 
   await start()
   await expect.poll(() => shown(user)).toBe(0)
+  // A tap while a slide comes would only end that.
+  await settle()
   await page.touchscreen.tap(200, 150)
   await expect.poll(() => shown(user)).toBe(1)
   await page.setViewportSize({ width: 844, height: 390 })
@@ -67,6 +70,20 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   await expect.poll(() => shown(user)).toBe(4)
   await settle()
 
+  // Two fingers lead nowhere, and no key leads out of the show.
+  const fingers = await fingersOf(page)
+  await fingers(
+    [
+      [150, 600],
+      [250, 600],
+    ],
+    [
+      [50, 600],
+      [350, 600],
+    ],
+  )
+  await page.keyboard.press('Tab')
+  expect(await shown(user)).toBe(4)
   await page.keyboard.press('End')
   await expect.poll(() => shown(user)).toBe(last)
   await settle()

@@ -25,20 +25,20 @@ export class ShowPointer {
 
   constructor(player: SlideShowPlayer) {
     this.player = player
-    const { root: place, stage: root } = player.place
-    // Also over a film.
-    place.addEventListener('pointerdown', event => {
+    const { root, stage } = player.place
+    // Also for a touch on a film.
+    root.addEventListener('pointerdown', event => {
       if (!player.screens.isButton(event.target)) player.screens.showButton()
     })
-    root.addEventListener('pointerdown', event => this.onPointerDown(event))
-    root.addEventListener('pointermove', event => this.onPointerMove(event))
-    root.addEventListener('pointerup', event => this.onPointerUp(event))
-    root.addEventListener('pointercancel', event => {
+    stage.addEventListener('pointerdown', event => this.onPointerDown(event))
+    stage.addEventListener('pointermove', event => this.onPointerMove(event))
+    stage.addEventListener('pointerup', event => this.onPointerUp(event))
+    stage.addEventListener('pointercancel', event => {
       this.press = undefined
       if (this.isInkDown && event.isPrimary) this.draw('up', event)
     })
-    root.addEventListener('wheel', event => this.onWheel(event), { passive: true })
-    root.addEventListener('contextmenu', event => event.preventDefault())
+    stage.addEventListener('wheel', event => this.onWheel(event), { passive: true })
+    stage.addEventListener('contextmenu', event => event.preventDefault())
   }
 
   private targetAt(event: PointerEvent): (() => void) | undefined {
