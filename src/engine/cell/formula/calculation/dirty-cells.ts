@@ -121,6 +121,11 @@ export class DirtyCells {
   follow(movement: Movement): void {
     const touched = movement.touched.filter(place => this.sheets.has(place.sheetId))
     if (touched.length === 0) return
+    // What moves goes along, and the rest stays.
+    const piecesOf = (range: CellRectangle, sheetId: string): readonly CellRectangle[] => {
+      const parts = touched.flatMap(place => (place.sheetId === sheetId && range.intersection(place.range)) || [])
+      return [...parts, ...parts.reduce((rest, part) => rest.flatMap(piece => piece.difference(part)), [range])]
+    }
     const before = this.sheets
     this.sheets = new Map()
     for (const [sheetId, { cells, ranges }] of before) {
@@ -130,13 +135,8 @@ export class DirtyCells {
         if (place) this.addCell(place.sheetId, place.range.r1, place.range.c1)
       }
       for (const range of ranges) {
-        // What moves goes along, and the rest stays.
-        const parts = touched
-          .filter(place => place.sheetId === sheetId)
-          .flatMap(place => range.intersection(place.range) ?? [])
-        let rest = [range]
-        for (const part of parts) rest = rest.flatMap(piece => piece.difference(part))
-        for (const piece of [...parts, ...rest]) {
+        // Where whole lines move it follows as one: a thousand of them would leave it in as many pieces.
+        for (const piece of movement.movesWholeLines ? [range] : piecesOf(range, sheetId)) {
           const place = movement.follow({ sheetId, range: piece })
           if (place) this.addRange(place.sheetId, place.range)
         }
