@@ -52,6 +52,15 @@ test('what is typed is written, moves on, and is undone in one step', () => {
   expect(user.valueOf('B1')).toBe('24')
 })
 
+test('digits stay a text behind the apostrophe that phones write', () => {
+  const user = new TestUser()
+  for (const typed of ["'007", '‘007', '’=1', '’s Hertogenbosch']) {
+    user.type(typed)
+    user.press('Enter')
+  }
+  expect(['A1', 'A2', 'A3', 'A4'].map(cell => user.textOf(cell))).toEqual(["'007", "'007", "'=1", '’s Hertogenbosch'])
+})
+
 test('a column without a width of its own makes room for dates and whole numbers, in the same step', () => {
   const user = new TestUser()
   const { view, sheet, workbook } = user

@@ -15,6 +15,7 @@ import { editedText } from '../../model/cells/displayed-text'
 import { codeOf } from '../../model/cells/typed-value'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import type { CellPosition } from '../../model/sheet-selection'
+import { typedFormOfText } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
 import type { CellEditOptions, EditorGeometry, EditorOptions } from '../cell-editor/editor-options'
 import { type StyledRun, styledRun } from '../cell-editor/editor-runs'
@@ -116,12 +117,20 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
 export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Readonly<CellFont>): boolean {
   const text = textOfRuns(runs)
   const isPlain = runs.every(run => run.font === font || run.font.getKey() === font.getKey())
-  const isWritten = isPlain ? setTypedText(cell, text) : setRuns(cell, ownRuns(runs, font))
+  const isWritten = isPlain ? setTypedText(cell, withStraightApostrophe(text)) : setRuns(cell, ownRuns(runs, font))
   // A line that the user has broken shows broken.
   if (isWritten && text.includes('\n') && !text.startsWith('=') && !cell.format?.align?.wrapText) {
     setFormatPart(cell, alignmentProperties.wrapText, true)
   }
   return isWritten
+}
+
+/** Phones write "‘007" where somebody types "'007", so that the digits stay a text. In front of words, it belongs to them. */
+function withStraightApostrophe(text: string): string {
+  if (!/^[‘’]/.test(text)) return text
+  const rest = text.slice(1)
+  const typed = typedFormOfText(rest)
+  return typed === rest ? text : typed
 }
 
 /** Text that looks like its cell follows what tables and rules make of that. Changed text keeps all that it shows. */
