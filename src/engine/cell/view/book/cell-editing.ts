@@ -7,7 +7,7 @@ import { textOfRuns } from '../../model/cells/cell-value'
 import { refuseContents, reportRefusedContents } from '../../model/range/refused-contents'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
-import { dropUnseenCompletion } from '../cell-editor/editor-text'
+import { dropKeyboardSpace, dropUnseenCompletion } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import type { StyledRun } from '../cell-editor/editor-runs'
 import { expandTableAfterInput } from '../filters/table-growth'
@@ -86,7 +86,10 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   if (!options) return true
   if (view.isAskingAboutInput) return false
   view.textInput?.endComposition()
-  if (!discards) takeWholeText(view)
+  if (!discards) {
+    takeWholeText(view)
+    dropKeyboardSpace(cellEditor)
+  }
   const finish = (): void => {
     cellEditor.close()
     view.editingEnded(options.cell?.sheet)

@@ -234,6 +234,19 @@ describe('what is typed', () => {
     user.input.endComposition()
     expect(editor.isOpen).toBe(false)
   })
+
+  test.each<[pieces: readonly string[], written: string]>([
+    [['Bergen '], 'Bergen'],
+    [['New ', 'York '], 'New York'],
+    [['New', ' York'], 'New York'],
+    [['M', 'r', ' '], 'Mr '],
+    [['Mr ', ' '], 'Mr  '],
+  ])('by a keyboard that puts spaces behind its words: %j', (pieces, written) => {
+    const { user } = editing('')
+    for (const piece of pieces) user.input.replaceAroundCaret(0, 0, piece, 0)
+    user.press('Enter')
+    expect(user.textOf('A9')).toBe(written)
+  })
 })
 
 test('a double click selects a word, and of a number with decimals all', () => {

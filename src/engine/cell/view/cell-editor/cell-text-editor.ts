@@ -67,6 +67,8 @@ export class CellTextEditor {
   completion: string | undefined
   /** The end of a composition has added the word just now: until this time nobody can have seen it. */
   completionSeenAt = 0
+  /** What the text was when the keyboard put a space behind the last word, as it does with suggestions and swiped words. */
+  spacedByKeyboard: readonly StyledRun[] | undefined
   /** Of a percentage: the first digits that are typed get it, have got it, or the user writes it until the text is empty again. */
   percentSign: 'pending' | 'added' | 'typed' | undefined
   /** A text that begins with "=" is no formula, as in the header of a page. */

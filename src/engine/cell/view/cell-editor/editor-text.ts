@@ -164,6 +164,12 @@ export function dropUnseenCompletion(editor: CellTextEditor): void {
   if (editor.completion !== undefined && platform.now() < editor.completionSeenAt) deleteSpan(editor, start, end)
 }
 
+/** The same for the space that a keyboard has put behind the last word: nobody has typed it, and lookups would miss the word. */
+export function dropKeyboardSpace(editor: CellTextEditor): void {
+  const { text, runs, spacedByKeyboard } = editor
+  if (runs === spacedByKeyboard) deleteSpan(editor, text.length - 1, text.length)
+}
+
 // Functions and names
 
 /** Signs behind which a function can stand as it is. */

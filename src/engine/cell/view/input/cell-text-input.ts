@@ -69,10 +69,14 @@ export class CellTextInput implements TextInputTarget {
     const { cellEditor } = this.view
     const { start, end } = cellEditor.selected
     const wasComposing = cellEditor.composing > 0
-    if (before === 0 && after === 0 && composing === 0 && !wasComposing) return typeText(cellEditor, text)
-    cellEditor.composing = composing
-    const isComposing = composing > 0 || wasComposing
-    replaceText(cellEditor, start - before, end + after - start + before, text, isComposing ? 'composing' : 'typing')
+    if (before === 0 && after === 0 && composing === 0 && !wasComposing) {
+      typeText(cellEditor, text)
+    } else {
+      cellEditor.composing = composing
+      const isComposing = composing > 0 || wasComposing
+      replaceText(cellEditor, start - before, end + after - start + before, text, isComposing ? 'composing' : 'typing')
+    }
+    if (/\S $/.test(text) && cellEditor.text.endsWith(text)) cellEditor.spacedByKeyboard = cellEditor.runs
   }
 
   /** In the order in which it was typed. What is typed into a cell that can't be edited is lost. */
