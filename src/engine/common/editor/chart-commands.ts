@@ -18,12 +18,8 @@ import { runSelectionCommand } from '../drawing/control/command-protocol'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { getSelectedDrawings, isObjectProtected } from '../drawing/control/selection'
 import { CShapeGroup } from '../drawing/objects/shape-group'
-import { registerCharts } from '../binary/charts/frame-content'
-import '../charts/painters/all-painters'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
-
-registerCharts()
 
 /** A look that is offered for a chart. */
 export interface ChartDesign {
