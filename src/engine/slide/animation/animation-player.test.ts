@@ -366,6 +366,7 @@ test('a step that was prepared has all its pictures, and nothing else is differe
   for (const _ of [...effects, 'the last step']) {
     expect(differences(prepared.shown(), other.shown())).toBe(0)
     for (const _look of prepared.player.prepare());
+    expect([...prepared.player.prepare()]).toEqual([])
     expect(differences(prepared.shown(), other.shown())).toBe(0)
     expect(prepared.player.next()).toBe(other.player.next())
     time += 350

@@ -38,6 +38,8 @@ export class AnimationPlayer implements SlidePlayback {
   private store: AnimationSheetStore
   /** In which it was drawn last. */
   private size: DrawingSize | undefined = undefined
+  /** Nothing has looked different since. */
+  private isPrepared = false
 
   constructor(slide: Slide, timing: CSlideTiming, changed: () => void) {
     const { root } = timing
@@ -87,6 +89,7 @@ export class AnimationPlayer implements SlidePlayback {
   draw(graphics: CanvasGraphics): void {
     this.update()
     this.size = graphics.size
+    this.isPrepared = false
     this.drawMoment(graphics, this.run.isMoving)
   }
 
@@ -97,7 +100,7 @@ export class AnimationPlayer implements SlidePlayback {
   *prepare(): Generator<undefined, void> {
     // Pictures are made when they are drawn, wherever that is.
     const context = platform.createCanvas(1, 1).getContext('2d')
-    if (!this.size || !context) return
+    if (!this.size || !context || this.isPrepared) return
     const graphics = new CanvasGraphics(context, this.size, { isThumbnail: true })
     let isOver = false
     for (let time = betweenLooks; time < farthestLook && !isOver; time += betweenLooks) {
@@ -110,6 +113,7 @@ export class AnimationPlayer implements SlidePlayback {
       this.store = store
       yield
     }
+    this.isPrepared = true
   }
 
   /** A drawing that comes is not there before. */

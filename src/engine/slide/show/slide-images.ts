@@ -83,6 +83,15 @@ export class ShownSlide {
     }
   }
 
+  /** Makes what the next step needs, and hands over between. */
+  *prepare(): Generator<undefined, void> {
+    try {
+      yield* this.playback?.prepare() ?? []
+    } catch (cause) {
+      this.failed(cause)
+    }
+  }
+
   /** The slide looks different. */
   renew(): void {
     this.playback?.renew()

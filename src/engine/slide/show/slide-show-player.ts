@@ -251,13 +251,13 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   private *prepare(): Generator<undefined, void> {
-    yield* this.current?.playback?.prepare() ?? []
+    yield* this.current?.prepare() ?? []
     const next = slideAfter(this)
     if (!next || next === this.current?.slide) return
     this.coming = this.take(next)
     this.coming.pictureFor(this.canvas.slide)
     yield
-    yield* this.coming.playback?.prepare() ?? []
+    yield* this.coming.prepare()
     const { coming: after, current: before } = this
     // As long as there are steps to come, the slide will look different when it goes.
     const isSettled = !before?.isAnimated || before.playback?.isFinished !== false
