@@ -105,8 +105,13 @@ export function replacePivotCache(workbook: Workbook, given: Cache | undefined, 
 
 /** What is new stands behind the others. */
 function applyPivotTable(sheet: Worksheet, oldId: string | undefined, to: Table | undefined): void {
-  const { pivotTables } = sheet
+  const { pivotTables, workbook } = sheet
   const place = oldId === undefined ? -1 : pivotTables.findIndex(({ id }) => id === oldId)
+  // Formulas read what the table says, also when the cells that they name stay the same.
+  for (const table of [pivotTables[place], to]) {
+    const cells = table && cellsOfPivotTable(table)
+    if (cells) workbook.dependencyGraph.markRangeDirty(sheet.id, cells)
+  }
   const added = to ? [to.share()] : []
   sheet.pivotTables = place < 0 ? [...pivotTables, ...added] : pivotTables.toSpliced(place, 1, ...added)
   sheet.formatsOutdated()

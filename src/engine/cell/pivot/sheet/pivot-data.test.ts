@@ -4,6 +4,7 @@ import { clearFilters } from '../edits/field-filters'
 import { applyFieldSettings } from '../edits/field-settings'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
 import { toggleItem } from './collapse-buttons'
+import { removeDataField } from '../table/data-fields'
 import './pivot-data'
 import { showDetails } from './show-details'
 
@@ -32,6 +33,11 @@ test('formulas follow each change of the table, and its undo', () => {
   workbook.history.undo()
   expect(shown()).toBe('30')
   pivot.change(clearFilters)
+  expect(shown()).toBe('30')
+  // The cell that the formula names stays as it is.
+  pivot.change(draft => removeDataField(draft, 3))
+  expect(shown()).toBe('#REF!')
+  workbook.history.undo()
   expect(shown()).toBe('30')
 })
 
