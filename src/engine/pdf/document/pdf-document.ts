@@ -3,6 +3,7 @@ import type { HistoryDocument } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { ViewPort } from '../../common/page/view-port'
 import { pageOfA4, type ContainerDocument, type PageFrame } from '../../word/blocks/container-owner'
@@ -116,6 +117,9 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   measureTexts(): void {
     this.isMeasuring = true
     for (const paragraph of this.getAllParagraphs()) paragraph.onContentChanged()
+    for (const { drawing } of this.objectsOf('drawings')) {
+      if (drawing?.kind === 'chart') drawing.invalidate(Stale.Content)
+    }
     this.isMeasuring = false
   }
 

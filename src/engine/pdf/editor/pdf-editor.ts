@@ -10,7 +10,7 @@ import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import type { PicturedPage } from '../../common/editor/print-pictures'
 import { platform } from '../../common/base/platform'
-import { loadMissingFonts } from '../../common/libfont/font-loader'
+import { loadFontList, loadMissingFonts } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import { ContainerInput } from '../../word/blocks/container-input'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -49,6 +49,7 @@ export class PdfEditor extends TextDocumentEditor {
   private drawingInput: DrawingInput
   private readonly fonts = new TextFonts()
   private isWaitingForFonts = false
+  private hasThemeFonts = false
   /** Shows the file; without one it can be read all the same. */
   page: PdfViewerPage | undefined = undefined
   /** What a finger does with text; undefined while it scrolls. */
@@ -168,6 +169,18 @@ export class PdfEditor extends TextDocumentEditor {
         this.fontsCame()
       })
     })
+  }
+
+  /** Charts write in them, and no text on the pages may have asked for them. */
+  needThemeFonts(): void {
+    if (this.hasThemeFonts) return
+    this.hasThemeFonts = true
+    const names = new Set<string>()
+    this.document.colorContext.theme.collectFonts(names)
+    loadFontList(
+      Array.from(names, name => ({ name })),
+      () => this.fontsCame(),
+    )
   }
 
   /** Fonts have come late: texts are as wide as they really are. */
