@@ -35,7 +35,7 @@ test('formulas follow each change of the table, and its undo', () => {
   pivot.change(clearFilters)
   expect(shown()).toBe('30')
   // The cell that the formula names stays as it is.
-  pivot.change(draft => removeDataField(draft, 3))
+  pivot.change(draft => void removeDataField(draft, 3))
   expect(shown()).toBe('#REF!')
   workbook.history.undo()
   expect(shown()).toBe('30')
