@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
+import { CondFormatType } from '../format/format-names'
 import { codeOf } from '../model/cells/typed-value'
+import { addCondFormatRule } from '../model/conditional/cond-format-list'
+import { CondFormatRule } from '../model/conditional/cond-format-rule'
 import { applyToColumn } from '../model/filters/filter-apply'
 import { resizeTable, TableChangeKind } from '../model/filters/table-structure'
 import { writeTableCells } from '../model/filters/totals-row'
@@ -8,6 +11,8 @@ import { TopFilter } from '../model/filters/top-filter'
 import { mergeCells } from '../model/range/range-merge'
 import { TotalsRowFunction, type TablePart } from '../model/tables/table-part'
 import { replaceTable } from '../model/tables/table-changes'
+import { applyToSelection } from '../model/validation/validation-list'
+import { ValidationRule, ValidationType } from '../model/validation/validation-rule'
 import { closeCellEditor, openCellEditor } from '../view/book/cell-editing'
 import { checkTableResizeRange, tableResizeDrag } from '../view/filters/table-resize'
 import { selectTableAround } from '../view/filters/table-selection'
@@ -210,6 +215,24 @@ describe('growing', () => {
     screens.select('B3')
     editor.zyl_changeTable('Table1', rowAbove, false)
     expect(codes('B3:C3')).toEqual(['0.00', '0.0'])
+    screens.undoAll()
+  })
+
+  test('new rows have the rules that hold for their whole columns', async () => {
+    const screens = await openTable()
+    const { sheet } = screens
+    const rangesOf = (address: string) => [sheet.getRangeByAddress(address)!.rectangle]
+    applyToSelection(sheet, rangesOf('B3:B4'), new ValidationRule({ type: ValidationType.whole }).share())
+    addCondFormatRule(sheet, new CondFormatRule({ type: CondFormatType.duplicateValues, ranges: rangesOf('B3:C4') }))
+    addCondFormatRule(sheet, new CondFormatRule({ type: CondFormatType.uniqueValues, ranges: rangesOf('C4') }))
+    const cells = () =>
+      [...sheet.validations, ...sheet.conditionalFormats].map(({ ranges = [] }) =>
+        ranges.map(range => range.toA1()).join(),
+      )
+    typeAt(screens, 'C5', '6')
+    expect(cells()).toEqual(['B3:B5', 'B3:C5', 'C4'])
+    screens.editor.zyl_undo()
+    expect(cells()).toEqual(['B3:B4', 'B3:C4', 'C4'])
     screens.undoAll()
   })
 

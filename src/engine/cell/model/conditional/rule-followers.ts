@@ -4,6 +4,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
+import { onTableResized } from '../tables/table-changes'
 // Copies tables first: formulas need their new names.
 import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
@@ -100,6 +101,22 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
         store.add(targetSheet, rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges }))
       }
     },
+  })
+
+  /** What holds for a whole column of a table holds for its new rows, unless they have rules of their own. */
+  onTableResized((sheet, before, after) => {
+    if (after.r2 <= before.r2) return
+    const rules = store.of(sheet)
+    const taken = rules.flatMap(({ ranges = [] }) => ranges)
+    for (const rule of rules) {
+      const { ranges = [] } = rule
+      const added = ranges.flatMap(range => {
+        const cells = range.intersection(before)
+        return cells?.height === before.height ? [new CellRectangle(cells.c1, before.r2 + 1, cells.c2, after.r2)] : []
+      })
+      const free = cutOut(added, taken)
+      if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))
+    }
   })
 
   registerSheetPart({
