@@ -308,6 +308,21 @@ test('a rule of the cell asks before it takes a value', () => {
   expect([user.valueOf('A2'), user.selected]).toEqual(['9', 'A3'])
 })
 
+test('the entry of a list is taken as it stands there, although phones begin words with a capital', () => {
+  const user = new TestUser(['Food'])
+  const formula1 = new ValidationFormula({ text: 'food,Rent' })
+  const rule = new ValidationRule({ type: ValidationType.list, showErrorMessage: true, formula1 })
+  applyToSelection(user.sheet, [new CellRectangle(0, 0, 0, 8)], rule)
+  const questions = user.hear('zyl_onConfirmAction')
+  // Who only looks changes nothing.
+  user.press('F2', 'Enter')
+  for (const typed of ['Food', 'rent', 'Car']) {
+    user.type(typed)
+    user.press('Enter')
+  }
+  expect([['A1', 'A2', 'A3'].map(cell => user.textOf(cell)), questions.length]).toEqual([['Food', 'food', 'Rent'], 1])
+})
+
 test('what is typed while others are asked for the cell arrives in it', () => {
   const user = new TestUser(['old'])
   const answers: ((isGranted: boolean) => void)[] = []

@@ -7,7 +7,7 @@ import { textOfRuns } from '../../model/cells/cell-value'
 import { refuseContents, reportRefusedContents } from '../../model/range/refused-contents'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
-import { dropKeyboardSpace, dropUnseenCompletion } from '../cell-editor/editor-text'
+import { dropKeyboardSpace, dropUnseenCompletion, replaceText } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import type { StyledRun } from '../cell-editor/editor-runs'
 import { expandTableAfterInput } from '../filters/table-growth'
@@ -17,6 +17,7 @@ import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
 import { takenCell } from './text-taker'
+import { listEntries } from '../../model/validation/list-entries'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
 
 /** Opening the cell editor, and writing what was typed. */
@@ -89,6 +90,7 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   if (!discards) {
     takeWholeText(view)
     dropKeyboardSpace(cellEditor)
+    takeListEntry(cellEditor, options)
   }
   const finish = (): void => {
     cellEditor.close()
@@ -140,6 +142,15 @@ export function writeTypedSoFar(view: BookView): void {
 function takeWholeText({ formulaBar, cellEditor }: BookView): void {
   formulaBar?.takeWaiting()
   dropUnseenCompletion(cellEditor)
+}
+
+/** Phones begin words with a capital. In a cell with a list, the entry is meant as it stands there. */
+function takeListEntry(editor: CellTextEditor, { cell: place }: EditorOptions): void {
+  if (!place || !editor.isChanged || editor.isFormula) return
+  const { text } = editor
+  const { values = [] } = listEntries(place.sheet, place) ?? {}
+  const entry = values.includes(text) ? text : values.find(value => value.toLowerCase() === text.toLowerCase())
+  if (entry !== undefined && entry !== text) replaceText(editor, 0, text.length, entry)
 }
 
 /** Half a formula is not, and nothing is where contents may not change. */
