@@ -27,7 +27,9 @@ function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
       return answers[name]
     }
   const has = (_target: object, name: string | symbol) => !/_(?:Cut|Copy|Paste)$/.test(String(name))
-  const editor = new Proxy({}, { has, get: (_target, name) => note(String(name)) }) as WordEditor
+  const get = (_target: object, name: string | symbol) =>
+    name === 'isFillingForms' ? answers[name] : note(String(name))
+  const editor = new Proxy({}, { has, get }) as WordEditor
   const storeAppOptions = new AppOptionsStore()
   Object.assign(storeAppOptions, { isEdit: true, isViewer: false })
   const services = {
@@ -81,8 +83,9 @@ test('a table of contents of styles counts its headings from none', () => {
 
 test('the menu offers what the selection and the rights leave', () => {
   const format = { hasSelection: true, link: {}, table: { canMerge: false } } as unknown as SelectionFormat
-  const captions = (mayEdit: boolean) => {
-    const answers = { zyl_getSelectionFormat: format, permits: mayEdit, canCopy: true, zyl_getCommentsHere: [] }
+  const captions = (mayEdit: boolean, isFillingForms = false) => {
+    const rights = { permits: mayEdit, isFillingForms }
+    const answers = { zyl_getSelectionFormat: format, ...rights, canCopy: true, zyl_getCommentsHere: [] }
     const { services } = startScreens(answers)
     return new TextContextMenuController(services).initMenuItems().map(({ caption }) => caption)
   }
@@ -97,6 +100,7 @@ test('the menu offers what the selection and the rights leave', () => {
     'menuSelectAll',
     ...ofTable,
   ])
+  expect(captions(true, true)).toEqual([...ofClipboard, 'menuOpenLink', 'menuDelete', 'menuSelectAll'])
 })
 
 test('the lists of a content control close, and end in commands for it', () => {
