@@ -1,85 +1,24 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
-import type { PagePoint } from '../../common/page/view-port'
-import { toggleCheckBox } from '../controls/check-box'
-import { selectControl } from '../controls/control-typing'
-import { controlAtPoint, controlRects, onLaidOutPage } from '../controls/control-place'
+import { controlRects } from '../controls/control-place'
 import { isControlEditable } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
-import { selectionEnds } from '../text/cursor/cursor-moves'
-import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { elementBefore, elementBehind, contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
-import { moveCursorTo } from '../text/paragraph/content-correction'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { filledControl } from './control-rights'
-import { runAction } from './actions'
 import type { Document } from './document'
-import { DocumentAction } from './document-dfh'
 import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
-import { selectAllText } from './selected-texts'
 
 /** The cursor comes to the start of a form; in one that consists of others, to the first of them. */
 function enterForm(document: Document, form: CInlineContentControl): void {
   const part = [...controlsInParagraph(form)].find(({ settings }) => kindOfControl(settings) !== 'complexForm')
   const [run] = runsOf(part ?? form)
   if (run) moveCursorToPlace(document, { run, position: 0 })
-}
-
-/** Who fills in a form means all of that, everybody else all of the text. */
-export function selectAllOrForm(document: Document): void {
-  const form = filledControl(document)
-  if (form) selectControl(form)
-  else selectAllText(document)
-}
-
-function endsOf(form: CInlineContentControl): readonly [TextPlace, TextPlace] | undefined {
-  const runs = [...runsOf(form)]
-  const [first, last] = [runs[0], runs.at(-1)]
-  return (
-    first &&
-    last && [
-      { run: first, position: 0 },
-      { run: last, position: last.elements.length },
-    ]
-  )
-}
-
-/** Who fills in a form and presses its edge means the form, and not the text beside it. */
-export function enterFormAt(document: Document, point: PagePoint): void {
-  if (!document.isFillingForms || filledControl(document)) return
-  const text = currentText(document)
-  const paragraph = getCurrentParagraph(text)
-  const form = paragraph && controlAtPoint(paragraph, onLaidOutPage(text, point), 0)
-  const ends = form && endsOf(form)
-  const first = ends && contentPosOf(ends[0])
-  if (!paragraph || !ends || !first) return
-  moveCursorTo(paragraph, getContentPos(paragraph).compare(first) < 0 ? ends[0] : ends[1])
-}
-
-/** What is selected beside a form while it is filled in, such as the place in front of its first word, is selected no more. */
-export function keepSelectionIn(form: CInlineContentControl): void {
-  const { paragraph } = form
-  const [start, end] = endsOf(form) ?? []
-  if (!paragraph?.selection.isUsed || !start || !end) return
-  const [from, to] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
-  const isInside = (place: TextPlace | undefined): place is TextPlace =>
-    place !== undefined && controlsAround(place.run).includes(form)
-  if (isInside(from) && isInside(to)) return
-  const [first, last] = [isInside(from) ? from : start, isInside(to) ? to : end].map(contentPosOf)
-  if (first && last) setSelectionContentPos(paragraph, first, last)
-}
-
-/** A space ticks the box with the cursor while a form is filled in, or takes that back. False where there is none. */
-export function tickBoxAtCursor(document: Document): boolean {
-  const form = filledControl(document)
-  if (!form?.settings.checkBox) return false
-  runAction(document, DocumentAction.FormValue, () => toggleCheckBox(form, textsWithDrawings(document)))
-  return true
 }
 
 /** A form is full: the next one of the document that can be filled in gets the cursor. It stays in the last one. */
