@@ -2,17 +2,14 @@
 import { readArrayConstant } from '../../../cell/formula/formula-services'
 import { currentDataWorkbook } from '../../../cell/model/external/current-data-workbook'
 import { c_oZylError } from '../../base/constants/error-ids'
-import { registerCharts } from '../../binary/charts/frame-content'
 import { outermostOf } from '../../drawing/control/command-protocol'
 import { registerChartDataSource } from '../model/data-source'
 import { findChartRange } from './chart-range'
-import '../painters/all-painters'
 import { buildTemporaryWorkbook } from './data-workbook'
 import { followCells } from './followed-cells'
 import { settlePastedChart } from './pasted-data'
 import { parseCategoryReference, parseNameReference, parseValuesReference } from './series-references'
 
-registerCharts()
 registerChartDataSource({
   referencesChanged: followCells,
   pasted: settlePastedChart,
