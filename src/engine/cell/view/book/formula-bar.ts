@@ -1,7 +1,7 @@
 /** The text field above the grid, which shows the cell's text and in which it can be edited too. */
 import { loadFontsForText } from '../../../common/libfont/font-loader'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
-import { replaceText } from '../cell-editor/editor-text'
+import { noteKeyboardSpace, replaceText } from '../cell-editor/editor-text'
 import { KeyFlag } from '../input/key-flags'
 import type { BookView } from './book-view'
 import { openCellEditor } from './cell-editing'
@@ -111,7 +111,9 @@ export class FormulaBar {
     let start = 0
     while (start < most - end && text[start] === value[start]) start++
     if (text.length !== value.length || start + end < text.length) {
-      replaceText(editor, start, text.length - end - start, value.slice(start, value.length - end), 'typing')
+      const piece = value.slice(start, value.length - end)
+      replaceText(editor, start, text.length - end - start, piece, 'typing')
+      noteKeyboardSpace(editor, piece)
     }
   }
 

@@ -164,7 +164,12 @@ export function dropUnseenCompletion(editor: CellTextEditor): void {
   if (editor.completion !== undefined && platform.now() < editor.completionSeenAt) deleteSpan(editor, start, end)
 }
 
-/** The same for the space that a keyboard has put behind the last word: nobody has typed it, and lookups would miss the word. */
+/** To be called behind each piece of text that came from a keyboard. One that brings a word with a space is a suggestion, or swiped. */
+export function noteKeyboardSpace(editor: CellTextEditor, piece: string): void {
+  if (/\S $/.test(piece) && editor.text.endsWith(piece)) editor.spacedByKeyboard = editor.runs
+}
+
+/** Before the value is written: nobody has typed the space behind the last word, and lookups would miss it. */
 export function dropKeyboardSpace(editor: CellTextEditor): void {
   const { text, runs, spacedByKeyboard } = editor
   if (runs === spacedByKeyboard) deleteSpan(editor, text.length - 1, text.length)

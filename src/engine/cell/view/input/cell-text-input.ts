@@ -3,7 +3,13 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../../commo
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
 import { dispatchKeyDown } from '../book/key-chain'
-import { completeComposed, followPercentSign, replaceText, typeText } from '../cell-editor/editor-text'
+import {
+  completeComposed,
+  followPercentSign,
+  noteKeyboardSpace,
+  replaceText,
+  typeText,
+} from '../cell-editor/editor-text'
 import { KeyFlag } from './key-flags'
 
 export class CellTextInput implements TextInputTarget {
@@ -76,7 +82,7 @@ export class CellTextInput implements TextInputTarget {
       const isComposing = composing > 0 || wasComposing
       replaceText(cellEditor, start - before, end + after - start + before, text, isComposing ? 'composing' : 'typing')
     }
-    if (/\S $/.test(text) && cellEditor.text.endsWith(text)) cellEditor.spacedByKeyboard = cellEditor.runs
+    noteKeyboardSpace(cellEditor, text)
   }
 
   /** In the order in which it was typed. What is typed into a cell that can't be edited is lost. */
