@@ -92,12 +92,15 @@ export class DocumentPointer {
     if (selectedDrawings(currentText(document))) document.drawings?.leave()
     if (press.extend && this.extendFromNote(point)) return
     if (selectedTexts(document).length > 1) document.removeSelection()
-    const form = filledControl(document)
     const text = chooseText(document, point)
     this.selection = new PointerSelection(text)
-    this.selection.press(point.x, point.y, ownPage(document, text, point), press, () => enterFormAt(document, point))
-    // A paragraph can begin and end beside the form in which it was chosen.
-    this.form = filledControl(document) ?? (press.presses === 3 ? form : undefined)
+    this.form = undefined
+    this.selection.press(point.x, point.y, ownPage(document, text, point), press, () => {
+      enterFormAt(document, point)
+      // The word or paragraph that is selected next can begin or end beside it.
+      this.form = filledControl(document)
+    })
+    this.form ??= filledControl(document)
     this.show()
   }
 

@@ -696,18 +696,19 @@ test('a word or a paragraph that is pressed in a form is replaced there, and a s
   installTestFonts('gg')
   const editor = editorWith('Name |')
   const { document } = editor
-  const control = addControl(document, { form: new CFormProps({ key: 'a' }) }, 'Ann Other')
   const checkBox = new CContentControlCheckBox({})
   const box = addControl(document, { form: new CFormProps({ key: 'b' }), checkBox }, checkBox.symbol)
+  const control = addControl(document, { form: new CFormProps({ key: 'a' }) }, 'Ann Other')
   document.markAllChanged()
   finishLayout(document)
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
-  for (const [presses, typed] of [
-    [2, 'Bob Other☐'],
-    [3, 'Bob☐'],
+  for (const [presses, place, typed] of [
+    [2, 0.1, '☐Bob Other'],
+    [2, 0.9, '☐Bob Bob'],
+    [3, 0.1, '☐Bob'],
   ] as const) {
     const [rect] = controlRects(control, 0)
-    const point = { x: rect!.x + 1, y: rect!.y + rect!.height / 2, page: 0 }
+    const point = { x: rect!.x + rect!.width * place, y: rect!.y + rect!.height / 2, page: 0 }
     for (let i = 1; i <= presses; i++) {
       editor.pointer.down(point, { presses: i })
       editor.pointer.up()
@@ -717,10 +718,10 @@ test('a word or a paragraph that is pressed in a form is replaced there, and a s
   }
   enter(editor, box)
   const space = () => editor.input.keyDown({ key: ' ', code: 'Space' } as never)
-  expect([space(), textOf(editor)]).toEqual([true, 'Name Bob☒'])
+  expect([space(), textOf(editor)]).toEqual([true, 'Name ☒Bob'])
   editor.zyl_undo()
   enter(editor, control)
-  expect([space(), textOf(editor)]).toEqual([false, 'Name Bob☐'])
+  expect([space(), textOf(editor)]).toEqual([false, 'Name ☐Bob'])
 })
 
 test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {
