@@ -19,6 +19,9 @@ export class AppInfo {
   /** An app that only shows documents may set it. */
   preview: unknown = null
 
+  /** Where the editor finds its document: known before the frame begins to load, which fetches it at once. */
+  documentAddress = ''
+
   /** These three are null until the editor frame says that it is ready. */
   editorWin: Window | null = null
   editorDoc: Document | null = null

@@ -16,6 +16,7 @@ export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo
     const address = shortForm(decodeTwice(params.get('fileuri') ?? ''))
     appInfo.bridge.editorLog('loadEditor', Object.fromEntries(shareableParameters(params)), address)
   }
+  appInfo.documentAddress = params.get('fileuri') ?? ''
   return new DocsAPI.DocEditor(PLACEHOLDER_ID, editorConfigOf(params, { ...createEditorEvents(appInfo), ...events }))
 }
 

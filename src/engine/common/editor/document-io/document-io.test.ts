@@ -7,6 +7,7 @@ import { resetEngine } from '../../base/reset-engine'
 import { registerDocumentCodec, registerFileWriter } from './document-codecs'
 import { c_oZylFileType } from './file-types'
 import { NoteEditor } from '../../../../../test/note-editor'
+import { fetchDocumentEarly } from './early-document'
 import { openDocumentBytes } from './open-document'
 import { zyl_CDownloadOptions } from './write-document'
 
@@ -119,6 +120,23 @@ describe('opening', () => {
     registerDocumentCodec({ kind: 'word', signature: 'DOCY', read, write: () => bytesOf('') })
     editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
     expect(read).toHaveReturnedWith(true)
+  })
+
+  test('a file that the page has asked for early comes once; one that did not come is asked for again', async () => {
+    const fetchBytes = vi.spyOn(platform, 'fetchBytes')
+    const open = async (): Promise<readonly [text: string, requests: number]> => {
+      await editor.zyl_openDocument({ doc: { url: 'note' } })
+      return [editor.text, fetchBytes.mock.calls.length]
+    }
+    fetchDocumentEarly('note')
+    files.set('note', 'DOCY;a.')
+    expect(await open()).toEqual(['a', 2])
+    fetchDocumentEarly('note')
+    files.set('note', 'DOCY;b.')
+    expect(await open()).toEqual(['a', 3])
+    expect(await open()).toEqual(['b', 4])
+    fetchDocumentEarly('another')
+    expect(await open()).toEqual(['b', 6])
   })
 
   test.each([

@@ -2,10 +2,10 @@ import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { NeedsCode } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
-import { platform } from '../../base/platform'
 import { coEditingSession } from '../co-editing-session'
 import { documentCodec } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
+import { fetchDocument } from './early-document'
 import { formatOfBytes } from './format-of-bytes'
 
 /** Names a document for good, whatever is done to it. */
@@ -37,7 +37,7 @@ export async function openDocument(
   const opening = ++editor.openings
   let bytes
   try {
-    bytes = await platform.fetchBytes(decodeWholeAddress(doc?.url ?? ''))
+    bytes = await fetchDocument(doc?.url ?? '')
   } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
   }
@@ -101,14 +101,4 @@ export function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuff
 
 function refuseDocument(editor: DocumentEditor, error: ErrorId): void {
   editor.reportError(error, c_oZylError.Level.Critical)
-}
-
-/** Apps may hand over an address that is still encoded as a whole, such as "https%3A%2F%2F…". */
-function decodeWholeAddress(address: string): string {
-  if (!/^[a-z][a-z0-9+.-]*%3a/i.test(address)) return address
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
 }

@@ -126,7 +126,7 @@ function runPart(address: string): Promise<Part> {
 /** What the page fetched in vain is fetched once more. */
 async function fetchPart(address: string): Promise<void> {
   if (codes.has(address)) return
-  const attempts = Array.from(document.scripts).filter(script => addressOf(script) === address && script.type !== LATER)
+  const attempts = Array.from(document.scripts).filter(script => script.type !== LATER && addressOf(script) === address)
   const underWay = attempts.find(script => !failed.has(script))
   if (underWay) {
     await ended(underWay)

@@ -5,6 +5,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { installPlatform } from '../../../../../engine/common/base/platform'
+import { fetchDocumentEarly } from '../../../../../engine/common/editor/document-io/early-document'
 import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
@@ -41,6 +42,7 @@ export async function startFrame(
   const notifications: Notifications = new NotificationEmitter()
   const editorApi = new EditorHolder<DocumentEditor>()
   const appInfo = findAppInfo(window, kind)
+  if (appInfo.documentAddress) fetchDocumentEarly(appInfo.documentAddress)
   const extension = new FrameExtension({ frame: window, documentType: kind, appInfo, gateway, editorApi })
   Object.assign(Common, { Gateway: gateway, Notifications: notifications, EditorApi: editorApi })
   Object.assign(window, { MirvaleExt: extension })
