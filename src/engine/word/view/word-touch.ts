@@ -123,10 +123,11 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (!isAnswered) this.showMenuAtCaret(point)
   }
 
-  /** For a tap where the caret stood already. */
+  /** For a tap where the caret stood already, and not for one that takes it to another line. */
   private showMenuAtCaret(point: Point): void {
     const { page, caretBefore: before } = this
-    if (!before) return
+    const { caretOnPage: now } = page.view
+    if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // A long press would select a word, which pasting replaces.
     if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.showMenu()
