@@ -79,25 +79,28 @@ export class ControlFrameOverlay {
       context.lineWidth = (this.isActive ? activeWidth : inactiveWidth) * pixelRatio
       context.stroke()
     })
-    if (this.hasStartLabel) this.drawLabel(overlay, toPixels(top), color)
     const kind = this.hasPictureButton ? 'picture' : this.hasEndButton ? 'list' : undefined
+    if (this.hasStartLabel) this.drawLabel(overlay, toPixels(top), color, kind && toPixels(bottom))
     if (kind) this.drawButton(overlay, toPixels(bottom), kind, color)
   }
 
-  /** The name stands above the frame. */
-  private drawLabel(overlay: OverlayCanvas, { x, y }: Point, color: string): void {
+  /** The name stands above the frame, and above its button where that is higher than the line. */
+  private drawLabel(overlay: OverlayCanvas, { x, y }: Point, color: string, button: Point | undefined): void {
     const { pixelRatio } = platform.screen
     const [least, height] = [labelWidth * pixelRatio, labelHeight * pixelRatio]
     overlay.paint(context => {
       context.globalAlpha = 1
       context.font = `${labelFont * pixelRatio}px sans-serif`
       const width = Math.max(least, context.measureText(this.control.label).width + labelPadding * 2 * pixelRatio)
-      overlay.checkRect(x, y - height, width, height)
+      const isBesideButton = button !== undefined && x + width > button.x
+      const bottom = isBesideButton ? Math.min(y, button.y - height) : y
+      const top = bottom - height
+      overlay.checkRect(x, top, width, y - top)
       context.fillStyle = color
-      context.fillRect(x, y - height, width, height)
+      context.fillRect(x, top, width, y - top)
       context.fillStyle = '#fff'
       context.textBaseline = 'middle'
-      context.fillText(this.control.label, x + labelPadding * pixelRatio, y - height / 2)
+      context.fillText(this.control.label, x + labelPadding * pixelRatio, bottom - height / 2)
     })
   }
 
