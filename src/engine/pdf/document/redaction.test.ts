@@ -1,5 +1,5 @@
 import { inflateSync } from 'node:zlib'
-import { degrees, PDFDocument, PDFRawStream, type PDFPage, rgb } from '@cantoo/pdf-lib'
+import { degrees, PDFDict, PDFDocument, PDFName, PDFRawStream, PDFString, type PDFPage, rgb } from '@cantoo/pdf-lib'
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -148,4 +148,68 @@ test('what lies under a mark counts, not where the file has it', async () => {
   expect([content.includes('moved away'), content.includes('moved below')]).toEqual([true, false])
   const { data } = (await openInEditor(saved)).viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
   expect([...data.subarray(4 * (200 * 300 + 80)).subarray(0, 3)]).toEqual([255, 0, 0])
+})
+
+test('neither fields, windows nor spoken texts say what stood there', async () => {
+  const file = await pdfOf({ lines: ['One'] }, {})
+  const { context, catalog } = file
+  const [first, second] = file.getPages().map(({ ref }) => ref)
+  const widget = annotate(file, 'Widget', { Rect: [50, 200, 150, 220] })
+  const say = (text: string) => PDFString.of(text)
+  const field = context.register(context.obj({ FT: 'Tx', T: say('f'), V: say('hidden value'), Kids: [widget] }))
+  context.lookup(widget, PDFDict).set(PDFName.of('Parent'), field)
+  const xfa = context.register(context.stream('<f>hidden data</f>'))
+  catalog.set(PDFName.of('AcroForm'), context.obj({ Fields: [field], XFA: xfa }))
+  const note = annotate(file, 'Text', { Rect: [50, 170, 70, 190], Contents: '(hidden remark)' })
+  annotate(file, 'Popup', { Rect: [200, 10, 280, 60], Contents: '(hidden window)', Parent: note })
+  const figure = (text: string, Pg: typeof first) =>
+    context.register(context.obj({ S: 'Figure', Alt: say(text), K: [{ Type: 'MCR', Pg: Pg!, MCID: 0 }] }))
+  const K = [figure('hidden figure', first), figure('Other figure', second)]
+  catalog.set(PDFName.of('StructTreeRoot'), context.register(context.obj({ Type: 'StructTreeRoot', K })))
+
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 170, 160, 240)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const content = await contentOf(await editor.writeFile())
+  expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
+})
+
+test('of forms and of pictures with a mask, only what is covered goes', async () => {
+  const curve = 'M 0 0 C 30 30 60 0 90 40'
+  const inner = await pdfOf({
+    lines: ['Words in a form'],
+    draw: page => page.drawSvgPath(curve, { x: 150, y: 140, borderColor: rgb(0, 0, 1), borderWidth: 6 }),
+  })
+  const file = await pdfOf({})
+  const page = file.getPage(0)
+  page.drawPage(await file.embedPage(inner.getPage(0)))
+  const canvas = createCanvas(40, 40)
+  canvas.getContext('2d').fillRect(10, 0, 20, 40)
+  const image = await file.embedPng(new Uint8Array(canvas.toBuffer('image/png')))
+  page.drawImage(image, { x: 50, y: 100, width: 40, height: 40 })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(50, 280, 90, 300), quad(200, 250, 250, 320)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+
+  const saved = await editor.writeFile()
+  const { module, readText } = await openInEditor(saved).then(({ viewer }) => ({
+    module: viewer.file!.module,
+    readText: viewer.file!.readText(0),
+  }))
+  expect(readText.map(({ text }) => text)).toEqual(['Words in a form'])
+  const { data } = module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const colorAt = (x: number, y: number) => [...data.subarray(4 * (y * 300 + x), 4 * (y * 300 + x) + 3)]
+  expect([colorAt(55, 270), colorAt(70, 270), colorAt(152, 261)]).toEqual([
+    [255, 255, 255],
+    [0, 0, 0],
+    [0, 0, 255],
+  ])
+  // The picture is the only square one. No mask of it stands there as it was, or as it was in between.
+  const raw = await PDFDocument.load(saved)
+  const masks = raw.context.enumerateIndirectObjects().flatMap(([, object]) => {
+    if (!(object instanceof PDFRawStream) || !object.dict.toString().includes('DeviceGray')) return []
+    const [width, height] = ['Width', 'Height'].map(side => String(object.dict.get(PDFName.of(side))))
+    return width === height ? inflateSync(object.contents) : []
+  })
+  expect(masks.map(mask => mask.subarray(mask.length * 0.55).some(value => value !== mask.at(-1)))).toEqual([false])
 })

@@ -1,6 +1,7 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef, PDFStream } from '@cantoo/pdf-lib'
 import { numbersOf } from './annotation-values'
 import { loadRawFile } from './raw-objects'
+import { removeFromForm } from './remove-from-form'
 import type { Redaction } from './rendering-module'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -43,6 +44,7 @@ function ownResources(raw: PDFDocument, resources: PDFDict, depth: number): PDFD
     const stream = context.lookup(value)
     if (!(stream instanceof PDFStream)) continue
     const copy = stream.clone(context) as PDFStream
+    for (const row of ['Alternates', 'OPI', 'PieceInfo', 'Metadata']) copy.dict.delete(key(row))
     const inner = copy.dict.lookup(key('Resources'))
     if (inner instanceof PDFDict) copy.dict.set(key('Resources'), ownResources(raw, inner, depth + 1))
     for (const mask of ['SMask', 'Mask']) {
@@ -58,18 +60,49 @@ function ownResources(raw: PDFDocument, resources: PDFDict, depth: number): PDFD
 function removeCovered(raw: PDFDocument, page: PDFDict, { quads, covered }: Redaction): void {
   const list = page.lookup(key('Annots'))
   if (!(list instanceof PDFArray)) return
-  const isTouched = (entry: PDFObject): boolean => {
+  const isTouched = (entry: PDFObject | undefined, depth = 0): boolean => {
     const annotation = raw.context.lookup(entry)
-    const rect = annotation instanceof PDFDict ? numbersOf(annotation.lookup(key('Rect'))) : undefined
-    return rect !== undefined && quads.some(quad => touches(rect, quad))
-  }
-  const kept = PDFArray.withContext(raw.context)
-  for (const entry of list.asArray()) {
+    if (!(annotation instanceof PDFDict) || depth > deepestAnswer) return false
     const isKnown = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
-    if (!(isKnown ?? isTouched(entry))) kept.push(entry)
-    else if (entry instanceof PDFRef) raw.context.delete(entry)
+    if (isKnown !== undefined) return isKnown
+    const rect = numbersOf(annotation.lookup(key('Rect')))
+    if (rect && quads.some(quad => touches(rect, quad))) return true
+    // Answers and windows say what the annotation says.
+    const isWindow = annotation.lookup(key('Subtype')) === key('Popup')
+    return isTouched(annotation.get(key(isWindow ? 'Parent' : 'IRT')), depth + 1)
   }
+  const gone = list.asArray().filter(entry => isTouched(entry))
+  const kept = PDFArray.withContext(raw.context)
+  for (const entry of list.asArray()) if (!gone.includes(entry)) kept.push(entry)
   page.set(key('Annots'), kept)
+  removeObjects(
+    raw,
+    gone.filter(entry => entry instanceof PDFRef),
+  )
+}
+
+const deepestAnswer = 100
+
+/** With the fields above them that are left without any place: their values stand there, and once more for programs that know XFA. */
+function removeObjects(raw: PDFDocument, refs: readonly PDFRef[]): void {
+  const { context, catalog } = raw
+  const find = (ref: PDFObject | undefined): PDFDict | undefined => {
+    const object = context.lookup(ref)
+    return object instanceof PDFDict ? object : undefined
+  }
+  if (refs.some(ref => find(ref)?.lookup(key('Subtype')) === key('Widget'))) {
+    find(catalog.get(key('AcroForm')))?.delete(key('XFA'))
+  }
+  let gone = refs
+  while (gone.length > 0) {
+    const above = new Set(gone.map(ref => find(ref)?.get(key('Parent'))))
+    removeFromForm(raw, new Set(gone.map(({ objectNumber }) => objectNumber)))
+    for (const ref of gone) context.delete(ref)
+    gone = [...above].filter((ref): ref is PDFRef => {
+      const kids = find(ref)?.lookup(key('Kids'))
+      return ref instanceof PDFRef && kids instanceof PDFArray && kids.size() === 0
+    })
+  }
 }
 
 /** Both are in the same space; the order of corners has no meaning. */
@@ -86,22 +119,26 @@ export function touches(rect: readonly number[], quad: readonly number[]): boole
 
 const deepestStructure = 1000
 
-/** They say in words what a page shows. */
+/** They say in words what a page shows. What stands on other pages alone keeps its texts. */
 function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>): void {
-  const root = raw.catalog.lookup(key('StructTreeRoot'))
-  const seen = new Set<PDFObject>()
-  const look = (object: PDFObject | undefined, isOnPage: boolean, depth: number): void => {
-    if (!object || seen.has(object) || depth > deepestStructure) return
-    seen.add(object)
+  const { context, catalog } = raw
+  const known = new Map<PDFObject, boolean>()
+  const isShown = (page: PDFObject | undefined): boolean => !(page instanceof PDFRef) || pages.has(page)
+  const look = (object: PDFObject | undefined, page: PDFObject | undefined, depth: number): boolean => {
+    if (!object || depth > deepestStructure) return isShown(page)
+    const before = known.get(object)
+    if (before !== undefined) return before
     if (object instanceof PDFArray) {
-      for (const entry of object.asArray()) look(raw.context.lookup(entry), isOnPage, depth + 1)
-      return
+      return object.asArray().filter(entry => look(context.lookup(entry), page, depth + 1)).length > 0
     }
-    if (!(object instanceof PDFDict)) return
-    const page = object.get(key('Pg'))
-    const isMarked = page instanceof PDFRef ? pages.has(page) : isOnPage
-    if (isMarked) for (const name of ['ActualText', 'Alt', 'E']) object.delete(key(name))
-    look(object.lookup(key('K')), isMarked, depth + 1)
+    if (!(object instanceof PDFDict)) return isShown(page)
+    // It may stand in itself.
+    known.set(object, false)
+    const own = object.get(key('Pg')) ?? page
+    const isMarked = look(object.lookup(key('K')), own, depth + 1)
+    known.set(object, isMarked)
+    if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T']) object.delete(key(name))
+    return isMarked
   }
-  look(root, true, 0)
+  look(catalog.lookup(key('StructTreeRoot')), undefined, 0)
 }

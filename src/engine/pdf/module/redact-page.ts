@@ -20,9 +20,9 @@ const mostBoxes = 500
 /** Of paths that become pictures. */
 const dotsPerPoint = 300 / 72
 const largestPicture = 4096
+const mostOfBox = 4
 /** So deep forms may stand in each other. */
 const deepestForm = 10
-const withRedFirst = 0x10
 
 interface RedactingModule {
   readonly module: WrappedPdfiumModule
@@ -49,11 +49,13 @@ export async function redactPages(
     if (module.EPDF_IsEncrypted(file)) module.EPDF_RemoveEncryption(file)
   })
   const own = await isolatePage(named, redactions)
-  return withFile({ module, heap }, own, '', file => {
+  const redacted = withFile({ module, heap }, own, '', file => {
     for (const redaction of redactions) {
       withPage(module, file, redaction.page, page => new PageRedaction({ module, heap, file }, page, redaction).run())
     }
   })
+  // Pictures that were cut twice stand there as they were in between, too. What nothing leads to is only left out by the next writing.
+  return withFile({ module, heap }, redacted, '', () => {})
 }
 
 /** Opens the file, changes it and writes all of it again. */
@@ -107,6 +109,8 @@ function nameObjects({ module, heap }: RedactingModule, page: number): void {
 }
 
 const matrixSize = 24
+/** A format of bitmaps. */
+const withAlpha = 4
 
 interface OpenedFile extends RedactingModule {
   readonly file: number
@@ -130,11 +134,13 @@ class PageRedaction {
   }
 
   run(): void {
+    this.drawAnew(object => this.isSlantedPicture(object))
+    for (const image of this.objectsOf(PageObject.Image, object => this.isUnderMark(object))) this.joinMask(image)
     const texts = this.objectsOf(PageObject.Text)
     this.redact(this.boxes.map(narrow))
     this.whileInactive(texts, () => {
       this.redact(this.boxes)
-      this.drawCutPaths()
+      this.drawAnew(object => this.isCut(object))
     })
     for (const quad of this.redaction.quads) this.cover(quad)
   }
@@ -151,8 +157,40 @@ class PageRedaction {
     })
   }
 
+  /** What a mask hides of a picture becomes clear in the picture itself: masks of another size or kind would be lost. */
+  private joinMask(image: number): void {
+    const { module, heap } = this
+    heap.using(matrixSize + 8, at => {
+      const sizeAt = at + matrixSize
+      if (!module.FPDFPageObj_GetMatrix(image, at)) return
+      if (!module.FPDFImageObj_GetImagePixelSize(image, sizeAt, sizeAt + 4)) return
+      const matrix = heap.floats(at, 6).slice()
+      const [a = 0, b = 0, c = 0, d = 0] = matrix
+      const [across = 0, down = 0] = heap.ints(sizeAt, 2)
+      // The mask of a scanned text is finer than its colours.
+      const wanted = Math.min(Math.max(Math.hypot(a, b), Math.hypot(c, d)) * dotsPerPoint, largestPicture)
+      const finer = Math.max(Math.ceil(wanted / Math.max(across, down, 1)), 1)
+      const [width, height] = [across * finer, down * finer]
+      heap.floats(at, 6).set([width, 0, 0, height, 0, 0])
+      module.FPDFPageObj_SetMatrix(image, at)
+      const bitmap = module.FPDFImageObj_GetRenderedBitmap(this.file, this.page, image)
+      heap.floats(at, 6).set(matrix)
+      module.FPDFPageObj_SetMatrix(image, at)
+      if (bitmap === 0) return
+      if (this.hasClearPixels(bitmap)) module.FPDFImageObj_SetBitmap(0, 0, image, bitmap)
+      module.FPDFBitmap_Destroy(bitmap)
+    })
+  }
+
+  private hasClearPixels(bitmap: number): boolean {
+    const { module, heap } = this
+    if (module.FPDFBitmap_GetFormat(bitmap) !== withAlpha) return false
+    const length = module.FPDFBitmap_GetStride(bitmap) * module.FPDFBitmap_GetHeight(bitmap)
+    return heap.ints(module.FPDFBitmap_GetBuffer(bitmap), length / 4).some(pixel => pixel >>> 24 !== 255)
+  }
+
   /** On the page, and in the forms there. */
-  private objectsOf(type: number): readonly number[] {
+  private objectsOf(type: number, isMeant: (object: number) => boolean = () => true): readonly number[] {
     const { module, page } = this
     const found: number[] = []
     const look = (object: number, depth: number): void => {
@@ -164,7 +202,8 @@ class PageRedaction {
       }
     }
     for (let index = 0; index < module.FPDFPage_CountObjects(page); index++) {
-      look(module.FPDFPage_GetObject(page, index), 0)
+      const object = module.FPDFPage_GetObject(page, index)
+      if (isMeant(object)) look(object, 0)
     }
     return found
   }
@@ -179,37 +218,46 @@ class PageRedaction {
     }
   }
 
-  /** Paths that only reach under a mark are still there whole: what is no line or box becomes a picture without that part. */
-  private drawCutPaths(): void {
+  /** These objects of the page become pictures without what is covered. */
+  private drawAnew(isMeant: (object: number) => boolean): void {
     const { module, page } = this
     for (let index = module.FPDFPage_CountObjects(page) - 1; index >= 0; index--) {
       const object = module.FPDFPage_GetObject(page, index)
-      const type = module.FPDFPageObj_GetType(object)
-      const isCut =
-        type === PageObject.Path ? this.isCut(object) : type === PageObject.Form && this.hasCutPath(object, 0)
-      if (isCut) this.replaceByPicture(object, index)
+      if (this.isUnderMark(object) && isMeant(object)) this.replaceByPicture(object, index)
     }
+  }
+
+  /** It would lose all that stands in the box around a mark, as the picture sees it. */
+  private isSlantedPicture(object: number): boolean {
+    const { module, heap } = this
+    if (module.FPDFPageObj_GetType(object) !== PageObject.Image) return false
+    return heap.using(matrixSize, at => {
+      if (!module.FPDFPageObj_GetMatrix(object, at)) return false
+      const [a = 0, b = 0, c = 0, d = 0] = heap.floats(at, 6)
+      return Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) > slanted
+    })
+  }
+
+  /** Paths that only reach under a mark are still there whole, unless they are lines or boxes. */
+  private isCut(object: number): boolean {
+    const type = this.module.FPDFPageObj_GetType(object)
+    return type === PageObject.Path ? !this.isPlain(object) : type === PageObject.Form && this.hasCutPath(object, 0)
   }
 
   private hasCutPath(form: number, depth: number): boolean {
     const { module } = this
-    for (let index = 0; index < module.FPDFFormObj_CountObjects(form) && depth < deepestForm; index++) {
-      const object = module.FPDFFormObj_GetObject(form, index)
-      const type = module.FPDFPageObj_GetType(object)
-      // Where a form puts its paths, only the form knows.
-      if (
-        type === PageObject.Path
+    // Where a form puts its paths, only the form knows.
+    return (
+      depth < deepestForm &&
+      Array.from({ length: module.FPDFFormObj_CountObjects(form) }, (_, index) =>
+        module.FPDFFormObj_GetObject(form, index),
+      ).some(object => {
+        const type = module.FPDFPageObj_GetType(object)
+        return type === PageObject.Path
           ? !this.isPlain(object)
           : type === PageObject.Form && this.hasCutPath(object, depth + 1)
-      ) {
-        return this.isUnderMark(form)
-      }
-    }
-    return false
-  }
-
-  private isCut(path: number): boolean {
-    return this.isUnderMark(path) && !this.isPlain(path)
+      })
+    )
   }
 
   private boundsOf(object: number): Box | undefined {
@@ -226,18 +274,19 @@ class PageRedaction {
     return bounds !== undefined && this.boxes.some(box => overlaps(box, bounds))
   }
 
-  /** Level and upright lines tell nothing. */
+  /** Level and upright lines tell nothing, nor do boxes. */
   private isPlain(path: number): boolean {
     const { module, heap } = this
     return heap.using(8, at => {
-      let [x, y] = [0, 0]
+      let [x, y, lines] = [0, 0, 0]
       for (let index = 0; index < module.FPDFPath_CountSegments(path); index++) {
         const segment = module.FPDFPath_GetPathSegment(path, index)
         const type = module.FPDFPathSegment_GetType(segment)
         if (type === Segment.Bezier || !module.FPDFPathSegment_GetPoint(segment, at, at + 4)) return false
         const [nextX = 0, nextY = 0] = heap.floats(at, 2)
         const isLevel = Math.abs(nextX - x) < straight || Math.abs(nextY - y) < straight
-        if (type === Segment.Line && !isLevel) return false
+        lines = type === Segment.Line ? lines + 1 : 0
+        if (lines > mostOfBox || (lines > 0 && !isLevel)) return false
         ;[x, y] = [nextX, nextY]
       }
       return true
@@ -275,11 +324,25 @@ class PageRedaction {
         })
         module.FPDFPage_InsertObjectAtIndex(page, image, index)
       }
+      if (this.keepTexts(object)) return
       module.FPDFPage_RemoveObject(page, object)
       module.FPDFPageObj_Destroy(object)
     } finally {
       module.FPDFBitmap_Destroy(bitmap)
     }
+  }
+
+  /** Those of a form stay, above the picture of all else. False when there are none. */
+  private keepTexts(object: number, depth = 0): boolean {
+    const { module } = this
+    const type = module.FPDFPageObj_GetType(object)
+    if (type !== PageObject.Form || depth > deepestForm) return type === PageObject.Text
+    for (let index = module.FPDFFormObj_CountObjects(object) - 1; index >= 0; index--) {
+      const inner = module.FPDFFormObj_GetObject(object, index)
+      if (this.keepTexts(inner, depth + 1)) continue
+      if (module.FPDFFormObj_RemoveObject(object, inner)) module.FPDFPageObj_Destroy(inner)
+    }
+    return module.FPDFFormObj_CountObjects(object) > 0
   }
 
   /** Nothing else is on the page meanwhile. */
@@ -299,7 +362,7 @@ class PageRedaction {
       const [left = 0, top = 0] = heap.floats(at, 2)
       const corner = [(left - bounds.left) * dots, (bounds.top - top) * dots] as const
       heap.floats(at, 10).set([dots, 0, 0, dots, ...corner, 0, 0, width, height])
-      module.FPDF_RenderPageBitmapWithMatrix(bitmap, page, at, at + matrixSize, withRedFirst)
+      module.FPDF_RenderPageBitmapWithMatrix(bitmap, page, at, at + matrixSize, 0)
     })
   }
 
@@ -321,6 +384,8 @@ class PageRedaction {
 const quadSize = 32
 /** In points: what differs by less is level. */
 const straight = 0.05
+/** Pictures that lean by less lose hardly more than they have to. */
+const slanted = 1
 
 const overlaps = (one: Box, other: Box): boolean =>
   one.left < other.right && one.right > other.left && one.bottom < other.top && one.top > other.bottom

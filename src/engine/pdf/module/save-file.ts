@@ -4,11 +4,11 @@ import { onResetEngine } from '../../common/base/reset-engine'
 import { type ChangedObjects, pageObjectHooks } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
-import { isDictionary } from './annotation-values'
 import { unpackContent } from './pdf-content'
 import { refOf } from './new-refs'
 import { pagesOf, writePages } from './page-writer'
 import { recordKind } from './pdf-codes'
+import { removeFromForm } from './remove-from-form'
 
 interface RecordReader {
   /**
@@ -101,21 +101,6 @@ function removeAnnotations(raw: PDFDocument, numbers: ReadonlySet<number>): void
   }
   removeFromForm(raw, numbers)
   for (const [ref] of raw.context.enumerateIndirectObjects()) if (numbers.has(ref.objectNumber)) raw.context.delete(ref)
-}
-
-/** Neither the form nor a field above them names them any more. */
-function removeFromForm(raw: PDFDocument, numbers: ReadonlySet<number>): void {
-  const form = raw.catalog.lookup(PDFName.of('AcroForm'))
-  const holders = [...numbers].map(number => findObject(raw, number)?.lookup(PDFName.of('Parent')))
-  const lists = [[form, 'Fields'], [form, 'CO'], ...holders.map(holder => [holder, 'Kids'] as const)] as const
-  for (const [holder, name] of lists) {
-    const list = isDictionary(holder) ? holder.lookup(PDFName.of(name)) : undefined
-    if (!(list instanceof PDFArray)) continue
-    for (let index = list.size() - 1; index >= 0; index--) {
-      const entry = list.get(index)
-      if (entry instanceof PDFRef && numbers.has(entry.objectNumber)) list.remove(index)
-    }
-  }
 }
 
 /** The annotation or field with that number; undefined when the file has none. */
