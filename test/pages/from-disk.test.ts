@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import { findChromium } from '../../scripts/find-browsers'
+import { chromiumOptions } from './chromium'
 import { test } from './page-test'
 
 type AppPage = Window & { calls: string[] }
@@ -43,7 +43,7 @@ test('pages opened from disk load a document and tell the app', async ({ openPag
 })
 
 test('where files may not read files, the app hears of it and the user too', async ({ onTestFinished }) => {
-  const browser = await chromium.launch({ executablePath: findChromium(), chromiumSandbox: process.getuid?.() !== 0 })
+  const browser = await chromium.launch(chromiumOptions())
   onTestFinished(() => browser.close())
   const page = await browser.newPage()
   await openLetter(page)

@@ -5,8 +5,8 @@ import { chromium } from 'playwright-core'
 import { type Plugin, preview } from 'vite'
 import type { TestProject } from 'vitest/node'
 import { buildPages } from '../../scripts/build-pages.ts'
-import { findChromium } from '../../scripts/find-browsers.ts'
 import { generateFiles } from '../../scripts/generated-files.ts'
+import { chromiumOptions } from './chromium.ts'
 
 interface ServedPages {
   /** Where the browser listens. */
@@ -55,7 +55,10 @@ export async function setup(project: TestProject) {
 /** Builds the pages, serves them and starts the browser. */
 export async function servePages(options: { minify: boolean }): Promise<ServedPages & { stop: () => Promise<void> }> {
   generateFiles()
-  const executablePath = findChromium()
+  const browserOptions = chromiumOptions(
+    '--allow-file-access-from-files',
+    `--disable-features=${disabledFeatures.join()}`,
+  )
   const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
   const directory = join(workFolder, 'site')
   // What ships is minified, and so is what the full run tests; names stay readable while tests are written.
@@ -76,12 +79,7 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
     build: { outDir: directory },
     preview: { host: '127.0.0.1', port: 0 },
   })
-  const browser = await chromium.launchServer({
-    executablePath,
-    // Chromium's sandbox refuses to work for root.
-    chromiumSandbox: process.getuid?.() !== 0,
-    args: ['--allow-file-access-from-files', `--disable-features=${disabledFeatures.join()}`],
-  })
+  const browser = await chromium.launchServer(browserOptions)
   return {
     browserAddress: browser.wsEndpoint(),
     siteAddress: server.resolvedUrls!.local[0]!,
