@@ -132,7 +132,7 @@ export const test = base.extend<PageFixtures>({
         const picture = `test-results/${task.name.replace(/[^\p{L}\p{N}]+/gu, '-')}-${index + 1}.png`
         await page.screenshot({ path: picture }).then(
           () => console.log(`The page as it was: ${picture}`),
-          () => console.log('The page was gone before its picture could be taken'),
+          (error: Error) => console.log(`No picture of the page could be taken: ${error.message}`),
         )
       }
       await page.context().close()
