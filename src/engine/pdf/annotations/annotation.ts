@@ -20,6 +20,7 @@ import { hasLineParts, LineParts } from '../drawings/line-drawing'
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
+import { paintPictureInFile } from './file-picture'
 import { pictureWay } from './moved-picture'
 import { AnnotationDFH } from './annotation-dfh'
 import type { AnnotationKind } from './annotation-kind'
@@ -189,7 +190,13 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     if (!this.isShown(mode)) return
     const { paint } = this.kind
     if (paint) paint(this, renderer, mode === 'screen' && !renderer.purpose.hasFixedScale ? this.zoom : 1)
+    else if (this.isPictureAbove) paintPictureInFile(this, renderer)
     else if (!this.isDrawnByFile) this.drawAnew(renderer)
+  }
+
+  /** That of the file is painted over what lies below, since nothing else could draw the same. */
+  private get isPictureAbove(): boolean {
+    return this.isCovered && this.source?.hasPicture === true && !isDrawnAnew(this)
   }
 
   /** As its fields say, also where the file has a picture of it. */
@@ -215,14 +222,14 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   get covers(): 'all' | 'little' | undefined {
     if (!this.page || this.isDrawnByFile || !this.isShown('screen')) return undefined
-    return this.kind.paint ? 'little' : isDrawnAnew(this) ? 'all' : undefined
+    return this.kind.paint ? 'little' : isDrawnAnew(this) || this.isPictureAbove ? 'all' : undefined
   }
 
   /** The file's own picture of it will do. */
   private get isAsInFile(): boolean {
     const { source, props, kind } = this
     if (!source?.hasPicture || kind.paint || !isSameLook(props, source.props)) return false
-    return !this.isCovered || !isDrawnAnew(this)
+    return !this.isCovered
   }
 
   layOut(): void {
@@ -230,7 +237,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const { source, props } = this
     const { objectNumber } = source?.props.comment ?? {}
     const isAsInFile = this.page !== undefined && this.isAsInFile
-    const isHidden = (this.isCovered && isDrawnAnew(this)) || !this.isShown('screen')
+    const isHidden = this.isCovered || !this.isShown('screen')
     const isMoved = this.page !== undefined && !isAsInFile && source?.hasPicture === true && !isHidden
     const way = isMoved ? pictureWay(source.props, props) : undefined
     const isDrawnByFile = isAsInFile || way !== undefined

@@ -1,5 +1,5 @@
-import { createCanvas } from '@napi-rs/canvas'
-import { beforeEach, expect, test } from 'vitest'
+import { createCanvas, ImageData } from '@napi-rs/canvas'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
@@ -7,6 +7,7 @@ import { changeOrder } from '../../common/drawing/control/drawing-order'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { PdfContentWriter } from '../module/content-writer'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { objectAt, type PdfPageObject } from './page-object'
@@ -77,4 +78,27 @@ test('what lies above a drawing is seen there also when the file is opened again
   expect(drawnByFile(again)).toEqual([false, false])
   moveSelectionBy(again.drawings, -80, -80)
   expect(drawnByFile(again)).toEqual([false, true])
+})
+
+test('a stamp above a drawing that moves is painted over it', async () => {
+  vi.stubGlobal('ImageData', ImageData)
+  const file = await pdfOf({ size: [600, 600] })
+  const look = { Subtype: 'Form', BBox: [0, 0, 100, 100] }
+  const red = file.context.register(file.context.flateStream('1 0 0 rg 0 0 100 100 re f', look))
+  annotate(file, 'Stamp', { Rect: [250, 250, 350, 350], AP: { N: red } })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  editor.AddShapeOnCurrentPage('rect')
+  moveSelectionBy(editor.drawings, middle, middle)
+  const painted = (): readonly string[] => {
+    const images: string[] = []
+    const renderer = new PdfContentWriter(212, 212)
+    renderer.drawImage = (image, ...place) => images.push(`${image.slice(0, 14)} ${place.map(Math.round).join(' ')}`)
+    for (const object of stack(editor)) object.draw(renderer, 'screen')
+    return images
+  }
+  expect(painted()).toEqual([])
+  editor.document.pageDrawings.runStep(0, () =>
+    changeOrder(editor.drawings, [editor.drawings.selectedDrawings[0]!], 'back'),
+  )
+  expect(painted()).toEqual(['data:image/png 88 88 35 35'])
 })

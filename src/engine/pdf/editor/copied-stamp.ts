@@ -1,4 +1,3 @@
-import { platform } from '../../common/base/platform'
 import { pictureData, pictureLength } from '../../common/clipboard/drawing-html'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
 import { copyStep } from '../../common/drawing/control/pasted-copies'
@@ -6,26 +5,17 @@ import { writeFrame } from '../../common/drawing/control/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
+import { pictureInFile } from '../annotations/file-picture'
 import { pictureWay } from '../annotations/moved-picture'
 import { frameOf } from '../drawings/stamp-drawing'
 
-/** Dots on a point: 300 an inch. */
-const pictureScale = 300 / 72
-const mostPixels = 3000
-
 /** What the file shows of it, as a picture for the clipboard: a little aside, so that it won't cover the stamp. */
-export function pictureOfStamp({ source, props }: CPdfAnnotation): GraphicObjectBase | undefined {
-  const { objectNumber } = source?.props.comment ?? {}
+export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
+  const { source, props } = stamp
   const [left = 0, top = 0, right = 0, bottom = 0] = source?.props.rect ?? []
   const way = source && pictureWay(source.props, props)
-  if (!source || !way || objectNumber === undefined) return undefined
-  const [width, height] = [right - left, bottom - top].map(length =>
-    Math.round(Math.min(Math.max(length * pictureScale, 1), mostPixels)),
-  ) as [number, number]
-  const shown = source.file?.module.getAppearance(source.originIndex, objectNumber, width, height)?.N
-  const canvas = platform.createCanvas(width, height)
-  if (!shown || !('data' in shown)) return undefined
-  canvas.getContext('2d')?.putImageData(new ImageData(shown.data, width, height), 0, 0)
+  const canvas = way && pictureInFile(stamp)
+  if (!canvas) return undefined
   const corners = [left, top, left, bottom, right, bottom, right, top]
   const frame = frameOf(mappedBy(corners, way))
   const data = pictureData(canvas, pictureLength(1))

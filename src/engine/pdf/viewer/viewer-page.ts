@@ -4,6 +4,7 @@ import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { imageLoader } from '../../common/images/image-loader'
 import { pointerState } from '../../common/input/pointer-state'
 import type { FingerTrack } from '../../common/input/touch/gestures'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
@@ -86,6 +87,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
       },
       pageFailed: (_page, cause) => editor.raise('zyl_onInternalFailure', cause),
     })
+    imageLoader.onLatePicture = () => {
+      const { first, last } = this.view.visiblePages
+      for (let index = first; index <= last; index++) this.pageChanged(index)
+    }
     new ViewerPointer(this)
     if (platform.screen.isTouch) this.touch = new PdfTouchManager(this)
     else this.scrollBars = new PageScrollBars(this)
