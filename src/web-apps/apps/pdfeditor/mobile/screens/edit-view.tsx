@@ -25,6 +25,13 @@ export function EditPanel() {
 
 const lists = [choicePages.bullets, choicePages.numbers]
 
+/** Nothing is in them that could be filled. */
+const strokes: readonly PdfAnnotationType[] = [
+  PdfAnnotationType.Line,
+  PdfAnnotationType.PolyLine,
+  PdfAnnotationType.Ink,
+]
+
 /** A tab for each thing around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const services = useServices()
@@ -33,12 +40,14 @@ const EditView = observer(function EditView() {
   const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const drawings = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
+  const { type } = pdfEditorOf(services)?.zyl_getSelectedAnnotation() ?? {}
   // The file says how it looks.
-  const isStamp = pdfEditorOf(services)?.zyl_getSelectedAnnotation()?.type === PdfAnnotationType.Stamp
+  const isStamp = type === PdfAnnotationType.Stamp
+  const hasFill = type === undefined || !strokes.includes(type)
   const drawingTab = {
     id: 'edit-drawing',
     caption: useDrawingCaption(),
-    content: isChart ? <ChartTab /> : isStamp ? <ArrangeRows /> : <DrawingTab />,
+    content: isChart ? <ChartTab /> : isStamp ? <ArrangeRows /> : <DrawingTab hasFill={hasFill} />,
   }
   const tabs = [
     !isOfDrawings && { id: 'edit-text', caption: text('textText'), content: <TextPage lists={lists} /> },

@@ -15,8 +15,8 @@ const orders: readonly (readonly [order: DrawingOrder, title: string])[] = [
   ['back', 'textSendToBack'],
 ]
 
-/** What can be done with selected shapes and pictures. */
-export function DrawingTab() {
+/** What can be done with selected shapes and pictures. Without `hasFill`, nothing is in them that could be filled. */
+export function DrawingTab({ hasFill = true }: { hasFill?: boolean }) {
   const text = useDrawingTexts()
   const pages = usePages()
   const drawings = useSelectedDrawings()
@@ -32,7 +32,7 @@ export function DrawingTab() {
   return (
     <>
       <Rows>
-        {!isPicture && (
+        {!isPicture && hasFill && (
           <Row title={text('textFill')} opensPage isDisabled={isLocked} onClick={() => pages.open(<FillPage />)} />
         )}
         <Row title={text('textLine')} opensPage isDisabled={isLocked} onClick={() => pages.open(<LinePage />)} />
