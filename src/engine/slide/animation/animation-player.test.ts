@@ -384,6 +384,26 @@ test('a step that was prepared has all its pictures, and nothing else is differe
   expect([prepared.player.isFinished, media]).toEqual([true, []])
 })
 
+test('effects that are over keep no memory for their masks', async () => {
+  const wipes = [{ id: 22, whole: true }, { id: 22 }]
+  const { slide } = await slideWith(...wipes)
+  const { createCanvas: create } = platform
+  const canvases: HTMLCanvasElement[] = []
+  platform.createCanvas = (...size) => canvases[canvases.push(create(...size)) - 1]!
+  const { player, shown } = play(slide)
+  const held: number[] = []
+  for (let step = 0; step <= wipes.length; step++) {
+    shown()
+    for (const _look of player.prepare());
+    held.push(canvases.filter(({ width }) => width > 1).length)
+    player.next()
+    time += 5000
+  }
+  platform.createCanvas = create
+  // The title and the background, then each drawing; the mask of the next step has one more.
+  expect(held).toEqual([3, 4, 3])
+})
+
 test('what changes on the slide is seen at once, also in drawings that move', async () => {
   const { slide, star, list } = await slideWith({}, { text: [0, 0] })
   const { player, shown } = play(slide)

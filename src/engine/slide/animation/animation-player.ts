@@ -102,6 +102,7 @@ export class AnimationPlayer implements SlidePlayback {
     const context = platform.createCanvas(1, 1).getContext('2d')
     if (!this.size || !context || this.isPrepared) return
     const graphics = new CanvasGraphics(context, this.size, { isThumbnail: true })
+    this.layers.freeCopies()
     let isOver = false
     for (let time = betweenLooks; time < farthestLook && !isOver; time += betweenLooks) {
       const { store, run } = this

@@ -85,6 +85,11 @@ export class AnimationTextureCache {
     return pixels * bytesPerPixel
   }
 
+  /** Masks need them only while their effects run. */
+  freeCopies(): void {
+    for (const { picture } of this.held.values()) picture.freeCopy()
+  }
+
   clear(): void {
     for (const id of this.held.keys()) this.remove(id)
   }

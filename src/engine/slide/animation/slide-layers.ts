@@ -170,6 +170,11 @@ export class SlideLayers {
     if (alpha > 0) drawTexture(graphics, picture, transformOf(targets, store), alpha)
   }
 
+  /** Effects that are over have left their working copies. */
+  freeCopies(): void {
+    this.textures.freeCopies()
+  }
+
   free(): void {
     this.textures.clear()
   }

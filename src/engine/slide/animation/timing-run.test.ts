@@ -100,6 +100,18 @@ test('what waits for no click begins with the slide; back begins anew and takes 
   expect(stateOf(run)).toBe(first)
 })
 
+test('a look ahead sees what comes next, also behind a long delay, and changes nothing', () => {
+  const run = new TimingRun(rootOf({ name: 'a', delay: 5000 }, { name: 'b', start: 'afterPrevious', delay: 9000 }))
+  const seen: string[] = []
+  const look = () => run.lookAhead(250, () => seen.push(stateOf(run)))
+  look()
+  expect([stateOf(run), run.next()]).toEqual(['', true])
+  look()
+  run.advance(5500)
+  look()
+  expect([seen, stateOf(run), run.now]).toEqual([['a 0.5', 'a 0.5', 'a 1 b 0.5'], 'a 1', 5500])
+})
+
 test('a press starts its sequence, and does so again after its end', () => {
   const run = new TimingRun(
     rootOf({ name: 'a' }, { name: 'answer', trigger: 'question' }, { name: 'more', trigger: 'question' }),

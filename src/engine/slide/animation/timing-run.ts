@@ -241,8 +241,8 @@ export class TimingRun {
   }
 
   /**
-   * Shows a moment to come, so many ms after now, or after the next step where nothing goes on by itself. Then everything is as
-   * before.
+   * Shows a moment to come, so many ms after now, or after the next step where nothing goes on by itself. It passes over a delay
+   * in which nothing moves. Then everything is as before.
    */
   lookAhead(time: number, see: () => void): void {
     const { now, goal, steps, isPassedOver } = this
@@ -254,7 +254,8 @@ export class TimingRun {
     this.isPassedOver = true
     try {
       if (this.nextChange === Infinity) this.next()
-      this.advance(now + time)
+      const { nextChange, isMoving } = this
+      this.advance((isMoving || nextChange === Infinity ? now : nextChange) + time)
       see()
     } finally {
       for (const [node, state] of states) Object.assign(node, state)

@@ -31,9 +31,14 @@ export class EffectMaskRenderer {
 
   /** Takes the memory of its pictures back. */
   free(): void {
+    this.freeCopy()
+    Object.assign(this.canvas, { width: 0, height: 0 })
+  }
+
+  /** The next mask makes another one. */
+  freeCopy(): void {
     this.working?.free()
     this.working = undefined
-    Object.assign(this.canvas, { width: 0, height: 0 })
   }
 
   /** The picture moved inside its own box, in pixels. */
