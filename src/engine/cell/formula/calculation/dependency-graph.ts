@@ -20,7 +20,7 @@ import {
 import { beginMovement, type StructureChange } from '../changes/structure-changes'
 import { followTableColumns } from '../changes/table-references'
 import { AsyncResultQueue, type Evaluation } from './async-result-queue'
-import type { DirtyCells } from './dirty-cells'
+import { DirtyCells } from './dirty-cells'
 import { clearFormulaCaches, dropCellFromFormulaCaches, dropFromFormulaCaches } from './formula-caches'
 import { FormulaListeners } from './formula-listeners'
 import { chainFrom, groupReaders, isRestless, type ListenedRange } from './formula-listening'
@@ -38,6 +38,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   readonly names = new DefinedNames(this)
   readonly asyncResults: AsyncResultQueue
   private readonly recalculation = new Recalculation(this)
+  private readonly newFormats = new DirtyCells()
   private readonly reparseQueue = new ReparseQueue()
   private readonly rangesToRepair = new Set<ParsedFormula>()
   private readonly nameCounts = new Map<string, number>()
@@ -75,9 +76,26 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.recalculation.dirty.addRange(sheetId, range)
   }
 
-  /** No formula has another result, but some owners show how the cells look. */
-  tellOfFormats(sheetId: string, range: CellRectangle): void {
-    for (const { owner } of this.indexes.get(sheetId)?.readersOf(range) ?? []) owner?.onFormatsChanged?.()
+  /** No formula has another result, but some owners show how the cells look. They hear of it with the next recalculation. */
+  markFormatsDirty(sheetId: string, range: CellRectangle): void {
+    if (range.isOneCell()) this.newFormats.addCell(sheetId, range.r1, range.c1)
+    else this.newFormats.addRange(sheetId, range)
+  }
+
+  private tellOfFormats(): void {
+    if (!this.newFormats.hasNews) return
+    const { areas } = this.newFormats.takeNews()
+    this.newFormats.clear()
+    const readers = new Set(this.roaming)
+    for (const [sheetId, ranges] of areas) {
+      for (const range of ranges) for (const formula of this.readersOf(sheetId, range)) readers.add(formula)
+    }
+    // Those that are added meanwhile come, too.
+    for (const { owner } of readers) {
+      owner?.onFormatsChanged?.()
+      const name = this.names.ownerRecord(owner)
+      if (name) for (const formula of this.readersOfName(name.name)) readers.add(formula)
+    }
   }
 
   /** See `Recalculation`. */
@@ -201,6 +219,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     const { recalculation, workbook } = this
     this.flushReparseQueues()
     this.repairArrayRanges()
+    this.tellOfFormats()
     if (!recalculation.dirty.hasNews && !evenWhenClean) return tellRecalculationFollowers(workbook)
     this.markRestlessDirty({ knowsCircles: true })
     const changes = recalculation.run()
@@ -311,6 +330,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   /** Changes that no recalculation has seen yet go along with their cells. */
   followDirtyCells(movement: Movement): void {
     this.recalculation.dirty.follow(movement)
+    this.newFormats.follow(movement)
   }
 
   /** The sheet is about to get another name. */

@@ -66,8 +66,8 @@ export function markCellDirty({ sheet, row, column }: Cell): void {
 }
 
 /** The cell has another format. */
-export function tellOfFormat({ sheet, row, column }: Cell): void {
-  sheet.workbook.dependencyGraph.tellOfFormats(sheet.id, new CellRectangle(column, row))
+export function markFormatDirty({ sheet, row, column }: Cell): void {
+  sheet.workbook.dependencyGraph.markFormatsDirty(sheet.id, new CellRectangle(column, row))
 }
 
 /** Puts a value in place of value and formula. A cell that is empty already, or is not there, stays so. */
@@ -108,7 +108,7 @@ export function replaceFormat(cell: Cell, given: CellFormat | undefined): boolea
   const isNeeded = format !== undefined || !cell.isEmpty() || blankFormatId !== 0
   if (exists ? format === before && isNeeded : (format?.id ?? 0) === blankFormatId) return false
   cell.format = format
-  tellOfFormat(cell)
+  markFormatDirty(cell)
   if (!isNeeded) cell.remove()
   const whole = exists ? (before ?? null) : undefined
   const data = new CellFormatData(cell.row, cell.column, wholeFormat, before, format, whole)
@@ -131,6 +131,6 @@ export function changeFormat(cell: Cell, step: (holder: FormatHolder) => void): 
   const after = holder.format
   if (after === undefined || after === (before ?? DefaultStyles.format)) return undefined
   cell.format = after
-  tellOfFormat(cell)
+  markFormatDirty(cell)
   return { before, after, whole: exists ? (before ?? null) : undefined }
 }

@@ -104,7 +104,7 @@ function replaceFormats(
       else putFormatId(sheet.getCellColumn(column), row, to)
     }
   }
-  if (hasChanged) sheet.workbook.dependencyGraph.tellOfFormats(sheet.id, new CellRectangle(c1, r1, c2, r2))
+  if (hasChanged) sheet.workbook.dependencyGraph.markFormatsDirty(sheet.id, new CellRectangle(c1, r1, c2, r2))
   return hasChanged
 }
 
@@ -139,6 +139,6 @@ class KeptFormats {
         else if (store.hasRecord(row)) store.clearRows(row, row + 1)
       })
     }
-    sheet.workbook.dependencyGraph.tellOfFormats(sheet.id, this.range)
+    sheet.workbook.dependencyGraph.markFormatsDirty(sheet.id, this.range)
   }
 }

@@ -69,6 +69,23 @@ test('a chart shows numbers and dates in the formats that their cells have by no
   expect(formats()).toEqual(['0.0 "kg"', '0.0 "kg"', '0.0 "kg"', 'General'])
   workbook.history.undo()
   expect(formats()).toEqual(Array(4).fill('General'))
+
+  const { dependencyGraph, history } = workbook
+  history.runAction(0, () => {
+    dependencyGraph.editName(undefined, {
+      name: 'North',
+      reference: 'Sheet1!$B$2:$D$2',
+      isTable: false,
+      sheetId: undefined,
+    })
+    dependencyGraph.editName(undefined, { name: 'Sales', reference: 'North', isTable: false, sheetId: undefined })
+    referencesOf(chart)
+      .find(({ role }) => role === 'values')!
+      .setText('[0]!Sales')
+  })
+  setNumberFormat(sheet.getRangeByAddress('C2')!, '0.0')
+  setNumberFormat(sheet.getRangeByAddress('B2:D2')!, '0.00')
+  expect(formats()).toContain('0.00')
 })
 
 test('a chart goes along with its cells, and back', () => {

@@ -5,7 +5,7 @@ import { CellFormat } from '../../../format/cell-format'
 import { StyleManager } from '../../../format/style-manager'
 import type { Cell } from '../../cells/cell'
 import { CellValueType, TextRun } from '../../cells/cell-access'
-import { markCellDirty, replaceFormat, tellOfFormat } from '../../cells/cell-changes'
+import { markCellDirty, replaceFormat, markFormatDirty } from '../../cells/cell-changes'
 import { cellSeams } from '../../cells/cell-seams'
 import { CellValue, CellValueData } from '../../cells/cell-value'
 import { setValueData } from '../../cells/cell-values'
@@ -73,7 +73,7 @@ function formatRules(redo: (cell: Cell, data: CellFormatData) => void): KindRule
         if (!isUndo) redo(cell, data)
         else if (data.before === undefined) takeBack(cell)
         else cell.format = data.before ?? undefined
-        tellOfFormat(cell)
+        markFormatDirty(cell)
       })
     },
   }
