@@ -33,7 +33,7 @@ export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Ope
   if (code !== undefined) setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
 }
 
-const isSumFunction = (entry: StackEntry): boolean =>
+export const isSumFunction = (entry: StackEntry): boolean =>
   typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUM'
 
 function formatOfFirstCell({ stack, cell }: ParsedFormula): string | undefined {

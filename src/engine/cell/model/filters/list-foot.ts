@@ -1,9 +1,11 @@
 /** The rows below a list that count its values up, such as a sum, a tax and a total. They are none of its data. */
 import { isCellReference } from '../../formula/changes/reference-shift'
+import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt } from '../cells/formula-cells'
+import { isSumFunction } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
 import type { Worksheet } from '../worksheet'
 import { currentRegion } from './current-region'
@@ -28,27 +30,46 @@ export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangl
   return undefined
 }
 
-/** The data around a cell, with the names above them and beside them, and without what counts them up. */
+/** The data around a cell, with the names above them and beside them, and without what adds them up. */
 export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
   return knownListAt(sheet, cell) ?? withoutRowSums(sheet, withoutFoot(sheet, currentRegion(sheet, cell)))
 }
 
-/** The list up to its last column that does more than count the others up. */
+/** The list up to its last column that does more than add the others up. */
 function withoutRowSums(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
   let last = c2
-  while (last > c1 + 1 && countsRowsUp(sheet, new CellRectangle(last, r1, last, r2))) last--
+  while (last > c1 + 1 && addsRowsUp(sheet, new CellRectangle(c1, r1, last, r2))) last--
   return new CellRectangle(c1, r1, last, r2)
 }
 
-/** A difference of two columns is a value of its own: sums read cells that stand side by side. */
-function countsRowsUp(sheet: Worksheet, column: CellRectangle): boolean {
+/** Whether all numbers in the last column are sums of their rows. A difference, a mean or a sum of some columns is a value of its own. */
+function addsRowsUp(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
   let [hasSums, hasOthers] = [false, false]
-  sheet.visitExistingCells(column, (cell, row) => {
-    const isSum = referencesOf(cell).some(range => range.r1 === row && range.r2 === row && range.width > 1)
+  sheet.visitExistingCells(new CellRectangle(c2, r1, c2, r2), (cell, row) => {
+    if (hasOthers || (!cell.formula && cell.valueType !== CellValueType.Number)) return
+    const [summed, ...others] = isPlainSum(cell) ? referencesOf(cell) : []
+    const isOfRow = summed?.r1 === row && summed.r2 === row && summed.width > 1 && others.length === 0
+    // The first column can have names that are numbers, such as years.
+    const isSum = isOfRow && !hasNumbers(sheet, row, c1 + 1, summed.c1 - 1)
     hasSums ||= isSum
-    hasOthers ||= !isSum && cell.valueType === CellValueType.Number
+    hasOthers ||= !isSum
   })
   return hasSums && !hasOthers
+}
+
+const isPlainSum = ({ formula }: CellAccess): boolean =>
+  formula?.stack.every(entry => {
+    const type = typeof entry === 'number' ? undefined : entry.type
+    return isSumFunction(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
+  }) === true
+
+function hasNumbers(sheet: Worksheet, row: number, first: number, last: number): boolean {
+  if (first > last) return false
+  let found = false
+  sheet.visitExistingCells(new CellRectangle(first, row, last, row), ({ valueType }) => {
+    found ||= valueType === CellValueType.Number
+  })
+  return found
 }
 
 /** The list up to its last row of data. Who proposes a list around a cell, or sorts one, leaves its foot alone. */

@@ -58,7 +58,10 @@ test('several areas are read as one when they form rows of equal length', () => 
 
 test.each([
   [['Item|Sales', 'A|1', 'B|2', 'Total|=SUM(B2:B3)'], 'A1:B3'],
-  [['|Jan|Feb|Sum|Mean', 'A|1|2|=SUM(B2:C2)|=AVERAGE(B2:C2)', 'B|3|4|=SUM(B3:C3)|=AVERAGE(B3:C3)'], 'A1:C3'],
+  [['|Jan|Feb|Sum', 'A|1|2|=SUM(B2:C2)', 'B|3|4|=SUM(B3:C3)'], 'A1:C3'],
+  [['|Test 1|Test 2|Mean', 'A|1|2|=AVERAGE(B2:C2)', 'B|3|4|=AVERAGE(B3:C3)'], 'A1:D3'],
+  [['|Price|Pieces|Amount', 'A|1|2|=PRODUCT(B2:C2)', 'B|3|4|=PRODUCT(B3:C3)'], 'A1:D3'],
+  [['|Jan|Feb|Winter|Mar|Apr|Spring', 'A|1|2|=SUM(B2:C2)|3|4|=SUM(E2:F2)'], 'A1:G2'],
   [['|Income|Costs|Left', 'A|3|2|=B2-C2', 'B|4|3|=B3-C3'], 'A1:D3'],
 ])('one cell stands for the list around it, without its sums: %s', (rows, expected) => {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
