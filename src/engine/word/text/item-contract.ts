@@ -21,6 +21,7 @@ import type { TextSurroundings } from './paragraph/text-surroundings'
 import type { TextPlace } from './cursor/text-walk'
 import type { CReviewInfo } from './props/review-info'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
+import type { CShading } from './props/shading-border-measure'
 import type { CombForm } from './run/comb-cells'
 import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
@@ -235,6 +236,8 @@ export interface ParagraphItem extends RegisteredObject, ShadedContainer {
   readonly isCursorStop?: boolean
   /** A link that was opened already. */
   readonly isVisited?: boolean
+  /** What lies behind its text, and in front of what is behind the paragraph. */
+  readonly ownBackground?: Readonly<CShading> | undefined
   /**
    * A walk in reading order has come to the item's start or end, and what goes on from there opens or closes: a comment, a
    * shaded field. A mark has both edges at one place.

@@ -40,6 +40,8 @@ export class CRunDrawState implements LetterLook {
   /** How the run was added or removed while changes were tracked. A table row takes its text along. */
   reviewType: ReviewType = ReviewType.Common
   colors!: RunColors
+  /** The colour tells that the text was changed, or its link opened. */
+  isMarked = false
   /** The results of a search; undefined where they don't show. */
   foundTexts: ReadonlyMap<CTextRun, RunSearchMarks> | undefined = undefined
   private readonly background: Readonly<RGBA> | undefined
@@ -49,8 +51,11 @@ export class CRunDrawState implements LetterLook {
   constructor(paragraph: CParagraph) {
     this.colorContext = surroundingsOf(paragraph).colorContext
     this.rowChange = paragraph.parent?.rowChange
+    const around = paragraph.controls.findLast(({ ownBackground }) => ownBackground)
     this.background =
-      shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? paragraph.parent?.textBackground
+      shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ??
+      shadingColor(around?.ownBackground, this.colorContext) ??
+      paragraph.parent?.textBackground
   }
 
   /** What a search has found in a run of an equation, whose pieces show it themselves. */
@@ -68,26 +73,26 @@ export class CRunDrawState implements LetterLook {
     if (this.run === run) return
     this.run = run
     this.props = compiledRunProps(run)
-    const colors = this.colorsOf(this.props)
+    const containers = parentsOf(run).flatMap(parent => (isParagraphItem(parent) ? parent : []))
+    const behind = containers.find(({ ownBackground }) => ownBackground)?.ownBackground
+    const colors = behind
+      ? this.findColors(this.props, shadingColor(behind, this.colorContext))
+      : this.colorsOf(this.props)
     const { rowChange } = this
     const info = rowChange?.Type === ReviewType.Removed ? rowChange : (run.reviewInfo ?? rowChange)
     this.reviewType = info?.Type ?? ReviewType.Common
     const isTracked = this.reviewType !== ReviewType.Common
     const special = isTracked
       ? getReviewColour(info ?? {})
-      : !run.isInContents && isInVisitedLink(run)
+      : !run.isInContents && containers.some(({ isVisited }) => isVisited)
         ? visitedLinkColor(this.colorContext)
         : undefined
+    this.isMarked = special !== undefined
     this.colors = special ? { ...colors, text: special, review: isTracked ? special : undefined } : colors
   }
 
   get color(): Readonly<RGBA> {
     return this.colors.text
-  }
-
-  /** The colour tells that the text was changed, or its link opened. */
-  get isMarked(): boolean {
-    return this.colors !== this.known.get(this.props)
   }
 
   /** For text that stands in no run, such as a list marker. */
@@ -101,11 +106,11 @@ export class CRunDrawState implements LetterLook {
     return colors
   }
 
-  private findColors(props: Readonly<CRunProps>): RunColors {
+  private findColors(props: Readonly<CRunProps>, background = this.background): RunColors {
     const { Shd, HighlightColor: drawn, Highlight: highlight = HighlightNone } = props
     const shading = drawn ? drawingColorOf(drawn, this.colorContext) : shadingColor(Shd, this.colorContext)
     return {
-      text: this.textColor(props, shading),
+      text: this.textColor(props, shading ?? background),
       review: undefined,
       shading,
       shadedBy: Shd,
@@ -113,17 +118,12 @@ export class CRunDrawState implements LetterLook {
     }
   }
 
-  private textColor(props: Readonly<CRunProps>, shading: Readonly<RGBA> | undefined): RGBA {
+  private textColor(props: Readonly<CRunProps>, background: Readonly<RGBA> | undefined): RGBA {
     const fill = props.TextFill ?? props.Unifill
     if (fill) return fillColor(fill, this.colorContext)
     const { Color: color, FontRef: reference } = props
     if (color && !color.Auto) return docColor(color)
     if (reference?.color && !reference.color.isEmpty()) return drawingColorOf(reference.color, this.colorContext)
-    const background = shading ?? this.background
     return (background && !isLight(background) ? white : black).copy()
   }
-}
-
-function isInVisitedLink(run: CTextRun): boolean {
-  return parentsOf(run).some(parent => isParagraphItem(parent) && parent.isVisited)
 }
