@@ -59,10 +59,14 @@ export function isClosedToTyping({ run }: TextPlace): boolean {
 
 /** The control in a line that somebody with no other rights fills in at the cursor, or where the selection ends. */
 export function filledControl(document: Document): CInlineContentControl | undefined {
+  return filledControls(document).find(isInLine)
+}
+
+/** From the inside out, those around paragraphs too. */
+export function filledControls(document: Document): readonly ControlWithSettings[] {
   const [text] = document.isFillingForms ? selectedTexts(document) : []
   const last = text && isSelectionUse(text) ? getCurrentParagraph(text, { inSelection: 'last' }) : undefined
-  const place = last ? placeAt(last, selectionEnds(last)[1]) : text && cursorPlaceIn(text)
-  return fillableAt(place).find(isInLine)
+  return fillableAt(last ? placeAt(last, selectionEnds(last)[1]) : text && cursorPlaceIn(text))
 }
 
 /** Who only fills in forms may write there. */

@@ -1,8 +1,12 @@
 /** What keys and fingers mean for who fills in a form, and has no use for the text beside it. */
 import type { PagePoint } from '../../common/page/view-port'
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { removeSelection, setSelectedRange } from '../blocks/container-selection'
+import type { CBlockContentControl } from '../controls/block-control'
+import { elementsIn } from '../controls/block-elements'
 import { toggleCheckBox } from '../controls/check-box'
 import { controlAtPoint, onLaidOutPage } from '../controls/control-place'
+import { isAroundBlocks, isInLine } from '../controls/control-settings'
 import { selectControl } from '../controls/control-typing'
 import { controlsAround } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'
@@ -10,9 +14,10 @@ import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { runAction } from './actions'
-import { filledControl } from './control-rights'
+import { filledControl, filledControls } from './control-rights'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { textsWithDrawings } from './document-texts'
@@ -21,9 +26,20 @@ import { selectAllText } from './selected-texts'
 
 /** Who fills in a form means all of that, everybody else all of the text. */
 export function selectAllOrForm(document: Document): void {
-  const form = filledControl(document)
-  if (form) selectControl(form)
-  else selectAllText(document)
+  const [form] = filledControls(document)
+  if (!form) selectAllText(document)
+  else if (isInLine(form)) selectControl(form)
+  else if (isAroundBlocks(form)) selectElements(form)
+}
+
+function selectElements(control: CBlockContentControl): void {
+  const elements = elementsIn(control)
+  const [first, last] = [elements[0], elements.at(-1)]
+  const text = containerOf(first?.parent)
+  if (!first || !last || !text) return
+  removeSelection(text)
+  for (const element of elements) element.selectAll(1)
+  setSelectedRange(text, first.index, last.index)
 }
 
 function endsOf(form: CInlineContentControl): readonly [TextPlace, TextPlace] | undefined {

@@ -467,6 +467,28 @@ test('the colours of a control lie around all of its paragraphs; a form that ask
   expect(drawn).toEqual(['shading', '1', '0.5', '0.5', '1', 'border'])
 })
 
+test('on a dark control, text in automatic colour is white', () => {
+  installTestFonts('gg')
+  const dark = { shadingColor: new CDocColor({ r: 0, g: 0, b: 64 }) }
+  const inLine = editorWith('a|')
+  addControl(inLine.document, dark, 'b')
+  for (const [{ document }, expected] of [
+    [inLine, [0, 255]],
+    [readBlocks('a|¶<b>¶c', dark), [0, 255, 0]],
+  ] as const) {
+    document.markAllChanged()
+    finishLayout(document)
+    const letters: number[] = []
+    let red = 0
+    const renderer = silentRenderer({
+      setBrushColor: (r: number) => void (red = r),
+      fillGlyph: () => void letters.push(red),
+    })
+    drawPage(document, 0, renderer)
+    expect(letters).toEqual(expected)
+  }
+})
+
 test('a control around paragraphs asks with its own text again, and Enter takes that away', () => {
   const editor = readBlocks('a¶<Type here|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
   type(editor, 'x')
@@ -486,6 +508,10 @@ test('in a control around paragraphs, who fills in forms writes, and nobody wher
   type(editor, 'x')
   editor.input.replaceAroundCaret(0, 2, '', 0)
   expect(inControls(editor)).toEqual(['a0', 'xb1', 'd0'])
+  editor.zyl_enterText('y\nz')
+  editor.zyl_selectAll()
+  type(editor, 'q')
+  expect(inControls(editor)).toEqual(['a0', 'q1', 'd0'])
   const locked = readBlocks('a¶<|b>¶d', { lock: ControlLock.ContentLocked })
   type(locked, 'x')
   expect(inControls(locked)).toEqual(['a0', 'b1', 'd0'])
