@@ -31,6 +31,8 @@ interface Held extends TextureRequest {
   readonly width: number
   readonly height: number
   isIncomplete: boolean
+  /** The number of the last frame that has shown it. */
+  frame: number
 }
 
 const bytesPerPixel = 4
@@ -43,11 +45,20 @@ const purpose = { isThumbnail: true }
 /** The pictures of drawings that move, each drawn once. They are drawn as in a show: without marks and prompts. */
 export class AnimationTextureCache {
   private readonly held = new Map<string, Held>()
+  private frame = 0
+
+  /** What neither this frame nor the one before needs can go where memory is short. */
+  beginFrame(): void {
+    this.frame++
+  }
 
   /** Undefined for what shows nothing, and where there is no canvas of its size. */
   getTexture(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
     const known = this.held.get(drawing.id)
-    if (known && !known.isIncomplete && isCurrent(known, drawing, request)) return known.picture
+    if (known && !known.isIncomplete && isCurrent(known, drawing, request)) {
+      known.frame = this.frame
+      return known.picture
+    }
     this.remove(drawing.id)
     let picture: EffectMaskRenderer | undefined
     // Once all pictures in it have come, it is drawn again.
@@ -64,13 +75,26 @@ export class AnimationTextureCache {
     const painted = paintedBounds(drawing, request)
     if (!painted) return undefined
     const { w, h } = painted
-    const isTooMuch = this.bytes + w * h * request.scale ** 2 * bytesPerPixel > mostBytes
+    const isTooMuch = !this.makeRoom(w * h * request.scale ** 2 * bytesPerPixel)
     const scale = Math.min(isTooMuch ? request.scale / 2 : request.scale, longestSide / Math.max(w, h))
     const texture = renderToTexture(drawing, { scale, bounds: painted, noText, paint, purpose })
     if (!texture) return undefined
     const picture = new EffectMaskRenderer(texture)
-    this.held.set(drawing.id, { ...request, ...sizeOf(drawing, request.scale), picture, isIncomplete: false })
+    const { frame } = this
+    this.held.set(drawing.id, { ...request, ...sizeOf(drawing, request.scale), picture, isIncomplete: false, frame })
     return picture
+  }
+
+  /** Removes what was not needed lately, until so many bytes more are not too much. False where they still are. */
+  private makeRoom(needed: number): boolean {
+    let bytes = this.bytes + needed
+    for (const [id, { picture, frame }] of this.held) {
+      if (bytes <= mostBytes) break
+      if (frame >= this.frame - 1) continue
+      bytes -= bytesOf(picture)
+      this.remove(id)
+    }
+    return bytes <= mostBytes
   }
 
   remove(id: string): void {
@@ -80,9 +104,9 @@ export class AnimationTextureCache {
 
   /** What all pictures take, without their working copies. */
   get bytes(): number {
-    let pixels = 0
-    for (const { picture } of this.held.values()) pixels += picture.canvas.width * picture.canvas.height
-    return pixels * bytesPerPixel
+    let bytes = 0
+    for (const { picture } of this.held.values()) bytes += bytesOf(picture)
+    return bytes
   }
 
   /** Masks need them only while their effects run. */
@@ -94,6 +118,8 @@ export class AnimationTextureCache {
     for (const id of this.held.keys()) this.remove(id)
   }
 }
+
+const bytesOf = ({ canvas }: EffectMaskRenderer): number => canvas.width * canvas.height * bytesPerPixel
 
 function isCurrent(held: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
   const isInScale = held.scale === request.scale || (request.takesLarger === true && held.scale > request.scale)

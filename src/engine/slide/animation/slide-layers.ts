@@ -64,6 +64,7 @@ export class SlideLayers {
   }
 
   draw(graphics: CanvasGraphics, moment: ShownMoment): void {
+    this.textures.beginFrame()
     const scale = graphics.coordinateTransform.a
     for (const layer of this.layers) {
       if ('parts' in layer) {
