@@ -3,14 +3,19 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
+import { solidFillFromRgb } from '../../drawing/format/fills'
+import { CLineSpec } from '../../drawing/format/lines'
+import { CShapeProps } from '../../drawing/format/shape-properties'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { CChartRenderer } from '../layout/chart-renderer'
 import { ChartType } from '../model/chart-type'
+import { seriesOf } from '../model/chart-walks'
 import { chartOf } from '../model/charts.test-model'
 import { chartModelFields } from '../model/parts/chart-model'
 import { CView3D } from '../model/parts/records'
+import { seriesFields } from '../model/parts/series'
 import './all-painters'
 
 beforeEach(() => {
@@ -49,4 +54,23 @@ test.each(types)('%s is painted whatever its numbers are', (_, type) => {
     expect(renderer instanceof CChartRenderer && renderer.canDraw(chart)).toBe(true)
     chart.draw(graphics)
   }
+})
+
+test.each(['pie', 'pie3D', 'doughnut'] as const)('of hundreds of slices, lines leave something to see: %s', type => {
+  const chart = chartOf(ChartType[type], `A: ${'1 2 3 '.repeat(150).trim()}`)
+  const line = new CShapeProps({ ln: new CLineSpec({ w: 19_050, fill: solidFillFromRgb(255, 255, 255) }) })
+  for (const series of seriesOf(chart.plotArea)) seriesFields.spPr.set(series, line)
+  const context = createCanvas(120, 80).getContext('2d')
+  const graphics = new CanvasGraphics(context as unknown as CanvasRenderingContext2D, {
+    ...{ width: 120, height: 80, widthMm: 120, heightMm: 80 },
+  })
+  placed(chart, { width: 120, height: 80 }, new TestSheet())
+  chart.draw(graphics)
+  const { data } = context.getImageData(0, 0, 120, 80)
+  let coloured = 0
+  for (let at = 0; at < data.length; at += 4) {
+    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(at, at + 4)
+    if (alpha > 0 && Math.min(red, green, blue) < 200) coloured++
+  }
+  expect(coloured).toBeGreaterThan(500)
 })

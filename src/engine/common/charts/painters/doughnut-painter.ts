@@ -4,9 +4,10 @@ import type { CChartRenderer } from '../layout/chart-renderer'
 import { LabelPosition } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
+import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
 import type { Slice } from './slice-labels'
-import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf } from './slices'
+import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf, widestLine } from './slices'
 
 const usualHole = 75
 
@@ -45,13 +46,14 @@ export class CDoughnutPainter implements CChartPainter {
         return { ...explode(slice, explosionOf(index), renderer), hole }
       })
     })
-    this.outlines = plot.series.map(
-      (series, place) =>
-        new PointOutlines(renderer, series, turns[place]?.sweeps ?? new Float64Array(), (path, index) => {
-          const segment = this.segments[place]?.[index]
-          if (segment) traceSlice(path, segment, segment.hole)
-        }),
-    )
+    this.outlines = plot.series.map((series, place) => {
+      const { sweeps = new Float64Array() } = turns[place] ?? {}
+      const trace = (path: ChartPath, index: number): void => {
+        const segment = this.segments[place]?.[index]
+        if (segment) traceSlice(path, segment, segment.hole)
+      }
+      return new PointOutlines(renderer, series, sweeps, trace, widestLine(sweeps, inner + (place + 1) * width))
+    })
   }
 
   draw(): void {

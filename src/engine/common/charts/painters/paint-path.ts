@@ -86,6 +86,15 @@ export class ChartPath implements PaintedOutline, PaintedPath, PathPen {
   }
 }
 
+/** The line, with at most this width in mm. */
+export function narrowed(pen: Readonly<CLineSpec> | undefined, widest: number): Readonly<CLineSpec> | undefined {
+  const width = widest * emuPerMillimetre
+  if (!pen || (pen.w ?? defaultLineWidth) <= width) return pen
+  const narrow = pen.copy()
+  narrow.w = width
+  return narrow
+}
+
 /** Horizontal and vertical lines fill whole pixels, or they would blur. Lengths are in mm. */
 export function drawStraightLines(
   renderer: RendererBase,

@@ -11,7 +11,7 @@ import { keepInChart, labelDistance } from './label-places'
 import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
 import { placeInSlice, placeOnOuterArc, placeOutside, spreadOutside, type Slice } from './slice-labels'
-import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf } from './slices'
+import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf, widestLine } from './slices'
 
 const noProps = new CShapeProps().share()
 
@@ -50,10 +50,11 @@ export class CPiePainter implements CChartPainter {
     if (radius < whole) this.slices = slicesWith(radius)
     this.placeOutsideLabels()
     this.leaders = undefined
-    this.outlines = new PointOutlines(renderer, series, sweeps, (path, index) => {
+    const trace = (path: ChartPath, index: number): void => {
       const slice = this.slices[index]
       if (slice) traceSlice(path, slice)
-    })
+    }
+    this.outlines = new PointOutlines(renderer, series, sweeps, trace, widestLine(sweeps, radius))
   }
 
   private get labels(): readonly PointLabel[] {

@@ -3,7 +3,7 @@ import type { CChartRenderer } from '../layout/chart-renderer'
 import type { CExtendedSeries } from '../model/parts/extended-parts'
 import type { ChartSeries } from '../model/parts/series'
 import { getPointFormat, type PointFormat } from '../styles/point-format'
-import type { ChartPath } from './paint-path'
+import { type ChartPath, narrowed } from './paint-path'
 
 /** Points that look like the one at `index`, in one path. */
 export interface PointGroup {
@@ -25,20 +25,23 @@ export class PointOutlines {
   private readonly series: ChartSeries | CExtendedSeries
   private readonly places: Float64Array
   private readonly trace: (path: ChartPath, index: number) => void
+  private readonly widestLine: number
   private groups: readonly PointGroup[] = []
   private madeFor: PointFormat | undefined = undefined
 
-  /** Points whose place is not finite are left out. */
+  /** Points whose place is not finite are left out. `widestLine` is in mm. */
   constructor(
     renderer: CChartRenderer,
     series: ChartSeries | CExtendedSeries,
     places: Float64Array,
     trace: (path: ChartPath, index: number) => void,
+    widestLine = Infinity,
   ) {
     this.renderer = renderer
     this.series = series
     this.places = places
     this.trace = trace
+    this.widestLine = widestLine
   }
 
   draw(): void {
@@ -49,7 +52,7 @@ export class PointOutlines {
     this.madeFor = format
     for (const { index, path } of this.groups) {
       const { brush, pen } = getPointFormat(series, index)
-      renderer.paint(path, brush, pen)
+      renderer.paint(path, brush, narrowed(pen, this.widestLine))
     }
   }
 

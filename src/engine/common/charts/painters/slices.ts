@@ -5,6 +5,8 @@ import type { ChartPath } from './paint-path'
 import { getExplosionBound, type Slice } from './slice-labels'
 
 const mostExplosion = 400
+/** Of the usual width of a slice at the rim. */
+const mostOfSlice = 1 / 4
 
 /** Where the points of a series begin on a circle, and how much of it they take: in radians, clockwise on the screen. */
 interface Turns {
@@ -31,6 +33,12 @@ export function turnsOf({ values }: ChartSeries, { props }: ChartPlot): Turns {
     angle += sweep
   }
   return { starts, sweeps }
+}
+
+/** How wide lines round the slices can be, in mm: those of a few slices would cover hundreds. */
+export function widestLine(sweeps: Float64Array, radius: number): number {
+  const count = sweeps.reduce((sum, sweep) => sum + (sweep > 0 ? 1 : 0), 0)
+  return ((2 * Math.PI * radius) / Math.max(count, 1)) * mostOfSlice
 }
 
 /** By how much each slice of a series has moved out, as a share of the radius. */

@@ -6,7 +6,7 @@ import { getView3D } from '../../model/view-3d'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'
 import { keepInChart, labelDistance } from '../label-places'
 import { placeInSlice, placeOutside, type Slice } from '../slice-labels'
-import { explosionsOf, greatestExplosion, turnsOf } from '../slices'
+import { explosionsOf, greatestExplosion, turnsOf, widestLine } from '../slices'
 import { LabelPosition } from '../../model/chart-codes'
 import { Light, ShadedFaces } from './shaded-faces'
 
@@ -59,6 +59,7 @@ export class PieInSpace implements CChartPainter {
     // With perspective, only the height from which it is seen counts.
     const first = rAngAx ? (rotY / 180) * Math.PI : 0
     const { starts, sweeps } = turnsOf(series, plot)
+    this.faces.widestLine = widestLine(sweeps, radius)
     const explosionOf = explosionsOf(series)
     this.slices = Array.from(sweeps, (sweep, index) => {
       if (!Number.isFinite(sweep)) return undefined

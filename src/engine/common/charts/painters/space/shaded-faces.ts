@@ -7,7 +7,7 @@ import { CLineJoin, CLineSpec } from '../../../drawing/format/lines'
 import type { CChartRenderer } from '../../layout/chart-renderer'
 import type { ChartSeries } from '../../model/parts/series'
 import { pointFormatsOf } from '../../styles/point-format'
-import type { ChartPath } from '../paint-path'
+import { type ChartPath, narrowed } from '../paint-path'
 
 /** How much light falls on a face, in 1/100,000. */
 export const Light = { full: 100_000, side: 45_000, end: 35_000 } as const
@@ -62,6 +62,8 @@ export interface BodyFace {
 export class ShadedFaces {
   private readonly renderer: CChartRenderer
   private readonly faces: Face[] = []
+  /** Lines of the points are no wider than this, in mm. */
+  widestLine = Infinity
 
   constructor(renderer: CChartRenderer) {
     this.renderer = renderer
@@ -108,7 +110,7 @@ export class ShadedFaces {
       let formatOf = formats.get(series)
       if (!formatOf) formats.set(series, (formatOf = pointFormatsOf(series)))
       const { brush, pen } = formatOf(index)
-      const line = brush && isVisible(pen?.fill) ? pen : undefined
+      const line = brush && isVisible(pen?.fill) ? narrowed(pen, this.widestLine) : undefined
       // What is a line in a flat chart is a band in space.
       const fill = brush ?? pen?.fill
       const look = kind !== 'hidden' && fill && isVisible(fill) ? lookOf(this.renderer, fill, light) : undefined
