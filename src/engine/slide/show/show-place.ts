@@ -48,9 +48,11 @@ export class ShowPlace {
 
   /** Who leaves the full screen by the phone's own ways has left the show. */
   private readonly followScreen = (): void => {
-    const { root, hasScreen } = this
-    this.hasScreen = root.ownerDocument.fullscreenElement === root
-    if (hasScreen && !this.hasScreen) this.close()
+    const { root } = this
+    const { fullscreenElement } = root.ownerDocument
+    if (fullscreenElement === root) this.hasScreen = true
+    // A film in the show can have the screen for a while.
+    else if (this.hasScreen && !root.contains(fullscreenElement)) this.close()
   }
 
   close(): void {
@@ -59,7 +61,7 @@ export class ShowPlace {
     this.onClose = undefined
     const { ownerDocument: page } = root
     page.removeEventListener('fullscreenchange', this.followScreen)
-    if (page.fullscreenElement === root) void page.exitFullscreen().catch(() => undefined)
+    if (root.contains(page.fullscreenElement)) void page.exitFullscreen().catch(() => undefined)
     hostObject()?.SetFullscreen?.(false)
     root.remove()
     // A text area would bring the soft keyboard back.

@@ -49,6 +49,8 @@ export class SlideShowPlayer implements SlideCover {
   /** Undefined while the black screen behind the last slide is shown. */
   current: ShownSlide | undefined = undefined
   isAtEnd = false
+  /** The show goes back to this one, which is the current slide when the transition has ended. */
+  private returning: ShownSlide | undefined = undefined
   /** Drawn already, for the next step. */
   private coming: ShownSlide | undefined = undefined
   /** Slides that somebody has asked for, though the show passes over them. */
@@ -157,7 +159,9 @@ export class SlideShowPlayer implements SlideCover {
     const before = this.take(slide)
     before.playback?.toEnd({ withPresses: false })
     this.leave()
+    this.returning = before
     this.transition.start({ transition: after.slide.transition, before, after, isReverse: true }, () => {
+      this.returning = undefined
       this.current = before
       this.arriveAt(slide)
       this.stand(after)
@@ -292,6 +296,11 @@ export class SlideShowPlayer implements SlideCover {
 
   // What the page tells
 
+  /** Slides that are still to be seen, with pictures that have to be true. */
+  private get pictured(): readonly (ShownSlide | undefined)[] {
+    return [this.current, this.returning, this.coming]
+  }
+
   /** A transition goes on where it was, in the new size. */
   resized(): void {
     if (!this.canvas.fit()) return
@@ -302,18 +311,20 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   slideChanged(index: number): void {
-    for (const shown of [this.current, this.coming]) if (shown?.slide.index === index) shown.renew()
+    for (const shown of this.pictured) if (shown?.slide.index === index) shown.renew()
     this.prepareNext()
     if (index === this.currentIndex) this.requestDraw()
   }
 
   pictureCame(): void {
-    for (const shown of [this.current, this.coming]) if (shown?.isIncomplete) shown.renew()
+    for (const shown of this.pictured) if (shown?.isIncomplete) shown.renew()
     this.requestDraw()
   }
 
   /** In the place of one that has been removed, the next is shown. */
   pageListChanged(): void {
+    // The one to which the show goes back may have gone itself.
+    if (this.returning) this.transition.finish(true)
     const { slides } = this.presentation
     const { current } = this
     if (!current) return
