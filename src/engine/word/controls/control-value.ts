@@ -12,6 +12,7 @@ import type { CRunElement } from '../text/run/run-element'
 import { isTracked } from '../text/run/run-review'
 import { CRunBreak } from '../text/run/simple-elements'
 import { CTextRun } from '../text/run/text-run'
+import { controlFields } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 import { removePlaceholder, showPlaceholder, textPropsOf } from './placeholder'
 
@@ -46,6 +47,16 @@ export function setControlText(control: CInlineContentControl, text: string, fon
   const run = mergeIntoOneRun(control, 'keepFormatting')
   runFormatting.set(run, pr)
   addText(run, text)
+}
+
+/** A box is checked when its text says so, such as after a tracked tap was rejected. */
+export function followSymbol(control: CInlineContentControl): void {
+  const { checkBox } = control.settings
+  const text = checkBox && textOfControl(control)
+  if (!checkBox || text === checkBox.symbol) return
+  const other = checkBox.copy()
+  other.checked = !checkBox.checked
+  if (text === other.symbol) controlFields.checkBox.set(control, other.share())
 }
 
 function withFont(pr: Readonly<CRunProps>, font: string | undefined): Readonly<CRunProps> {

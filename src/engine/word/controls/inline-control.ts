@@ -17,6 +17,7 @@ import { backgroundOf, CContentControlSettings, hasOneLine, type ControlWithSett
 import { formatControl } from './control-format'
 import { refusesInControl } from './control-locks'
 import { ControlTyping } from './control-typing'
+import { followSymbol } from './control-value'
 import { showPlaceholder } from './placeholder'
 import { textFormOf } from './text-form'
 
@@ -151,6 +152,10 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
 
   override fillWithPlaceholder(): void {
     showPlaceholder(this)
+  }
+
+  override onReviewed(): void {
+    followSymbol(this)
   }
 
   protected writeOwn(stream: MemoryStream): void {

@@ -322,6 +322,11 @@ test('a check box that is checked and unchecked again leaves no tracked change',
   expect([...runsOf(control)].filter(run => !run.isEmpty()).map(({ reviewType }) => reviewType)).toEqual([
     ReviewType.Common,
   ])
+  editor.zyl_toggleControl(control.id)
+  editor.zyl_RejectAllChanges()
+  expect([textOfControl(control), control.settings.checkBox?.checked]).toEqual(['☐', false])
+  editor.zyl_toggleControl(control.id)
+  expect(textOfControl(control)).toBe('☒')
 })
 
 test('who only fills in forms can change nothing beside them', () => {

@@ -99,6 +99,9 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
   /** Shows the text that asks for input. Only content controls have one. */
   fillWithPlaceholder(): void {}
 
+  /** Tracked changes in it were accepted or rejected: it can say something else than before. */
+  onReviewed(): void {}
+
   get textForm(): TextForm | undefined {
     return this.parent?.textForm
   }

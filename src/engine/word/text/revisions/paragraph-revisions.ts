@@ -119,6 +119,7 @@ function reviewContainer(
     container.removeSelection()
     addToContent(container, 0, [container.createRun()])
   }
+  if (!container.isEmpty()) container.onReviewed()
   if (wasEmpty || !container.isEmpty()) return
   // An equation goes, though the cursor stands in it. A content control without text asks for some again, unless it came or went
   // with what stands around it.
