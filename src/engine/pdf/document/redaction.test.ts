@@ -213,3 +213,12 @@ test('of forms and of pictures with a mask, only what is covered goes', async ()
   })
   expect(masks.map(mask => mask.subarray(mask.length * 0.55).some(value => value !== mask.at(-1)))).toEqual([false])
 })
+
+test('a large mark takes all lines under it, the first and the last one too', async () => {
+  const lines = Array.from({ length: 12 }, (_, index) => `line${index}`)
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines })).save()))
+  // The lines are 20 points apart, and the first one stands at 100.
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 106, 200, 305)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(editor.viewer.file!.readText(0).map(({ text }) => text)).toEqual(['line0', 'line11'])
+})

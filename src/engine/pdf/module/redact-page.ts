@@ -12,7 +12,7 @@ const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
 /** Of path segments. */
 const Segment = { Line: 0, Bezier: 1, Move: 2 } as const
 const fillWinding = 2
-/** So much of the height of a mark is left out at top and bottom at first, or the lines above and below would lose letters. */
+/** So much of a line's height is left out at top and bottom at first, or the lines above and below would lose letters. */
 const narrowed = 1 / 5
 /** Turned marks are cut into upright boxes that are so many times smaller than high. */
 const boxesInHeight = 3
@@ -135,14 +135,37 @@ class PageRedaction {
 
   run(): void {
     this.drawAnew(object => this.isSlantedPicture(object))
-    for (const image of this.objectsOf(PageObject.Image, object => this.isUnderMark(object))) this.joinMask(image)
-    const texts = this.objectsOf(PageObject.Text)
-    this.redact(this.boxes.map(narrow))
+    for (const image of this.objectsOf([PageObject.Image], object => this.isUnderMark(object))) this.joinMask(image)
+    this.redactTexts()
+    const texts = this.objectsOf([PageObject.Text])
     this.whileInactive(texts, () => {
       this.redact(this.boxes)
       this.drawAnew(object => this.isCut(object))
     })
     for (const quad of this.redaction.quads) this.cover(quad)
+  }
+
+  /** Letters that a mark only touches belong to other lines. How much that is depends on how large they are. */
+  private redactTexts(): void {
+    const isMeant = (object: number): boolean => this.isUnderMark(object)
+    const sizes = new Set(this.objectsOf([PageObject.Text], isMeant).map(text => this.sizeOfText(text)))
+    for (const size of sizes) {
+      // Letters that have stayed stand in new objects by now.
+      const others = this.objectsOf([PageObject.Text, PageObject.Path, PageObject.Image], isMeant).filter(
+        object => this.module.FPDFPageObj_GetType(object) !== PageObject.Text || this.sizeOfText(object) !== size,
+      )
+      this.whileInactive(others, () => this.redact(this.boxes.map(box => narrow(box, size))))
+    }
+  }
+
+  /** In whole points, at least 1. */
+  private sizeOfText(text: number): number {
+    const { module, heap } = this
+    return heap.using(matrixSize + 4, at => {
+      const isKnown = module.FPDFPageObj_GetMatrix(text, at) && module.FPDFTextObj_GetFontSize(text, at + matrixSize)
+      const [, , c = 0, d = 0, , , size = 0] = heap.floats(at, 7)
+      return isKnown ? Math.max(Math.round(size * Math.hypot(c, d)), 1) : 1
+    })
   }
 
   /** False when there was nothing to take, which is no failure. */
@@ -190,12 +213,12 @@ class PageRedaction {
   }
 
   /** On the page, and in the forms there. */
-  private objectsOf(type: number, isMeant: (object: number) => boolean = () => true): readonly number[] {
+  private objectsOf(types: readonly number[], isMeant: (object: number) => boolean = () => true): readonly number[] {
     const { module, page } = this
     const found: number[] = []
     const look = (object: number, depth: number): void => {
       const own = module.FPDFPageObj_GetType(object)
-      if (own === type) found.push(object)
+      if (types.includes(own)) found.push(object)
       if (own !== PageObject.Form || depth > deepestForm) return
       for (let index = 0; index < module.FPDFFormObj_CountObjects(object); index++) {
         look(module.FPDFFormObj_GetObject(object, index), depth + 1)
@@ -390,8 +413,8 @@ const slanted = 1
 const overlaps = (one: Box, other: Box): boolean =>
   one.left < other.right && one.right > other.left && one.bottom < other.top && one.top > other.bottom
 
-function narrow({ left, top, right, bottom }: Box): Box {
-  const margin = (top - bottom) * narrowed
+function narrow({ left, top, right, bottom }: Box, textSize: number): Box {
+  const margin = Math.min(top - bottom, textSize) * narrowed
   return { left, right, top: top - margin, bottom: bottom + margin }
 }
 
