@@ -3,6 +3,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { imageLoader } from '../../common/images/image-loader'
 import type { CPdfAnnotation } from './annotation'
 import { pictureWay } from './moved-picture'
 
@@ -36,6 +37,7 @@ export function paintPictureInFile(annotation: CPdfAnnotation, renderer: Rendere
   const picture = pictures.get(annotation) ?? pictureInFile(annotation)?.toDataURL('image/png')
   if (!source || picture === undefined) return
   pictures.set(annotation, picture)
+  imageLoader.findForPainting(picture)
   const { a, b, c, d, e, f } = pictureWay(source.props, props) ?? new Matrix2D()
   renderer.saveState()
   renderer.setTransformMatrix(new Matrix2D(a, b, c, d, e * millimetresPerPoint, f * millimetresPerPoint))
