@@ -103,7 +103,7 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   expect(await countSteps()).toBe(steps)
 })
 
-test('a film in a show is played in its place, also on a turned phone, and goes with the slide', async ({
+test('a film in a show is played in its place, also on a turned phone, and swipes lead on from it', async ({
   openPage,
 }) => {
   const user = new TalkUser(await openPage('about:blank'))
@@ -145,17 +145,58 @@ test('a film in a show is played in its place, also on a turned phone, and goes 
   await page.setViewportSize({ width: 844, height: 390 })
   await expect.poll(async () => (await placeOfFilm())[2]).toBeGreaterThan(width)
   await expect.poll(boxOfFilm).toEqual(await placeOfFilm())
+  // For a while, it can have the whole screen.
+  await film.evaluate(video => video.requestFullscreen())
+  await film.evaluate(({ ownerDocument }) => ownerDocument.exitFullscreen())
   await film.focus()
   await page.keyboard.press('PageDown')
   await expect.poll(() => shown(user)).toBe(1)
   await film.waitFor({ state: 'detached' })
   await page.keyboard.press('PageDown')
   await expect.poll(() => shown(user)).toBe(2)
+
+  // Taps on a film are its own, but swipes lead on.
+  await page.keyboard.press('Home')
+  await expect.poll(() => shown(user)).toBe(0)
+  const [left = 0, top = 0, wide = 0] = await placeOfFilm()
+  const turned = await frame.locator('#slide_show').boundingBox()
+  const right = turned!.x + left + wide - 20
+  const upper = turned!.y + top + 10
+  await page.touchscreen.tap(right, upper)
+  await film.waitFor()
+  await user.drag([right, upper], [right - wide / 2, upper])
+  await expect.poll(() => shown(user)).toBe(1)
 })
 
 interface ShowWindow {
   readonly editor: PresentationEditor
 }
+
+test('a show goes back to a slide as it looks now, also when that has changed on the way', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/slides.html')
+  await page.waitForSelector('body[data-ready]')
+  await page.evaluate(async () => {
+    const { editor } = window as unknown as ShowWindow
+    editor.zyl_goToSlide(1)
+    editor.zyl_setSlideTransition({ type: 1, duration: 60_000 })
+    await editor.zyl_startShow()
+  })
+  // The first press ends the transition, and the last one too.
+  for (const key of ['PageDown', 'PageUp']) await page.keyboard.press(key)
+  await page.evaluate(() => {
+    const { editor } = window as unknown as ShowWindow
+    editor.zyl_goToSlide(0)
+    editor.AddShapeOnCurrentPage('rect')
+  })
+  await page.keyboard.press('PageUp')
+  const blueness = () =>
+    page.evaluate(() => {
+      const { canvas } = ((window as unknown as ShowWindow).editor.page!.cover as SlideShowPlayer).canvas
+      const middle = canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1)
+      return middle.data[2]! - middle.data[0]!
+    })
+  await expect.poll(blueness).toBeGreaterThan(50)
+})
 
 test('a speaker leads the show from a window of his own, and nobody else does', async ({ openPage }) => {
   const page = await openPage('editor91/debug/slides.html')

@@ -6,6 +6,9 @@ import type { SlideShowPlayer } from './slide-show-player'
 /** In layout pixels: fingers that tap don't keep still, and those that swipe go farther. */
 const [tapDistance, swipeDistance] = [10, 20]
 
+/** The controls of a film are at its foot, and no higher, in layout pixels. */
+const filmControls = 80
+
 /** Between two turns of the wheel, in ms. */
 const wheelPause = 200
 
@@ -30,6 +33,7 @@ export class ShowPointer {
     root.addEventListener('pointerdown', event => {
       if (!player.screens.isButton(event.target)) player.screens.showButton()
     })
+    this.followFilms(root)
     stage.addEventListener('pointerdown', event => this.onPointerDown(event))
     stage.addEventListener('pointermove', event => this.onPointerMove(event))
     stage.addEventListener('pointerup', event => this.onPointerUp(event))
@@ -39,6 +43,22 @@ export class ShowPointer {
     })
     stage.addEventListener('wheel', event => this.onWheel(event), { passive: true })
     stage.addEventListener('contextmenu', event => event.preventDefault())
+  }
+
+  /** Films have taps for themselves, and can fill the screen. There, swipes lead on as well. */
+  private followFilms(root: HTMLElement): void {
+    let start: PointerEvent | undefined
+    root.addEventListener('pointerdown', event => {
+      start = undefined
+      const { target, isPrimary, pointerType, clientY } = event
+      if (!(target instanceof HTMLVideoElement) || !isPrimary || pointerType === 'mouse') return
+      const { bottom, height } = target.getBoundingClientRect()
+      if (clientY < bottom - Math.min(filmControls, height / 2)) start = event
+    })
+    root.addEventListener('pointerup', event => {
+      if (start?.pointerId === event.pointerId) this.swipe(event.clientX - start.clientX)
+      start = undefined
+    })
   }
 
   private targetAt(event: PointerEvent): (() => void) | undefined {
@@ -114,10 +134,17 @@ export class ShowPointer {
     }
     if (event.pointerType !== 'mouse') {
       const isTap = Math.max(Math.abs(right), Math.abs(down)) <= tapDistance
-      if (right > swipeDistance) return void player.keys.onKey(ShowKey.PageUp)
-      if (isTap || right < -swipeDistance) return void player.keys.onKey(ShowKey.PageDown)
+      if (this.swipe(right)) return
+      if (isTap) return void player.keys.onKey(ShowKey.PageDown)
     }
     if (partner?.leads) partner.clicked?.()
     else player.clicked()
+  }
+
+  /** One step, if the finger has gone far enough to the right or to the left. */
+  private swipe(right: number): boolean {
+    if (Math.abs(right) <= swipeDistance) return false
+    this.player.keys.onKey(right > 0 ? ShowKey.PageUp : ShowKey.PageDown)
+    return true
   }
 }

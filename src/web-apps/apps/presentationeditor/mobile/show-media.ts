@@ -56,7 +56,9 @@ function createPlayer(
   player.currentTime = StartTime / second
   if (player instanceof HTMLVideoElement) {
     player.controls = player.playsInline = true
-    player.style.cssText = `position:absolute;background:#000;left:0;top:0;width:${everything};height:${everything}`
+    player.style.cssText =
+      // Swipes lead to other slides.
+      `position:absolute;background:#000;left:0;top:0;width:${everything};height:${everything};touch-action:none`
     if (!FullScreen) putAt(player, FrameRect)
   }
   return player
