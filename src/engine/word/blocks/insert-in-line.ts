@@ -75,14 +75,16 @@ export function insertIntoForm(
   { run, position, paragraph, container, selects }: InsertionPlace,
 ): void {
   const { textForm } = run.parent ?? {}
-  const separator = textForm?.isMultiLine ? '\n' : ''
   const text = fragment.getText({
-    paragraphSeparator: separator,
-    cellSeparator: separator,
-    rowSeparator: separator,
-    tabText: separator,
+    paragraphSeparator: '\n',
+    cellSeparator: '\n',
+    rowSeparator: '\n',
+    tabText: '\n',
+    lineBreakText: '\n',
   })
-  const meant = separator !== '' && text.endsWith(separator) ? text.slice(0, -1) : text
+  const lines = text.endsWith('\n') ? text.slice(0, -1) : text
+  // In a single line, their words stay apart.
+  const meant = textForm?.isMultiLine ? lines : lines.replaceAll('\n', ' ')
   const typed = textForm?.fit?.(meant, { run, position }) ?? meant
   if (typed === '') return
   const end = addText(run, typed, position)

@@ -230,6 +230,18 @@ test.each([
   expect(textOf(editor)).toBe('abc')
 })
 
+test('lines that are pasted into a form of one line stay apart', async () => {
+  installTestPhone()
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { textForm: new CTextFormProps() })
+  enter(editor, control)
+  for (const copied of ['[Main Street ]|5', '[5¶Northport¶]|']) {
+    await editorWith(copied).zyl_Copy()
+    await editor.zyl_Paste()
+  }
+  expect(textOfControl(control)).toBe('Main Street 5 Northport')
+})
+
 test('a form with a mask takes only what fits, from keys, soft keyboards and the clipboard', async () => {
   installTestPhone()
   const editor = editorWith('[24x12-2026]|')
