@@ -222,3 +222,19 @@ test('a large mark takes all lines under it, the first and the last one too', as
   expect(await editor.zyl_applyRedaction()).toBe(true)
   expect(editor.viewer.file!.readText(0).map(({ text }) => text)).toEqual(['line0', 'line11'])
 })
+
+test('a pattern is gone with the box that it fills, though a mark covers only a part of that', async () => {
+  const file = await pdfOf({})
+  const { context } = file
+  const tile = { PatternType: 1, PaintType: 1, TilingType: 1, BBox: [0, 0, 100, 100], XStep: 100, YStep: 100 }
+  const PT = context.register(context.flateStream('% hidden\n0 0 1 rg 0 0 100 100 re f', { ...tile, Resources: {} }))
+  const { node } = file.getPage(0)
+  node.set(PDFName.of('Resources'), context.obj({ Pattern: { PT } }))
+  node.set(PDFName.of('Contents'), context.register(context.stream('/Pattern cs /PT scn 50 100 100 100 re f')))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 250, 160, 320)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(await contentOf(await editor.writeFile())).not.toContain('hidden')
+  const { data } = editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  expect([...data.subarray(4 * (220 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
+})

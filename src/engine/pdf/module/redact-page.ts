@@ -21,6 +21,7 @@ const mostBoxes = 500
 const dotsPerPoint = 300 / 72
 const largestPicture = 4096
 const mostOfBox = 4
+const greyOfPatterns = 191
 /** So deep forms may stand in each other. */
 const deepestForm = 10
 
@@ -300,6 +301,7 @@ class PageRedaction {
   /** Level and upright lines tell nothing, nor do boxes. */
   private isPlain(path: number): boolean {
     const { module, heap } = this
+    if (this.canHavePattern(path)) return false
     return heap.using(8, at => {
       let [x, y, lines] = [0, 0, 0]
       for (let index = 0; index < module.FPDFPath_CountSegments(path); index++) {
@@ -313,6 +315,15 @@ class PageRedaction {
         ;[x, y] = [nextX, nextY]
       }
       return true
+    })
+  }
+
+  /** Patterns can hold pictures and words. The module calls all of them grey; a box that is no more than that looks the same as a picture. */
+  private canHavePattern(path: number): boolean {
+    const { module, heap } = this
+    return heap.using(16, at => {
+      const isKnown = module.FPDFPageObj_GetFillColor(path, at, at + 4, at + 8, at + 12)
+      return !isKnown || heap.ints(at, 3).every(part => part === greyOfPatterns)
     })
   }
 
