@@ -1,4 +1,4 @@
-import type { PdfAnnotationType } from '../module/pdf-codes'
+import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfAnnotationProps } from './annotation-props'
 
 /** One annotation as a file or a record tells of it. */
@@ -20,6 +20,10 @@ export interface AnnotationInfo {
   /** The drawing that the stamp stands for, in the engine's own form. */
   readonly stored?: string | undefined
 }
+
+/** Of the type that notes have: all others answer nothing, though they may belong together. */
+export const isAnswer = ({ type, RefTo }: AnnotationInfo): boolean =>
+  type === PdfAnnotationType.Text && RefTo !== undefined
 
 export const stateModels = { review: 'Review', skipped: 'Marked' } as const
 export const reviewStates = { solved: 'Completed', open: 'None' } as const

@@ -7,16 +7,13 @@ import { CPdfDrawing } from '../drawings/page-drawing'
 import { needCode } from '../../common/base/needs-code'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CPdfAnnotation } from './annotation'
-import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
+import { isAnswer, reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
 import type { CPdfComment } from './annotation-props'
 import { fileAnnotationsOf } from './file-annotations'
 
 const { Square, Circle, Ink } = PdfAnnotationType
 /** The pictures of pages show these also where the file has only their fields. */
 const drawnWithoutPicture: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, Ink])
-
-/** Of the type that notes have: all others answer nothing, though they may belong together. */
-const isAnswer = ({ type, RefTo }: AnnotationInfo): boolean => type === PdfAnnotationType.Text && RefTo !== undefined
 
 /**
  * Puts the annotations of a file onto their pages, beginning with `pageOffset`. Nothing is recorded. Answers those that answer no
@@ -30,7 +27,9 @@ export function loadAnnotations(
   const file = fileAnnotationsOf(document)
   const levels = new Map(infos.map(info => [info, nextLevel()]))
   const all = infos.filter(info => !loadDrawing(document, info, pageOffset, levels.get(info)!))
-  file.add(all)
+  const byNumber = numbered(all)
+  // An answer to nothing that is here stays in the file as it is.
+  file.add(all.filter(info => rootOf(info, byNumber)))
   const answers = findAnswers(all)
   for (const info of all) {
     const { originIndex } = document.pages[pageOffset + info.page]?.entry ?? {}
@@ -92,7 +91,6 @@ export function createAnnotationsFromInfos(infos: readonly AnnotationInfo[]): re
   return infos.flatMap(info => (isAnswer(info) ? [] : createAnnotationFromInfo(info, answers.get(info.AP.i))))
 }
 
-/** The file has it, so it can be changed there. */
 function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
   const { replies, state } = answers
   const own = props.copy()
@@ -100,7 +98,8 @@ function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = 
   if (replies.length > 0) comment.replies = replies
   if (state) {
     comment.solved = state.State === reviewStates.solved || undefined
-    comment.stateNumber = state.AP.i
+    // What comes from the clipboard has numbers that no file knows.
+    if (comment.objectNumber !== undefined) comment.stateNumber = state.AP.i
   }
   own.comment = comment.share()
   return new CPdfAnnotation(own.share())
@@ -116,7 +115,7 @@ const noAnswers: Answers = { replies: [], state: undefined }
 
 /** An answer to an answer belongs to the comment at the end of its chain. One whose chain leads nowhere, or in a circle, is left out. */
 function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answers> {
-  const byNumber = new Map(infos.map(info => [info.AP.i, info]))
+  const byNumber = numbered(infos)
   const found = new Map<number, { replies: Readonly<CPdfComment>[]; state: AnnotationInfo | undefined }>()
   for (const info of infos) {
     if (!isAnswer(info) || info.StateModel === stateModels.skipped) continue
@@ -126,13 +125,25 @@ function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answ
     found.set(root.AP.i, answers)
     if (info.StateModel === stateModels.review) {
       // What is said of an answer says nothing of the comment.
-      if (info.RefTo === root.AP.i) answers.state = info
+      if (subjectOf(info, byNumber) === root) answers.state = info
     } else answers.replies.push(info.props.comment)
   }
   return found
 }
 
-function rootOf(answer: AnnotationInfo, byNumber: ReadonlyMap<number, AnnotationInfo>): AnnotationInfo | undefined {
+type InfosByNumber = ReadonlyMap<number, AnnotationInfo>
+
+const numbered = (infos: readonly AnnotationInfo[]): InfosByNumber => new Map(infos.map(info => [info.AP.i, info]))
+
+/** What a state is said of: some programs let each state answer the one before it. It has a root. */
+function subjectOf(state: AnnotationInfo, byNumber: InfosByNumber): AnnotationInfo | undefined {
+  let info: AnnotationInfo | undefined = state
+  while (info && isAnswer(info) && info.StateModel !== undefined) info = byNumber.get(info.RefTo!)
+  return info
+}
+
+/** Undefined when the chain leads nowhere, or in a circle. */
+function rootOf(answer: AnnotationInfo, byNumber: InfosByNumber): AnnotationInfo | undefined {
   const passed = new Set<AnnotationInfo>()
   let info: AnnotationInfo | undefined = answer
   while (info && isAnswer(info)) {

@@ -48,11 +48,19 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       if (!before || !isSame(withoutAnswers(props), withoutAnswers(before.props))) {
         write({ ...place, type, RefTo: before?.RefTo, props }, appearanceOf(annotation))
       }
-      for (const reply of comment.replies ?? []) {
+      const { replies = [] } = comment
+      for (const reply of replies) {
         const known = file.get(reply.objectNumber)
-        const info = { ...place, AP: { i: numberOf(reply.objectNumber) }, type: PdfAnnotationType.Text, RefTo: i }
-        if (known && isSame(known.props.comment, reply)) continue
-        write({ ...info, RefTo: known?.RefTo ?? i, props: replyProps(reply, known?.props ?? props) })
+        const answered = file.get(known?.RefTo)
+        const isThere =
+          answered?.StateModel !== undefined ||
+          answered === before ||
+          replies.some(({ objectNumber }) => objectNumber === answered?.AP.i)
+        // Where the other answer is gone, it answers the comment.
+        const RefTo = answered && isThere ? answered.AP.i : i
+        const info = { ...place, AP: { i: numberOf(reply.objectNumber) }, type: PdfAnnotationType.Text, RefTo }
+        if (known?.RefTo === RefTo && isSame(known.props.comment, reply)) continue
+        write({ ...info, props: replyProps(reply, known?.props ?? props) })
       }
       if (comment.stateNumber !== undefined) kept.add(comment.stateNumber)
       if ((comment.solved ?? false) === (source?.props.comment.solved ?? false)) continue

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import type { PdfEditor } from '../editor/pdf-editor'
 import { pdfOf } from '../module/pdf-files.test-model'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
@@ -9,23 +10,54 @@ beforeEach(resetEngine)
 
 const yellow = { r: 255, g: 255, b: 0, a: 100 }
 
-test('answers belong to the comment at the end of their chain, wherever they stand in the file', async () => {
+/** A question with an answer, and an answer to that, which stands first in the file. */
+async function talk() {
   const file = await pdfOf({ lines: ['Text'] })
-  const { context } = file
-  const [first, second] = [context.nextRef(), context.nextRef()]
-  annotate(file, 'Text', { Contents: '(answer to the answer)', IRT: second, T: '(C)' })
-  const note = annotate(file, 'Text', { Contents: '(question)', T: '(A)', Name: 'Comment', C: [1, 0, 0] })
-  const answer = annotate(file, 'Text', { Contents: '(answer)', IRT: note, T: '(B)' })
-  context.assign(second, context.lookup(answer)!)
-  context.assign(first, context.lookup(note)!)
-  annotate(file, 'Text', { IRT: note, StateModel: '(Review)', State: '(Completed)' })
-  annotate(file, 'Text', { Contents: '(nobody)', IRT: context.nextRef() })
+  const question = annotate(file, 'Text', { Contents: '(question)', T: '(A)' })
+  const answer = annotate(file, 'Text', { Contents: '(answer)', IRT: question, T: '(B)' })
+  const last = annotate(file, 'Text', { Contents: '(answer to the answer)', IRT: answer, T: '(C)' })
+  const list = file.getPage(0).node.Annots()!
+  list.remove(2)
+  list.insert(0, last)
+  return { file, question, answer }
+}
+
+const toldBy = (editor: PdfEditor) =>
+  allAnnotations(editor).map(({ comment }) => [
+    comment!.text,
+    comment!.solved,
+    comment!.replies?.map(({ text }) => text),
+  ])
+
+test('answers belong to the comment at the end of their chain, also when one between them is deleted', async () => {
+  const { file } = await talk()
   const editor = await openInEditor(await file.save())
-  const [found, ...others] = allAnnotations(editor)
-  expect(others).toEqual([])
-  const { text, solved, userName, replies } = found!.props.comment
-  expect([text, userName, solved]).toEqual(['question', 'A', true])
-  expect(replies?.map(reply => reply.text)).toEqual(['answer'])
+  expect(toldBy(editor)).toEqual([['question', undefined, ['answer to the answer', 'answer']]])
+  const [{ id, props }] = allAnnotations(editor) as [CPdfAnnotation]
+  const comment = props.comment.copy()
+  comment.replies = comment.replies!.slice(0, 1)
+  editor.zyl_changeComment(id, new zyl_CCommentData(comment, id))
+  const again = await openInEditor(await editor.writeFile())
+  expect(toldBy(again)).toEqual([['question', undefined, ['answer to the answer']]])
+})
+
+test('what is not shown of a talk stays in the file as long as its comment', async () => {
+  const { file, question, answer } = await talk()
+  const StateModel = '(Review)'
+  const solved = annotate(file, 'Text', { IRT: question, StateModel, State: '(Completed)' })
+  annotate(file, 'Text', { IRT: solved, StateModel, State: '(Rejected)' })
+  annotate(file, 'Text', { IRT: answer, StateModel, State: '(Completed)' })
+  annotate(file, 'Text', { IRT: question, StateModel: '(Marked)', State: '(Marked)' })
+  annotate(file, 'Text', { IRT: file.context.nextRef(), Contents: '(nobody)' })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  expect(toldBy(editor)).toEqual([['question', undefined, ['answer to the answer', 'answer']]])
+  expect(await editor.writeFile()).toEqual(bytes)
+  editor.AddShapeOnCurrentPage('rect')
+  expect(await readByOtherLibrary(await editor.writeFile())).toHaveLength(9)
+  editor.zyl_removeComment(allAnnotations(editor)[0]!.id)
+  const left = await readByOtherLibrary(await editor.writeFile())
+  expect(left.map(({ contentsObj }) => contentsObj.str)).toEqual(['nobody', ''])
 })
 
 test('a comment that only says when it was begun has that date for the screens', async () => {

@@ -1,6 +1,6 @@
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfDocument } from '../document/pdf-document'
-import type { AnnotationInfo } from './annotation-info'
+import { isAnswer, type AnnotationInfo } from './annotation-info'
 
 /** What the opened file has of annotations, by their numbers: what changes is compared with it. */
 class FileAnnotations {
@@ -19,9 +19,16 @@ class FileAnnotations {
   /** All but these, with the windows in which other programs show their texts. Undo can take away the last pages of the file. */
   without(kept: ReadonlySet<number>, pageCount = Infinity): readonly number[] {
     const gone = [...this.infos.values()].filter(
-      ({ AP, type, page }) => type !== PdfAnnotationType.Popup && !kept.has(AP.i) && page < pageCount,
+      info => info.type !== PdfAnnotationType.Popup && info.page < pageCount && !this.stays(info, kept),
     )
     return gone.flatMap(({ AP, Popup }) => (Popup === undefined ? [AP.i] : [AP.i, Popup]))
+  }
+
+  /** What others have said of the state of an annotation goes only with that. */
+  private stays(info: AnnotationInfo, kept: ReadonlySet<number>): boolean {
+    if (kept.has(info.AP.i)) return true
+    const subject = isAnswer(info) && info.StateModel !== undefined ? this.get(info.RefTo) : undefined
+    return subject !== undefined && this.stays(subject, kept)
   }
 }
 

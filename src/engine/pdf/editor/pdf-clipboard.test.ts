@@ -72,6 +72,7 @@ test('copied annotations are annotations again, with what was answered', async (
   const file = await pdfOf({})
   const parent = annotate(file, 'Square', { Contents: '(Why?)', C: [1, 0, 0] })
   annotate(file, 'Text', { Contents: '(Because)', IRT: parent })
+  annotate(file, 'Text', { IRT: parent, StateModel: '(Review)', State: '(Completed)' })
   const editor = await openInEditor(new Uint8Array(await file.save()))
   const [square] = allAnnotations(editor)
   selectDrawing(editor.drawings, square!.drawing!, 0)
@@ -83,7 +84,10 @@ test('copied annotations are annotations again, with what was answered', async (
   expect(pasted!.props.strokeColor).toEqual([1, 0, 0])
   expect([pasted!.comment!.text, pasted!.comment!.replies?.map(({ text }) => text)]).toEqual(['Why?', ['Because']])
   const again = await openInEditor(await editor.writeFile())
-  expect(allAnnotations(again).map(({ comment }) => comment!.replies?.length)).toEqual([1, 1])
+  expect(allAnnotations(again).map(({ comment }) => [comment!.replies?.length, comment!.solved])).toEqual([
+    [1, true],
+    [1, true],
+  ])
   editor.zyl_undo()
   expect(allAnnotations(editor)).toEqual([square])
 })
