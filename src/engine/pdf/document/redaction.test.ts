@@ -238,3 +238,38 @@ test('a pattern is gone with the box that it fills, though a mark covers only a 
   const { data } = editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
   expect([...data.subarray(4 * (220 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
 })
+
+test('letters that are filled with a gradient look as before beside a mark, and are gone under one', async () => {
+  const file = await pdfOf({ lines: ['secret end'] })
+  const { context } = file
+  const { node } = file.getPage(0)
+  const Function = { FunctionType: 2, Domain: [0, 1], C0: [1, 0, 0], C1: [0, 0, 1], N: 1 }
+  const S = context.obj({ ShadingType: 2, ColorSpace: 'DeviceRGB', Coords: [0, 0, 300, 0], Function })
+  const resources = node.Resources()!
+  resources.set(PDFName.of('Shading'), context.obj({ S }))
+  resources.set(PDFName.of('Pattern'), context.obj({ P: { PatternType: 2, Shading: S } }))
+  const font = resources.lookup(PDFName.of('Font'), PDFDict).keys()[0]!.toString()
+  const title = (text: string, y: number, paint: string) =>
+    `q BT ${font} 120 Tf 7 Tr 100 ${2 * y} Td (${text}) Tj ET ${paint} Q`
+  const titles = [
+    title('Clip \\( Q', 200, '/S sh'),
+    title('Fill', 140, '/Pattern cs /P scn 0 260 600 140 re f'),
+    title('Gone', 60, '/S sh'),
+  ]
+  const content = context.register(
+    context.stream(`q 0.5 0 0 0.5 0 0 cm ${titles.join('\n')} Q 0 0 1 rg 250 10 20 20 re f`),
+  )
+  node.normalizedEntries().Contents!.push(content)
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { module } = editor.viewer.file!
+  const rows = (from: number, to: number) =>
+    module.getPagePixmap(0, 300, 400, 0xffffff)!.data.slice(4 * 300 * from, 4 * 300 * to)
+  const [above, below] = [rows(130, 285), rows(360, 400)]
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 90, 90, 105), quad(40, 290, 200, 355)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(rows(130, 285)).toEqual(above)
+  expect(rows(360, 400)).toEqual(below)
+  const saved = await contentOf(await editor.writeFile())
+  const codes = (text: string) => Buffer.from(text).toString('hex').toUpperCase()
+  expect(['Fill', 'Gone'].map(text => saved.includes(text) || saved.includes(codes(text)))).toEqual([true, false])
+})

@@ -6,6 +6,7 @@ import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 import type { ModuleHeap } from './module-heap'
 import { isolatePage } from './isolate-page'
 import type { Redaction } from './rendering-module'
+import { firstClippingMode, groupTextClips } from './text-clips'
 
 /** What the module calls its kinds of page objects. */
 const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
@@ -45,10 +46,20 @@ export async function redactPages(
   redactions: readonly Redaction[],
 ): Promise<Uint8Array<ArrayBuffer>> {
   const pages = [...new Set(redactions.map(({ page }) => page))]
-  const named = withFile({ module, heap }, bytes, password, file => {
+  const nameAll = (file: number): void => {
     for (const page of pages) withPage(module, file, page, handle => nameObjects({ module, heap }, handle))
+  }
+  let hasClips = false
+  let named = withFile({ module, heap }, bytes, password, file => {
+    hasClips = redactions.some(redaction =>
+      readPage(module, file, redaction.page, page =>
+        new PageRedaction({ module, heap, file }, page, redaction).hasTextClips(),
+      ),
+    )
+    if (!hasClips) nameAll(file)
     if (module.EPDF_IsEncrypted(file)) module.EPDF_RemoveEncryption(file)
   })
+  if (hasClips) named = withFile({ module, heap }, await groupTextClips(named, pages), '', nameAll)
   const own = await isolatePage(named, redactions)
   const redacted = withFile({ module, heap }, own, '', file => {
     for (const redaction of redactions) {
@@ -86,15 +97,21 @@ function withFile(
   }
 }
 
-function withPage(module: WrappedPdfiumModule, file: number, index: number, change: (page: number) => void): void {
+function readPage<T>(module: WrappedPdfiumModule, file: number, index: number, read: (page: number) => T): T {
   const page = module.EPDF_LoadPageNormalized(file, index, 0)
   if (page === 0) throw new Error('A page could not be redacted')
   try {
-    change(page)
-    if (!module.FPDFPage_GenerateContent(page)) throw new Error('A redacted page could not be written')
+    return read(page)
   } finally {
     module.FPDF_ClosePage(page)
   }
+}
+
+function withPage(module: WrappedPdfiumModule, file: number, index: number, change: (page: number) => void): void {
+  readPage(module, file, index, page => {
+    change(page)
+    if (!module.FPDFPage_GenerateContent(page)) throw new Error('A redacted page could not be written')
+  })
 }
 
 /** Pictures and forms that have changed get a name of their own on the page, though others show the same. */
@@ -134,7 +151,15 @@ class PageRedaction {
     this.boxes = redaction.quads.flatMap(boxesOf)
   }
 
+  /** Whether letters are a clip anywhere on the page. */
+  hasTextClips(): boolean {
+    return this.objectsOf([PageObject.Text, PageObject.Form]).some(
+      object => this.isClippingText(object) || this.isTextClip(object),
+    )
+  }
+
   run(): void {
+    this.whileInactive(this.objectsOf([PageObject.Text]), () => this.drawAnew(object => this.hasTextClip(object)))
     this.drawAnew(object => this.isSlantedPicture(object))
     for (const image of this.objectsOf([PageObject.Image], object => this.isUnderMark(object))) this.joinMask(image)
     this.redactTexts()
@@ -213,17 +238,40 @@ class PageRedaction {
     return heap.ints(module.FPDFBitmap_GetBuffer(bitmap), length / 4).some(pixel => pixel >>> 24 !== 255)
   }
 
-  /** On the page, and in the forms there. */
+  private isClippingText(object: number): boolean {
+    const { module } = this
+    const isText = module.FPDFPageObj_GetType(object) === PageObject.Text
+    return isText && module.FPDFTextObj_GetTextRenderMode(object) >= firstClippingMode
+  }
+
+  /** A form of letters and what they clip. Changed, it would lose the clip: it stays as it is, or becomes a picture with its letters. */
+  private isTextClip(object: number): boolean {
+    return this.partsOf(object).some(part => this.isClippingText(part))
+  }
+
+  private hasTextClip(object: number, depth = 0): boolean {
+    const isInside = (): boolean => this.partsOf(object).some(part => this.hasTextClip(part, depth + 1))
+    return this.isTextClip(object) || (depth < deepestForm && isInside())
+  }
+
+  /** Of a form. */
+  private partsOf(object: number): readonly number[] {
+    const { module } = this
+    if (module.FPDFPageObj_GetType(object) !== PageObject.Form) return []
+    return Array.from({ length: module.FPDFFormObj_CountObjects(object) }, (_, index) =>
+      module.FPDFFormObj_GetObject(object, index),
+    )
+  }
+
+  /** On the page, and in the forms there, but for those that letters clip. */
   private objectsOf(types: readonly number[], isMeant: (object: number) => boolean = () => true): readonly number[] {
     const { module, page } = this
     const found: number[] = []
     const look = (object: number, depth: number): void => {
       const own = module.FPDFPageObj_GetType(object)
       if (types.includes(own)) found.push(object)
-      if (own !== PageObject.Form || depth > deepestForm) return
-      for (let index = 0; index < module.FPDFFormObj_CountObjects(object); index++) {
-        look(module.FPDFFormObj_GetObject(object, index), depth + 1)
-      }
+      if (depth > deepestForm || this.isTextClip(object)) return
+      for (const part of this.partsOf(object)) look(part, depth + 1)
     }
     for (let index = 0; index < module.FPDFPage_CountObjects(page); index++) {
       const object = module.FPDFPage_GetObject(page, index)
@@ -273,9 +321,7 @@ class PageRedaction {
     // Where a form puts its paths, only the form knows.
     return (
       depth < deepestForm &&
-      Array.from({ length: module.FPDFFormObj_CountObjects(form) }, (_, index) =>
-        module.FPDFFormObj_GetObject(form, index),
-      ).some(object => {
+      this.partsOf(form).some(object => {
         const type = module.FPDFPageObj_GetType(object)
         return type === PageObject.Path
           ? !this.isPlain(object)
@@ -371,8 +417,8 @@ class PageRedaction {
     const { module } = this
     const type = module.FPDFPageObj_GetType(object)
     if (type !== PageObject.Form || depth > deepestForm) return type === PageObject.Text
-    for (let index = module.FPDFFormObj_CountObjects(object) - 1; index >= 0; index--) {
-      const inner = module.FPDFFormObj_GetObject(object, index)
+    if (this.isTextClip(object)) return false
+    for (const inner of this.partsOf(object).toReversed()) {
       if (this.keepTexts(inner, depth + 1)) continue
       if (module.FPDFFormObj_RemoveObject(object, inner)) module.FPDFPageObj_Destroy(inner)
     }
