@@ -11,7 +11,9 @@ import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { allFonts } from '../../word/text/props/run-fonts'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
+import type { TextRequest } from '../../word/text/run/run-text'
 import { CTextRun } from '../../word/text/run/text-run'
+import { directedAs } from '../../word/text/typing/typed-direction'
 import { PdfAlignment } from '../module/pdf-codes'
 import { PdfRichTextSegment } from './annotation-props'
 
@@ -21,6 +23,25 @@ const alignments = new Map<PdfAlignment | undefined, Jc>([
   [PdfAlignment.Right, Jc.Right],
   [PdfAlignment.Justify, Jc.Justify],
 ])
+
+/** Right to left, paragraphs mean the other side with `Left` and `Right`. */
+function sideOf(alignment: Jc, isRightToLeft = false): Jc {
+  if (!isRightToLeft) return alignment
+  return alignment === Jc.Left ? Jc.Right : alignment === Jc.Right ? Jc.Left : alignment
+}
+
+/** They run as their letters do, and begin on that side unless they say another one. */
+function paragraphPropsOf(
+  parts: readonly Readonly<PdfRichTextSegment>[],
+  { alignment: usual }: Readonly<PdfRichTextSegment>,
+): Readonly<CParagraphProps> {
+  const text = parts.map(part => part.text ?? '').join('')
+  const props = directedAs(new CParagraphProps(), text).copy()
+  const own = parts.find(part => part.alignment !== undefined)?.alignment
+  const side = alignments.get(own ?? (usual === PdfAlignment.Left ? undefined : usual))
+  props.Jc = side === undefined ? Jc.Left : sideOf(side, props.Bidi)
+  return props.share()
+}
 
 /** Runs of one paragraph after the other. What a segment doesn't say is that of `usual`. */
 export function textOfSegments(
@@ -42,8 +63,7 @@ export function textOfSegments(
   return createShapeText(text =>
     paragraphs.map(parts => {
       const paragraph = new CParagraph(text, { isInDocument: false })
-      const alignment = parts.find(part => part.alignment !== undefined)?.alignment ?? usual.alignment
-      paragraph.pr = new CParagraphProps({ Jc: alignments.get(alignment) ?? Jc.Left }).share()
+      paragraph.pr = paragraphPropsOf(parts, usual)
       paragraph.fill(parts.map(part => createTextRun(part.text ?? '', runPropsOf(part, usual))))
       paragraph.markPr = runPropsOf(parts.at(-1) ?? usual, usual)
       return paragraph
@@ -73,14 +93,14 @@ const subscript = -0.01
 export function segmentsOfText(text: CBlockContainer): readonly Readonly<PdfRichTextSegment>[] {
   return paragraphsOf(text).flatMap(paragraph => {
     const { ParaPr } = compiledProps(paragraph)
-    const alignment = [...alignments].find(([, jc]) => jc === ParaPr.Jc)?.[0] ?? PdfAlignment.Left
+    const side = sideOf(ParaPr.Jc ?? Jc.Left, ParaPr.Bidi)
+    const alignment = [...alignments].find(([, jc]) => jc === side)?.[0] ?? PdfAlignment.Left
     const runs = paragraph.content.filter(item => item instanceof CTextRun)
     const segments = runs.flatMap(run => {
-      const request = { text: '' as string | undefined }
+      // The mark at the end of the paragraph has a run of its own. Files know no other line breaks.
+      const request: TextRequest = { text: '', paragraphSeparator: '', lineBreakText: '\r' }
       run.collectText(request)
-      // The mark at the end of the paragraph has a run of its own.
-      const text = request.text?.replaceAll(/[\r\n]/g, '')
-      return text ? segmentOf(run, text, alignment) : []
+      return request.text ? segmentOf(run, request.text, alignment) : []
     })
     const last = segments.at(-1) ?? new PdfRichTextSegment({ alignment, text: '' })
     last.text += '\r'

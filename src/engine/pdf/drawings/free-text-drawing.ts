@@ -98,7 +98,7 @@ function colorOfAppearance(operators: string): readonly number[] | undefined {
 /** What stands in the shape, as the annotation has it. */
 const knownTexts = new WeakMap<Shape, readonly Readonly<PdfRichTextSegment>[]>()
 
-/** All kinds of line breaks part paragraphs. */
+/** All kinds of line breaks part paragraphs, and an empty one at the end says nothing. */
 const inParagraphs = (text = ''): string => text.replaceAll(/\r\n|\n/g, '\r').replace(/\r$/, '')
 
 function fillText(annotation: CPdfAnnotation, shape: Shape): void {
@@ -113,7 +113,7 @@ function fillText(annotation: CPdfAnnotation, shape: Shape): void {
   })
   const { textBody, textContent } = shape
   // What is written there goes on being the same text.
-  if (textBody && textContent && plainTextOf(segmentsOfText(textContent)) === words) {
+  if (textBody && textContent && inParagraphs(plainTextOf(segmentsOfText(textContent))) === words) {
     if (!textBody.props.bodyPr.isEqual(bodyPr)) textBodyFields.bodyPr.put(textBody, bodyPr.share())
     return
   }
@@ -132,7 +132,7 @@ export function takeText(annotation: CPdfAnnotation, shape: GraphicObjectBase): 
   knownTexts.set(shape, segments)
   const comment = annotation.props.comment.copy()
   const text = plainTextOf(segments)
-  if (text !== inParagraphs(comment.text)) {
+  if (inParagraphs(text) !== inParagraphs(comment.text)) {
     comment.text = text
     comment.utcTime = String(Date.now())
     annotationFields.comment.set(annotation, comment.share())

@@ -3,7 +3,11 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { loadChartCode } from '../../common/editor/chart-code'
 import { selectAll } from '../../word/blocks/container-selection'
 import { plainTextOf } from '../../common/clipboard/plain-text'
+import { pressDrawingKey } from '../../common/drawing/control/drawing-keys'
+import { selectDrawing } from '../../common/drawing/control/selection'
+import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { getEditedText } from '../../common/drawing/control/text-target'
+import { Jc } from '../../word/text/props/paragraph-props'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { setMouseDownObject } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -59,6 +63,32 @@ test('a chart stands on the page, and is one again in the saved file', async () 
   expect(places.at(-1)).toBeNull()
   const again = await openInEditor(await editor.writeFile())
   expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!.kind)).toEqual(['chart'])
+})
+
+test('what is typed into a free text stands in its lines, and on its side, when the file is opened again', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  const [remark] = allAnnotations(editor)
+  selectDrawing(editor.drawings, remark!.drawing!, 0)
+  ensureTextTarget(editor.drawings)
+  selectAll(getEditedText(editor.drawings)!)
+  for (const text of ['One', '\n', '\n', 'two']) editor.input.replaceAroundCaret(0, 0, text, 0)
+  pressDrawingKey(editor.drawings, { key: 'Enter', ctrlKey: false, shiftKey: true, metaKey: false })
+  for (const text of ['three', '\n', 'ש', 'לום']) editor.input.replaceAroundCaret(0, 0, text, 0)
+  expect(remark!.comment!.text).toBe('One\r\rtwo\rthree\rשלום')
+
+  const again = await openInEditor(await editor.writeFile())
+  const [read] = allAnnotations(again)
+  expect(read!.comment!.text).toBe(remark!.comment!.text)
+  const lines = read!.drawing!.getParagraphs!()
+  expect(plainTextOf(lines)).toBe('One\r\n\r\ntwo\r\nthree\r\nשלום\r\n')
+  // From right to left, the text begins on the right, which is what `Left` says there.
+  expect(lines.map(({ pr }) => [pr.Bidi, pr.Jc]).slice(-2)).toEqual([
+    [undefined, Jc.Left],
+    [true, Jc.Left],
+  ])
 })
 
 test('what is typed beside all objects begins a text box, and is undone with it', async () => {

@@ -1,4 +1,5 @@
 /** Formatted texts of annotations: XHTML with a few styles (ISO 32000-1, 12.7.3.4). */
+import { firstDirection } from '../../common/libfont/bidi-queue'
 import { XmlItem, XmlPullReader } from '../../common/base/package/xml-pull-reader'
 import { decodeXmlText } from '../../common/base/package/xml-sax-parser'
 import { PdfRichTextSegment } from '../annotations/annotation-props'
@@ -17,20 +18,30 @@ export function readRichText(markup: string): readonly Readonly<PdfRichTextSegme
   const reader = new XmlPullReader(markup)
   const looks: Look[] = [{}]
   const segments: PdfRichTextSegment[] = []
-  const endParagraph = (): void => {
+  /** Nothing has come since the last paragraph began. */
+  let isEmpty = false
+  const beginParagraph = (): void => {
     const last = segments.at(-1)
-    if (last?.text && !last.text.endsWith('\r')) last.text += '\r'
+    if (last?.text && (isEmpty || !last.text.endsWith('\r'))) last.text += '\r'
+    else if (isEmpty && !last) segments.push(new PdfRichTextSegment({ text: '\r' }))
+    isEmpty = true
   }
   for (let item = reader.next(); item !== XmlItem.Finished; item = reader.next()) {
     if (item === XmlItem.ElementStart) {
       const name = localName(reader.name)
-      if (name === 'p') endParagraph()
-      if (name === 'br' && segments.length > 0) segments.at(-1)!.text += '\r'
+      if (name === 'p') beginParagraph()
+      if (name === 'br' && segments.length > 0) {
+        segments.at(-1)!.text += '\r'
+        isEmpty = false
+      }
       const style = decodeXmlText(reader.readAttributes().get('style') ?? '')
       looks.push(lookOf(name, style, looks.at(-1)!))
       if (looks.length > deepest) break
     } else if (item === XmlItem.ElementEnd) looks.pop()
-    else segments.push(new PdfRichTextSegment({ ...looks.at(-1), text: decodeXmlText(reader.text) }))
+    else {
+      segments.push(new PdfRichTextSegment({ ...looks.at(-1), text: decodeXmlText(reader.text) }))
+      isEmpty = false
+    }
   }
   return segments.length > 0 ? segments.map(segment => segment.share()) : undefined
 }
@@ -72,18 +83,20 @@ const escaped = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
 
 export function writeRichText(segments: readonly Readonly<PdfRichTextSegment>[]): string {
-  let [paragraphs, spans] = ['', '']
+  let [paragraphs, spans, words] = ['', '', '']
   let alignment: number | undefined
   const finish = (): void => {
     const align = alignment === undefined ? '' : ` style="text-align:${alignments[alignment] ?? 'left'}"`
-    paragraphs += `<p dir="ltr"${align}>${spans}</p>`
-    spans = ''
+    const direction = firstDirection(Array.from(words, letter => letter.codePointAt(0)!)) ?? 'ltr'
+    paragraphs += `<p dir="${direction}"${align}>${spans}</p>`
+    spans = words = ''
   }
   for (const segment of segments) {
     const { text = '' } = segment
     if (spans === '') ({ alignment } = segment)
     text.split('\r').forEach((line, index) => {
       if (index > 0) finish()
+      words += line
       if (line !== '') spans += `<span style="${escaped(styleOf(segment))}">${escaped(line)}</span>`
     })
   }
