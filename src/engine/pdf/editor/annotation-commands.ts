@@ -54,13 +54,14 @@ const queries = {
   /** Whoever may edit the file or comment on it can do so. */
   canMark: (editor: PdfEditor): boolean => editor.permits(markingRight(editor.document)),
 
-  /** The annotation or the drawing that is selected, or what is selected in its text. */
+  /** The annotation or the drawings that are selected, or what is selected in a text of theirs. */
   zyl_removeSelected(editor: PdfEditor): void {
     if (!editor.canRemoveSelected()) return
     const { current } = editor.document.active
     if (current?.layer === 'fields') return current.remove('backwards')
     const text = getEditedText(editor.drawings)
     if (text && isSelectionUse(text)) removeSelection(editor.drawings)
+    else if (editor.drawings.selectedDrawings.length > 1) editor.zyl_removeSelectedDrawings()
     else removeFromActive(editor.document, 'backwards')
   },
 

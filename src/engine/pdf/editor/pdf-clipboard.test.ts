@@ -68,6 +68,18 @@ test('a copied drawing stands a little aside, and another file can have it', asy
   expect(pasted!.y).toBeCloseTo(shape!.y, 3)
 })
 
+test('all that is selected is cut in one step', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  for (const preset of ['ellipse', 'rect']) editor.AddShapeOnCurrentPage(preset)
+  const shapes = drawingsOf(editor)
+  selectDrawing(editor.drawings, shapes[0]!, 0)
+  expect(editor.drawings.selectedDrawings).toHaveLength(2)
+  editor.completeCut()
+  expect([drawingsOf(editor), editor.canCopy()]).toEqual([[], false])
+  editor.zyl_undo()
+  expect(drawingsOf(editor)).toEqual(shapes)
+})
+
 test('copied annotations are annotations again, with what was answered', async () => {
   const file = await pdfOf({})
   const parent = annotate(file, 'Square', { Contents: '(Why?)', C: [1, 0, 0] })
