@@ -13,6 +13,10 @@ type Look = Partial<ConstructorParameters<typeof PdfRichTextSegment>[0]>
 /** Elements inside of each other, deeper than anybody writes them. */
 const deepest = 100
 
+/** Some programs write a line for each element, and break long texts: only paragraphs and `br` part lines. */
+const betweenElements = /^\s*\n\s*$/
+const markupBreaks = /\s*\n\s*/g
+
 /** Undefined for what holds no text. Nothing of it is run or fetched. */
 export function readRichText(markup: string): readonly Readonly<PdfRichTextSegment>[] | undefined {
   const reader = new XmlPullReader(markup)
@@ -38,8 +42,9 @@ export function readRichText(markup: string): readonly Readonly<PdfRichTextSegme
       looks.push(lookOf(name, style, looks.at(-1)!))
       if (looks.length > deepest) break
     } else if (item === XmlItem.ElementEnd) looks.pop()
-    else {
-      segments.push(new PdfRichTextSegment({ ...looks.at(-1), text: decodeXmlText(reader.text) }))
+    else if (!betweenElements.test(reader.text)) {
+      const text = decodeXmlText(reader.text.replaceAll(markupBreaks, ' '))
+      segments.push(new PdfRichTextSegment({ ...looks.at(-1), text }))
       isEmpty = false
     }
   }
