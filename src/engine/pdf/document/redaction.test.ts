@@ -239,7 +239,7 @@ test('a pattern is gone with the box that it fills, though a mark covers only a 
   expect([...data.subarray(4 * (220 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
 })
 
-test('letters that are filled with a gradient look as before beside a mark, and are gone under one', async () => {
+test('gradients look as before beside a mark, also in letters, and letters under one are gone', async () => {
   const file = await pdfOf({ lines: ['secret end'] })
   const { context } = file
   const { node } = file.getPage(0)
@@ -255,6 +255,9 @@ test('letters that are filled with a gradient look as before beside a mark, and 
     title('Clip \\( Q', 200, '/S sh'),
     title('Fill', 140, '/Pattern cs /P scn 0 260 600 140 re f'),
     title('Gone', 60, '/S sh'),
+    `/Pattern cs /P scn BT ${font} 60 Tf 400 300 Td (Fade) Tj 0 0 1 rg ET 420 360 50 30 re f`,
+    '/Pattern cs /P scn 500 360 50 30 re f /Pattern CS /P SCN 9 w 20 30 m 300 60 l S',
+    `BT ${font} 60 Tf 400 100 Td (Lost) Tj ET`,
   ]
   const content = context.register(
     context.stream(`q 0.5 0 0 0.5 0 0 cm ${titles.join('\n')} Q 0 0 1 rg 250 10 20 20 re f`),
@@ -265,11 +268,16 @@ test('letters that are filled with a gradient look as before beside a mark, and 
   const rows = (from: number, to: number) =>
     module.getPagePixmap(0, 300, 400, 0xffffff)!.data.slice(4 * 300 * from, 4 * 300 * to)
   const [above, below] = [rows(130, 285), rows(360, 400)]
-  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 90, 90, 105), quad(40, 290, 200, 355)] }])
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 90, 90, 105), quad(40, 290, 280, 355)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   expect(rows(130, 285)).toEqual(above)
   expect(rows(360, 400)).toEqual(below)
   const saved = await contentOf(await editor.writeFile())
   const codes = (text: string) => Buffer.from(text).toString('hex').toUpperCase()
-  expect(['Fill', 'Gone'].map(text => saved.includes(text) || saved.includes(codes(text)))).toEqual([true, false])
+  expect(['Fill', 'Fade', 'Gone', 'Lost'].map(text => saved.includes(text) || saved.includes(codes(text)))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
 })

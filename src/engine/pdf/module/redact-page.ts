@@ -6,7 +6,7 @@ import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 import type { ModuleHeap } from './module-heap'
 import { isolatePage } from './isolate-page'
 import type { Redaction } from './rendering-module'
-import { firstClippingMode, groupTextClips } from './text-clips'
+import { firstClippingMode, groupFragileParts } from './fragile-parts'
 
 /** What the module calls its kinds of page objects. */
 const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
@@ -23,6 +23,7 @@ const dotsPerPoint = 300 / 72
 const largestPicture = 4096
 const mostOfBox = 4
 const greyOfPatterns = 191
+const whiteOfGradients = 255
 /** So deep forms may stand in each other. */
 const deepestForm = 10
 
@@ -49,17 +50,17 @@ export async function redactPages(
   const nameAll = (file: number): void => {
     for (const page of pages) withPage(module, file, page, handle => nameObjects({ module, heap }, handle))
   }
-  let hasClips = false
+  let isFragile = false
   let named = withFile({ module, heap }, bytes, password, file => {
-    hasClips = redactions.some(redaction =>
+    isFragile = redactions.some(redaction =>
       readPage(module, file, redaction.page, page =>
-        new PageRedaction({ module, heap, file }, page, redaction).hasTextClips(),
+        new PageRedaction({ module, heap, file }, page, redaction).hasFragileParts(),
       ),
     )
-    if (!hasClips) nameAll(file)
+    if (!isFragile) nameAll(file)
     if (module.EPDF_IsEncrypted(file)) module.EPDF_RemoveEncryption(file)
   })
-  if (hasClips) named = withFile({ module, heap }, await groupTextClips(named, pages), '', nameAll)
+  if (isFragile) named = withFile({ module, heap }, await groupFragileParts(named, pages), '', nameAll)
   const own = await isolatePage(named, redactions)
   const redacted = withFile({ module, heap }, own, '', file => {
     for (const redaction of redactions) {
@@ -151,10 +152,12 @@ class PageRedaction {
     this.boxes = redaction.quads.flatMap(boxesOf)
   }
 
-  /** Whether letters are a clip anywhere on the page. */
-  hasTextClips(): boolean {
-    return this.objectsOf([PageObject.Text, PageObject.Form]).some(
-      object => this.isClippingText(object) || this.isTextClip(object),
+  /** Whether letters are a clip anywhere on the page, or something can be filled with a pattern. */
+  hasFragileParts(): boolean {
+    return this.objectsOf([PageObject.Text, PageObject.Path, PageObject.Form]).some(object =>
+      this.module.FPDFPageObj_GetType(object) === PageObject.Form
+        ? this.isTextClip(object)
+        : this.isClippingText(object) || this.canHaveGradient(object),
     )
   }
 
@@ -366,10 +369,23 @@ class PageRedaction {
 
   /** Patterns can hold pictures and words. The module calls all of them grey; a box that is no more than that looks the same as a picture. */
   private canHavePattern(path: number): boolean {
-    const { module, heap } = this
+    const { module } = this
+    return this.isAllOf(path, module.FPDFPageObj_GetFillColor, greyOfPatterns)
+  }
+
+  /** The module calls those white. */
+  private canHaveGradient(object: number): boolean {
+    const { module } = this
+    return [module.FPDFPageObj_GetFillColor, module.FPDFPageObj_GetStrokeColor].some(read =>
+      this.isAllOf(object, read, whiteOfGradients),
+    )
+  }
+
+  private isAllOf(object: number, read: WrappedPdfiumModule['FPDFPageObj_GetFillColor'], value: number): boolean {
+    const { heap } = this
     return heap.using(16, at => {
-      const isKnown = module.FPDFPageObj_GetFillColor(path, at, at + 4, at + 8, at + 12)
-      return !isKnown || heap.ints(at, 3).every(part => part === greyOfPatterns)
+      const isKnown = read(object, at, at + 4, at + 8, at + 12)
+      return !isKnown || heap.ints(at, 3).every(part => part === value)
     })
   }
 

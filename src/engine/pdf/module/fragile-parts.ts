@@ -18,10 +18,10 @@ const deepestForm = 10
 const farAway = 1_000_000
 
 /**
- * Whatever is clipped by letters becomes a form of its own, together with them: the module forgets such clips when it writes a page
- * anew, but leaves forms as they are.
+ * Whatever is clipped by letters becomes a form of its own, together with them, and so does what is filled with a pattern: the module
+ * forgets such clips and most gradients when it writes a page anew, but leaves forms as they are.
  */
-export async function groupTextClips(
+export async function groupFragileParts(
   bytes: Uint8Array<ArrayBuffer>,
   pages: readonly number[],
 ): Promise<Uint8Array<ArrayBuffer>> {
@@ -70,21 +70,21 @@ const textOf = (stream: unknown): string =>
     : ''
 const latin1 = (text: string): Uint8Array => Uint8Array.from(text, letter => letter.charCodeAt(0))
 
-/** Undefined when letters clip nothing there. */
+/** Undefined when there is nothing of that kind. */
 function groupContent(
   raw: PDFDocument,
   content: string,
   resources: PDFDict,
 ): { readonly content: string; readonly resources: PDFDict } | undefined {
   const { context } = raw
-  const groups = findTextClips(content)
+  const groups = findFragileParts(content)
   if (groups.length === 0) return undefined
   const own = resources.clone(context)
   const listed = resources.lookup(key('XObject'))
   const objects = listed instanceof PDFDict ? listed.clone(context) : context.obj({})
   own.set(key('XObject'), objects)
   let [grouped, at] = ['', 0]
-  for (const { start, end, state, matrix } of groups) {
+  for (const { start, end, state, matrix, after } of groups) {
     // Patterns go by the space in which a form begins: that has to be the one that they had before.
     const [there, back] = [matrix, matrix.inverse() ?? new Matrix2D()].map(({ a, b, c, d, e, f }) => [a, b, c, d, e, f])
     const way = there!.map(value => PDFNumber.of(value).toString()).join(' ')
@@ -92,9 +92,9 @@ function groupContent(
     const BBox = [-farAway, -farAway, farAway, farAway]
     const form = context.flateStream(latin1(text), { Type: 'XObject', Subtype: 'Form', BBox, Matrix: back! })
     form.dict.set(key('Resources'), usedResources(raw, resources, text))
-    const name = objects.uniqueKey('TextClip')
+    const name = objects.uniqueKey('Part')
     objects.set(name, context.register(form))
-    grouped += `${content.slice(at, start)}\n${name.toString()} Do\n`
+    grouped += `${content.slice(at, start)}\n${name.toString()} Do\n${after}\n`
     at = end
   }
   return { content: grouped + content.slice(at), resources: own }
@@ -118,53 +118,102 @@ function usedResources(raw: PDFDocument, resources: PDFDict, content: string): P
   return used
 }
 
-interface TextClip {
+interface FragilePart {
   readonly start: number
   readonly end: number
   /** The operators before it that say how it is painted. Not all readers hand that on to forms. */
   readonly state: string
   /** From its space to the one in which the content begins. */
   readonly matrix: Matrix2D
+  /** What it has set for all that follows. */
+  readonly after: string
 }
 
 interface Level {
   readonly start: number
+  /** The last operator of each kind, in the order in which they came. */
   readonly state: Map<string, string>
   readonly matrix: Matrix2D
   mode: number
   isClipped: boolean
+  readonly patterns: { fill: boolean; stroke: boolean }
 }
 
 /** Opacity and the like isn't among them: it belongs to the whole form. */
 const stateOperators = new Set('w J j M d i ri CS cs SC SCN sc scn G g RG rg K k Tc Tw Tz TL Tf Tr Ts'.split(' '))
+const fillColors = new Set('cs sc scn g rg k'.split(' '))
+const strokeColors = new Set('CS SC SCN G RG K'.split(' '))
 const showOperators = new Set(['Tj', 'TJ', "'", '"'])
+const fills = new Set('f F f* B B* b b*'.split(' '))
+const strokes = new Set('S s B B* b b*'.split(' '))
 
-/** The parts of a content, from saving the state to restoring it, in which letters are a clip. None lies in another. */
-function findTextClips(content: string): readonly TextClip[] {
-  const found: TextClip[] = []
-  const levels: Level[] = [{ start: 0, state: new Map(), matrix: new Matrix2D(), mode: 0, isClipped: false }]
+const stateOf = (level: Level | undefined): string => [...(level?.state.values() ?? [])].join('\n')
+
+/**
+ * Where letters are a clip, all from saving the state to restoring it; of what is filled with a pattern, the path or the text alone.
+ * None lies in another.
+ */
+function findFragileParts(content: string): readonly FragilePart[] {
+  const found: FragilePart[] = []
+  const patterns = { fill: false, stroke: false }
+  const state = new Map([['Tr', '0 Tr']])
+  const levels: Level[] = [{ start: 0, state, matrix: new Matrix2D(), mode: 0, isClipped: false, patterns }]
   const close = (end: number): void => {
     const { start, isClipped } = levels.pop()!
     if (!isClipped) return
     while ((found.at(-1)?.start ?? -1) >= start) found.pop()
     const around = levels.at(-1)
-    const state = [...(around?.state.values() ?? [])].join('\n')
-    found.push({ start, end, state, matrix: around?.matrix.copy() ?? new Matrix2D() })
+    found.push({ start, end, state: stateOf(around), matrix: around?.matrix.copy() ?? new Matrix2D(), after: '' })
   }
   let operands: string[] = []
+  let operandStart = 0
+  let path: { readonly start: number; isClip: boolean } | undefined
+  let words:
+    | { readonly start: number; readonly state: string; readonly changes: string[]; hasPattern: boolean }
+    | undefined
   for (const { text, start, end } of tokensOf(content)) {
     const level = levels.at(-1)!
+    if (operands.length === 0) operandStart = start
     if (!isOperator.test(text)) {
       operands.push(text)
       continue
     }
     if (text === 'q') {
-      const { mode, state, matrix } = level
-      levels.push({ start, mode, state: new Map(state), matrix: matrix.copy(), isClipped: false })
+      const { mode, matrix } = level
+      const own = { state: new Map(level.state), matrix: matrix.copy(), patterns: { ...level.patterns } }
+      levels.push({ start, mode, isClipped: false, ...own })
     } else if (text === 'Q' && levels.length > 1) close(end)
     else if (text === 'cm') level.matrix.multiply(new Matrix2D(...operands.map(Number)), 'prepend')
     else if (text === 'Tr') level.mode = Number(operands.at(-1))
-    else if (showOperators.has(text) && level.mode >= firstClippingMode) level.isClipped = true
+    else if (text === 'BT') {
+      // As a clip for nothing they are known as what can't be changed.
+      const state = `${stateOf(level)}\n${(level.mode % firstClippingMode) + firstClippingMode} Tr`
+      words = { start, state, changes: [], hasPattern: false }
+    } else if (text === 'ET') {
+      if (words?.hasPattern) {
+        const after = [...words.changes, stateOf(level)].join('\n')
+        found.push({ start: words.start, end, state: words.state, matrix: level.matrix.copy(), after })
+      }
+      words = undefined
+    } else if (text === 'gs') words?.changes.push([...operands, text].join(' '))
+    else if (showOperators.has(text)) {
+      if (level.mode >= firstClippingMode) level.isClipped = true
+      if (words && (level.patterns.fill || level.patterns.stroke)) words.hasPattern = true
+    } else if (text === 'm' || text === 're') path ??= { start: operandStart, isClip: false }
+    else if (path && (text === 'W' || text === 'W*')) path.isClip = true
+    else if (text === 'n') path = undefined
+    else if (fills.has(text) || strokes.has(text)) {
+      const { fill, stroke } = level.patterns
+      const hasPattern = (fill && fills.has(text)) || (stroke && strokes.has(text))
+      // A path that is a clip as well has to stay for what follows.
+      if (path && !path.isClip && hasPattern) {
+        found.push({ start: path.start, end, state: stateOf(level), matrix: level.matrix.copy(), after: '' })
+      }
+      path = undefined
+    }
+    const isPattern = (operands.at(-1) ?? '').startsWith('/') && text.toLowerCase() === 'scn'
+    if (fillColors.has(text)) level.patterns.fill = isPattern
+    if (strokeColors.has(text)) level.patterns.stroke = isPattern
     if (stateOperators.has(text)) {
       // The last one counts, and comes after those that it builds on.
       level.state.delete(text)
