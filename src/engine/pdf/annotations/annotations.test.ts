@@ -1,3 +1,4 @@
+import { PDFDict, PDFName } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
@@ -114,6 +115,30 @@ test('a marked sentence, a note with an answer and a removed stamp are read by o
   expect([told!.props.comment.solved, told!.props.comment.replies?.[0]?.text]).toEqual([true, 'Because'])
   // Nothing is written anew that says the same.
   expect(await again.writeFile()).toEqual(bytes)
+})
+
+test.each([
+  ['a', 'right'],
+  ['\u05d0', 'left'],
+] as const)('a note about words with %s stands at their end, on the %s', async (letter, side) => {
+  const file = await pdfOf({ lines: ['AAAA'] })
+  await file.flush()
+  const code = letter.charCodeAt(0).toString(16).padStart(4, '0')
+  const letters = file.context.register(
+    file.context.stream(`begincmap 1 begincodespacerange <00> <ff> endcodespacerange
+      1 beginbfchar <41> <${code}> endbfchar endcmap`),
+  )
+  for (const [, object] of file.context.enumerateIndirectObjects()) {
+    if (object instanceof PDFDict && object.has(PDFName.of('BaseFont'))) object.set(PDFName.of('ToUnicode'), letters)
+  }
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { file: opened } = editor.viewer
+  expect(opened!.readText(0)[0]!.text).toBe(letter.repeat(4))
+  opened!.selectLine(0, 60 * 0.3528, 96 * 0.3528)
+  const [[left, , right]] = opened!.selectionQuads[0]!.quads as [number[]]
+  editor.zyl_addComment(new zyl_CCommentData())
+  const { rect } = allAnnotations(editor)[0]!
+  expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
 })
 
 test('a free text shows what its comment says from now on', async () => {

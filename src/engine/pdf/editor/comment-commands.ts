@@ -1,6 +1,7 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { firstDirection } from '../../common/libfont/bidi-queue'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfComment } from '../annotations/annotation-props'
@@ -8,6 +9,7 @@ import { addNote, changeComment, findAnnotation, removeAnnotation } from '../ann
 import { noteIconSize } from '../annotations/note-icons'
 import { setMouseDownObject } from '../document/active-object'
 import { areaOnPage } from '../document/page-transforms'
+import type { CPdfFile } from '../file/pdf-file'
 import { PdfEditor } from './pdf-editor'
 
 /** Selects what it is about, and brings it into sight. False for what others keep from the user. */
@@ -21,11 +23,23 @@ function showComment(editor: PdfEditor, id: string): boolean {
   return true
 }
 
+/** Whether the selected text of a page ends on the left. */
+function endsOnLeft(file: CPdfFile, page: number): boolean {
+  const plain = { text: '' }
+  file.getSelectedTextHtml(page, plain)
+  const line = plain.text.trimEnd().split('\n').at(-1) ?? ''
+  return firstDirection(Array.from(line, letter => letter.codePointAt(0)!)) === 'rtl'
+}
+
 /** Behind the selected text, or else in the middle of what is seen. In points. */
 function placeForNote({ viewer, document }: PdfEditor) {
-  const selected = document.file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
-  const [, , right = 0, top = 0] = selected?.quads.at(-1) ?? []
-  if (selected) return { page: selected.page, x: right, y: top - noteIconSize / 2 }
+  const { file } = document
+  const selected = file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
+  if (file && selected) {
+    const [left = 0, upperLeft = 0, right = 0, upperRight = 0] = selected.quads.at(-1) ?? []
+    const [x, top] = endsOnLeft(file, selected.page) ? [left - noteIconSize, upperLeft] : [right, upperRight]
+    return { page: selected.page, x, y: top - noteIconSize / 2 }
+  }
   const { page } = viewer.getMostVisiblePage(0)
   const size = noteIconSize * millimetresPerPoint
   const { x, y } = viewer.getCenterPosition(page, size, size)
