@@ -6,7 +6,8 @@ import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 import type { ModuleHeap } from './module-heap'
 import { isolatePage } from './isolate-page'
 import type { Redaction } from './rendering-module'
-import { firstClippingMode, groupFragileParts } from './fragile-parts'
+import { firstClippingMode } from './find-fragile-parts'
+import { groupFragileParts } from './fragile-parts'
 
 /** What the module calls its kinds of page objects. */
 const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
