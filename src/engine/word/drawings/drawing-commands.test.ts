@@ -192,6 +192,7 @@ test('two drawings are spread over the text, and three between the outer ones', 
 })
 
 test('watermarks stand in a control of their own, which goes with the last of them', () => {
+  vi.spyOn(platform, 'now').mockReturnValue(0)
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   const atStart = writeDocyFile(document)
