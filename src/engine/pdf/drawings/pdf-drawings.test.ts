@@ -7,9 +7,11 @@ import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { getEditedText } from '../../common/drawing/control/text-target'
 import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { pressObjects, releaseObjects } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
@@ -167,6 +169,22 @@ test('a callout never points into its own box, and its knee keeps level with whe
   editor.zyl_undo()
   editor.zyl_undo()
   expect(remark!.props.callout!.map(Math.round)).toEqual([50, 200, 100, 125, 150, 125])
+})
+
+test.each([
+  ['', {}],
+  [' with a callout', { RD: [100, 0, 0, 50], CL: [50, 200, 100, 275, 150, 275] }],
+])('the second tap writes into a free text%s', async (_kind, callout) => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { Rect: [50, 200, 250, 300], Contents: '(Here)', DA: '(0 g /Helv 12 Tf)', ...callout })
+  const { document, drawings } = await openInEditor(new Uint8Array(await file.save()))
+  const point = { x: 170, y: 110 }
+  const isWriting = [1, 2].map(() => {
+    pressObjects(document, document.pages[0]!, { ...point, presses: 1, extend: false, isFinger: true })
+    releaseObjects(document, document.pages[0], point)
+    return getEditedText(drawings) !== undefined
+  })
+  expect(isWriting).toEqual([false, true])
 })
 
 test('the corners of a polygon are dragged, and it gets no others', async () => {

@@ -18,6 +18,7 @@ import {
   type CursorInfo,
   type DrawingPointer,
 } from '../../common/drawing/control/pointer-state'
+import { textOf } from '../../common/drawing/control/text-target'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import type { ColorContext } from '../../common/drawing/format/colors'
 import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
@@ -242,8 +243,18 @@ export class PdfDrawings implements DrawingOwner {
     pointerMove(this.controller, pointer, x * millimetresPerPoint, y * millimetresPerPoint, page.index)
   }
 
-  release(page: CPdfPage, { x, y }: Point): void {
-    pointerUp(this.controller, this.pointer(), x * millimetresPerPoint, y * millimetresPerPoint, page.index)
+  release(page: CPdfPage, point: Point): void {
+    const { controller, isFinger } = this
+    const { activeGroup: before } = controller
+    const [x, y] = [point.x * millimetresPerPoint, point.y * millimetresPerPoint]
+    pointerUp(controller, this.pointer(), x, y, page.index)
+    const { activeGroup: entered } = controller
+    if (!isFinger || !entered || entered === before || !isOfAnnotation(entered)) return
+    // A free text with a callout is a group, but the second tap writes into it as into any other.
+    const [member] = entered.selection.selectedDrawings
+    if (!member || !textOf(member)) return
+    this.press(page, { ...point, presses: 1, extend: false, isFinger })
+    pointerUp(controller, this.pointer(), x, y, page.index)
   }
 
   cancel(): void {
