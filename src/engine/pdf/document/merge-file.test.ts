@@ -3,6 +3,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { pagesPayload } from '../editor/page-payload'
+import { FormUser } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
@@ -37,4 +38,44 @@ test('copied pages come into another file with what stands on them', async () =>
   expect(await editor.writeFile()).toEqual(bytes)
   editor.zyl_redo()
   expect(texts()).toEqual(['One', 'Shown', 'Two'])
+})
+
+test('fields of copied pages can be filled in at once, and those that the form has already are the same', async () => {
+  const withFields = async (...names: readonly string[]) => {
+    const file = await pdfOf({ lines: ['Form'] })
+    names.forEach((name, row) => {
+      const field = file.getForm().createTextField(name)
+      field.setText(`${name[0]}${names.length}`)
+      field.addToPage(file.getPage(0), { x: 50, y: 100 + 40 * row, width: 100, height: 20 })
+    })
+    return new Uint8Array(await file.save())
+  }
+  const payload = (await pagesPayload(await openInEditor(await withFields('name', 'price.net')), [0]))!
+  const bytes = await withFields('name')
+  const user = new FormUser(await openInEditor(bytes))
+  const { editor } = user
+  await editor.pasteData(ClipboardDataType.Internal, payload)
+  const values = () => ['name', 'price.net'].map(name => [user.value(name), user.field(name)?.widgets.length])
+  expect(values()).toEqual([
+    ['n1', 2],
+    ['p2', 1],
+  ])
+  // The picture in the file shows another value.
+  expect(user.field('name').widgets.map(({ isShownByFile }) => isShownByFile)).toEqual([true, false])
+  user.type('price.net', '7')
+  user.type('name', 'x')
+  user.leave()
+  const filled = values()
+  expect(filled).toEqual([
+    ['n1x', 2],
+    ['p27', 1],
+  ])
+  const saved = await editor.writeFile()
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(user.form.widgets.map(({ fullName }) => fullName)).toEqual(['name'])
+  expect(await editor.writeFile()).toEqual(bytes)
+  while (editor.history.canRedo()) editor.zyl_redo()
+  expect(values()).toEqual(filled)
+  await editor.openBytes(saved)
+  expect(values()).toEqual(filled)
 })

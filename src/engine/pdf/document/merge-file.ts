@@ -10,8 +10,8 @@ import type { CPdfDocument } from './pdf-document'
 import { CPdfPage } from './pdf-page'
 
 /**
- * The pages of another file come into this one, in one step. Their fields are pictures until the file is opened again. False when
- * the file has changed meanwhile; fails when the other one can't be read.
+ * The pages of another file come into this one, with their fields, in one step. False when the file has changed meanwhile; fails when
+ * the other one can't be read.
  */
 export async function mergeFile(
   document: CPdfDocument,
@@ -22,8 +22,13 @@ export async function mergeFile(
   if (!file || document.editor?.permits('edit') === false) return false
   const { bytes: before, module } = file
   const merged = await file.merge(added)
-  if (document.file !== file || file.bytes !== before) return false
   const first = module.getPages().length
+  const { readRawObjects } = await import('../module/raw-objects')
+  const objects = await readRawObjects(merged, '')
+  const forms = objects.hasFields ? await import('../forms/merged-fields') : undefined
+  const fields = (await forms?.readMergedFields(objects, first)) ?? []
+  if (document.file !== file || file.bytes !== before) return false
+  const offset = Math.min(position, document.pages.length) - first
   const isDone = doAction(document, PdfAction.Pages, () => {
     replaceFile(document, merged)
     const pages = objectRegistry.whileNotReading(() =>
@@ -32,12 +37,12 @@ export async function mergeFile(
         .slice(first)
         .map(page => new CPdfPage(new PdfFilePage(page))),
     )
-    pageList.insert(document, Math.min(position, document.pages.length), pages)
+    pageList.insert(document, first + offset, pages)
+    forms?.addMergedFields(document, fields, offset)
     return true
   })
   if (!isDone) return false
   const infos = (await file.readObjects())?.annotationInfos ?? []
-  const offset = Math.min(position, document.pages.length) - first
   if (file.bytes === merged) {
     const ofPages = infos.filter(({ page }) => page >= first)
     await runWithCode(() => objectRegistry.whileLoading(() => void loadAnnotations(document, ofPages, offset)))

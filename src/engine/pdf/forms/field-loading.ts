@@ -2,7 +2,7 @@ import { needCode } from '../../common/base/needs-code'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists } from '../document/pdf-page'
-import { type FieldInfo, type FormsInfo, readFormsInfo } from '../module/forms-info'
+import { type FieldInfo, readFormsInfo } from '../module/forms-info'
 import { PdfActionType } from '../module/pdf-codes'
 import type { RawObjects } from '../module/raw-objects'
 import type { CPdfField } from './field'
@@ -19,7 +19,7 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
   const info = readFormsInfo(objects)
   if (!info) return
   // It is awaited, or the first taps would find a form that does nothing.
-  if (scriptsOf(info).some(script => FormScripts.needsEngine(script))) needCode(loadFormEngine)
+  if (needsEngine([...info.Fields, ...info.Parents])) needCode(loadFormEngine)
   runWithoutHistory(() => {
     const form = new CPdfForm(document, info.scripts)
     setForm(document, form)
@@ -43,15 +43,14 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
   })
 }
 
-function scriptsOf({ Fields, Parents }: FormsInfo): readonly string[] {
-  const actions = [...Fields, ...Parents].flatMap(({ props, data }) => [
-    ...(props.actions ?? []),
-    ...(data.actions ?? []),
-  ])
-  return [...new Set(actions.flatMap(({ kind, script }) => (kind === PdfActionType.Script && script ? script : [])))]
+/** Some of their scripts are more than plain calls. */
+export function needsEngine(fields: readonly FieldInfo[]): boolean {
+  const actions = fields.flatMap(({ props, data }) => [...(props.actions ?? []), ...(data.actions ?? [])])
+  const scripts = actions.flatMap(({ kind, script }) => (kind === PdfActionType.Script && script ? script : []))
+  return [...new Set(scripts)].some(script => FormScripts.needsEngine(script))
 }
 
-function createFieldFromInfo(
+export function createFieldFromInfo(
   { file }: CPdfDocument,
   info: FieldInfo,
   known: ReadonlyMap<number, CPdfField>,

@@ -32,7 +32,8 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   const kept = new Set(widgets.flatMap(widget => lineageOf(widget).map(field => field.source?.objectNumber)))
   // Those above fields of one name, which have another parent here.
   for (const { source } of widgets) kept.add(source?.parent)
-  const removed = form.knownNumbers.filter(number => !kept.has(number))
+  const merged = document.pages.flatMap(page => form.mergedNumbers.get(page) ?? [])
+  const removed = [...form.knownNumbers, ...merged].filter(number => !kept.has(number))
   if (removed.length === 0 && !widgets.some(isChanged)) return { records: [], removed }
   const numbers = new Map<CPdfField, number>()
   const numberOf = (field: CPdfField): number => {

@@ -5,6 +5,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { activateObject, blurActiveObject } from '../document/active-object'
 import { refresh } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
+import type { CPdfPage } from '../document/pdf-page'
 import { PdfTriggerType } from '../module/pdf-codes'
 import { runActions } from './action-runner'
 import { CPdfField, lineageOf } from './field'
@@ -39,6 +40,8 @@ export class CPdfForm {
   calculationOrder: readonly CPdfField[] = []
   /** Of all that the opened file has of the form. */
   knownNumbers: readonly number[] = []
+  /** The same of pages that came from other files. They can be gone again. */
+  readonly mergedNumbers = new WeakMap<CPdfPage, readonly number[]>()
   readonly scripts: FormScripts
   /** Its value is being calculated. */
   calculated: CPdfField | undefined = undefined
