@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { DocumentUser } from './editor-user'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 const photo = 'src/editor91/debug/sample-sheet.png'
 
@@ -35,7 +35,7 @@ test('a photo and a star come into a letter, which flows around them on both pag
 
   await page.touchscreen.tap(190, 118)
   expect(await user.ask(kinds)).toBeUndefined()
-  const chooser = page.waitForEvent('filechooser')
+  const chooser = awaitedLater(page.waitForEvent('filechooser'))
   await user.openPanel('add', 'Picture')
   await user.choose('Picture from library')
   await (await chooser).setFiles(photo)

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 // Where the controls of the sample stand.
 const name: Point = [96, 126]
@@ -89,7 +89,7 @@ test('who only fills in a form changes nothing beside its controls, and finds al
   await expect.poll(inputKind).toBe('text')
   await page.keyboard.type('Ann')
   const picture = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
-  const chooser = page.waitForEvent('filechooser')
+  const chooser = awaitedLater(page.waitForEvent('filechooser'))
   await page.touchscreen.tap(...photo)
   await user.choose('Picture from library')
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: picture })

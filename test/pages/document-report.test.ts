@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 const title = 'a report gets all that a document can have; undo gives the file of the start, and redo that of the end'
 
@@ -46,7 +46,7 @@ test(title, async ({ openPage }) => {
   // A photo with text round it.
   await tap(200, 190)
   const photo = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
-  const chooser = page.waitForEvent('filechooser')
+  const chooser = awaitedLater(page.waitForEvent('filechooser'))
   await user.openPanel('add', 'Picture')
   await user.choose('Picture from library')
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, inject } from 'vitest'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 /** The code blocks of one language. */
 function examplesIn(language: string): string[] {
@@ -29,7 +29,7 @@ test('the page of the guide shows a document', async ({ openPage }) => {
   const site = new URL('guide.html', inject('siteAddress')).href
   await page.route(site, route => route.fulfill({ body: examplesIn('html')[0], contentType: 'text/html' }))
   await page.route(letterAddress, route => route.fulfill(letter))
-  const isOpen = page.waitForEvent('console', message => message.text() === 'The document is open')
+  const isOpen = awaitedLater(page.waitForEvent('console', message => message.text() === 'The document is open'))
   await page.goto(site)
   await isOpen
 })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { EditorConfig } from '../../src/web-apps/apps/api/documents/editor-config'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 /** Stands in for an editor: keeps the commands that it gets and sends what a test asks for. */
 const frameMarkup = `<script>
@@ -115,7 +115,7 @@ test('requests without a handler are answered by the embedding object itself', a
   await send(page, 'onRequestEditRights')
   expect(await commands(page, 1)).toEqual([['applyEditRights', { allowed: false, message: "handler isn't defined" }]])
 
-  const reload = page.waitForEvent('load')
+  const reload = awaitedLater(page.waitForEvent('load'))
   await send(page, 'onSwitchEditorType', { type: 'desktop', restart: true })
   await reload
   await createEditor(page, [])

@@ -56,6 +56,12 @@ export async function textStands(page: Page): Promise<void> {
   }
 }
 
+/** What a test begins to wait for before it causes it. If the test ends before, its own error is the one that counts. */
+export function awaitedLater<Result>(result: Promise<Result>): Promise<Result> {
+  result.catch(() => {})
+  return result
+}
+
 export interface Box {
   readonly x: number
   readonly y: number

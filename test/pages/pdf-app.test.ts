@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
 import { fingersOf } from './fingers'
-import { standingBox, test } from './page-test'
+import { awaitedLater, standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
 test('a file is read: contents, links, search, two fingers, and a copied line is pasted into a text', async ({
@@ -50,7 +50,7 @@ test('a file is read: contents, links, search, two fingers, and a copied line is
 
 test('a protected file opens with its password, and asks again after a wrong one', async ({ openPage }) => {
   const user = new PdfUser(await openPage('about:blank'))
-  const opening = user.open('protected')
+  const opening = awaitedLater(user.open('protected'))
   const { frame } = user
   const answer = async (question: string, password: string) => {
     await frame.getByLabel(question).fill(password)

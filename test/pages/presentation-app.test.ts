@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { TalkUser } from './editor-user'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 test('a talk is changed in all its parts, kept by its file, and undone to the bytes of the start', async ({
   openPage,
@@ -36,7 +36,7 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.closePanel()
 
   // The empty half has buttons, also while somebody could write there, and the photo takes its place.
-  const chooser = page.waitForEvent('filechooser')
+  const chooser = awaitedLater(page.waitForEvent('filechooser'))
   await user.tapText(2, [0.9, 0.1])
   const [middle, row] = await user.placeOf(2)
   // Below that for a chart.

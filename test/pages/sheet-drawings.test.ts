@@ -1,7 +1,7 @@
 import { crc32, deflateSync } from 'node:zlib'
 import { expect, inject } from 'vitest'
 import { SheetUser } from './editor-user'
-import { test, textStands } from './page-test'
+import { awaitedLater, test, textStands } from './page-test'
 
 class User extends SheetUser {
   /** Around the selected drawings: their places on the sheet, in mm. */
@@ -94,7 +94,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
 
   await user.select('A6')
   await user.openPanel('add', 'Image')
-  const chooser = page.waitForEvent('filechooser')
+  const chooser = awaitedLater(page.waitForEvent('filechooser'))
   await frame.getByText('Picture from library').tap()
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo(240, 160) })
   await expect.poll(async () => (await user.selected())?.name).toBe('Picture 1')

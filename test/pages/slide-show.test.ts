@@ -3,7 +3,7 @@ import type { PresentationEditor } from '../../src/engine/slide/editor/presentat
 import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-player'
 import { TalkUser } from './editor-user'
 import { fingersOf } from './fingers'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 
 /** Of a show that runs: the place of its slide, or what else it shows. */
 const shown = (user: TalkUser) =>
@@ -242,7 +242,7 @@ test('a speaker leads the show from a window of his own, and nobody else does', 
   await page.evaluate(() => window.postMessage(JSON.stringify({ reporter_command: 'go', slide: 5 }), location.origin))
   await speaker.keyboard.press('PageUp')
   await bothShow(1, 0)
-  const isClosed = speaker.waitForEvent('close')
+  const isClosed = awaitedLater(speaker.waitForEvent('close'))
   await page.evaluate(() => (window as unknown as ShowWindow).editor.zyl_endShow())
   await isClosed
   await expect.poll(async () => page.locator('#slide_show').count()).toBe(0)
