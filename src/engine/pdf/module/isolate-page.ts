@@ -3,6 +3,7 @@ import { numbersOf } from './annotation-values'
 import { loadRawFile } from './raw-objects'
 import { removeFromForm } from './remove-from-form'
 import type { Redaction } from './rendering-module'
+import { forgetSpokenTexts } from './spoken-texts'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -115,30 +116,4 @@ export function touches(rect: readonly number[], quad: readonly number[]): boole
     const [[from, to], [start, end]] = [range(rect, axis), range(quad, axis)]
     return from < end && to > start
   })
-}
-
-const deepestStructure = 1000
-
-/** They say in words what a page shows. What stands on other pages alone keeps its texts. */
-function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>): void {
-  const { context, catalog } = raw
-  const known = new Map<PDFObject, boolean>()
-  const isShown = (page: PDFObject | undefined): boolean => !(page instanceof PDFRef) || pages.has(page)
-  const look = (object: PDFObject | undefined, page: PDFObject | undefined, depth: number): boolean => {
-    if (!object || depth > deepestStructure) return isShown(page)
-    const before = known.get(object)
-    if (before !== undefined) return before
-    if (object instanceof PDFArray) {
-      return object.asArray().filter(entry => look(context.lookup(entry), page, depth + 1)).length > 0
-    }
-    if (!(object instanceof PDFDict)) return isShown(page)
-    // It may stand in itself.
-    known.set(object, false)
-    const own = object.get(key('Pg')) ?? page
-    const isMarked = look(object.lookup(key('K')), own, depth + 1)
-    known.set(object, isMarked)
-    if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T']) object.delete(key(name))
-    return isMarked
-  }
-  look(catalog.lookup(key('StructTreeRoot')), undefined, 0)
 }

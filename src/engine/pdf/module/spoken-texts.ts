@@ -1,0 +1,29 @@
+import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+const deepestStructure = 1000
+
+/** Takes away the texts that say in words what these pages show. What stands on other pages alone keeps its own. */
+export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>): void {
+  const { context, catalog } = raw
+  const known = new Map<PDFObject, boolean>()
+  const isShown = (page: PDFObject | undefined): boolean => !(page instanceof PDFRef) || pages.has(page)
+  const look = (object: PDFObject | undefined, page: PDFObject | undefined, depth: number): boolean => {
+    if (!object || depth > deepestStructure) return isShown(page)
+    const before = known.get(object)
+    if (before !== undefined) return before
+    if (object instanceof PDFArray) {
+      return object.asArray().filter(entry => look(context.lookup(entry), page, depth + 1)).length > 0
+    }
+    if (!(object instanceof PDFDict)) return isShown(page)
+    // It may stand in itself.
+    known.set(object, false)
+    const own = object.get(key('Pg')) ?? page
+    const isMarked = look(object.lookup(key('K')), own, depth + 1)
+    known.set(object, isMarked)
+    if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T']) object.delete(key(name))
+    return isMarked
+  }
+  look(catalog.lookup(key('StructTreeRoot')), undefined, 0)
+}
