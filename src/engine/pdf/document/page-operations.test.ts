@@ -1,8 +1,9 @@
-import { PDFDocument } from '@cantoo/pdf-lib'
-import { beforeEach, expect, test } from 'vitest'
+import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { addLink, pdfOf } from '../module/pdf-files.test-model'
+import { followLink } from '../viewer/viewer-touch'
 
 beforeEach(resetEngine)
 
@@ -47,4 +48,28 @@ test('one page always stays', async () => {
   const editor = await openInEditor(await (await pdfOf({}, {})).save())
   editor.zyl_removePages([0, 1])
   expect(editor.document.pages).toHaveLength(1)
+})
+
+test('links and contents lead to their pages wherever these stand, and nowhere once they are gone', async () => {
+  const file = await sixPages()
+  const { context, catalog } = file
+  addLink(file.getPage(0), [10, 10, 50, 50], file.getPage(4))
+  const entry = context.register(
+    context.obj({ Title: PDFString.of('Four'), Dest: [file.getPage(4).ref, PDFName.of('Fit')] }),
+  )
+  catalog.set(PDFName.of('Outlines'), context.register(context.obj({ First: entry, Last: entry, Count: 1 })))
+  const editor = await openInEditor(await file.save())
+  const { viewer } = editor
+  const goTo = vi.spyOn(viewer, 'goTo')
+  const follow = () => {
+    goTo.mockClear()
+    followLink(viewer, viewer.file!.pages[0]!.linksOf(viewer.file!.module)[0]!)
+    editor.zyl_goToHeading('0')
+    return goTo.mock.calls.map(([{ page }]) => page)
+  }
+  expect(follow()).toEqual([4, 4])
+  editor.zyl_movePages([4], 1)
+  expect(follow()).toEqual([1, 1])
+  editor.zyl_removePages([1])
+  expect(follow()).toEqual([])
 })

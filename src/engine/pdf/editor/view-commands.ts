@@ -51,8 +51,12 @@ const viewCommands = {
   /** The contents that the file has. */
   zyl_getOutline(editor: PdfEditor): readonly OutlineEntry[] {
     const { viewer } = editor
-    const { outline, currentPage } = viewer
-    const current = outline.findLastIndex(({ destination }) => destination && destination.page <= currentPage)
+    const { outline, currentPage, file } = viewer
+    const places = file?.placesOfPages
+    const pages = outline.map(({ destination }) => (destination && places?.get(destination.page)) ?? -1)
+    // Moved pages can stand in another order than their headings.
+    const nearest = pages.reduce((best, page) => (page <= currentPage ? Math.max(best, page) : best), -1)
+    const current = nearest < 0 ? -1 : pages.lastIndexOf(nearest)
     return outline.map(({ title, level }, index) => ({
       ...{ id: String(index), text: title, level },
       isCurrent: index === current,
@@ -62,7 +66,7 @@ const viewCommands = {
   zyl_goToHeading(editor: PdfEditor, id: string): void {
     const { viewer } = editor
     const destination = viewer.outline[Number(id)]?.destination
-    if (destination) viewer.goTo(destination)
+    if (destination) viewer.followDestination(destination)
   },
 
   /** For a file that has asked for one. A wrong password is asked for again. */

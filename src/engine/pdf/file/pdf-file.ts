@@ -206,6 +206,13 @@ export class CPdfFile {
     return this.module.getStructure()
   }
 
+  /** Where pages stand now, by their origin indexes: links and the outline name those. */
+  get placesOfPages(): ReadonlyMap<number, number> {
+    return new Map(
+      this.pages.flatMap(({ originIndex }, index) => (originIndex === undefined ? [] : [[originIndex, index]])),
+    )
+  }
+
   // Pictures
 
   /** The whole unturned page; undefined for one that the file doesn't have or can't draw. */

@@ -41,7 +41,7 @@ export class CPdfAction extends record({
   address: string,
   /** Of a named action, such as "NextPage". */
   name: string,
-  /** Where the file is opened: a page from 0 on, and how it is shown. Lengths are those of the page, y downwards. */
+  /** Where the file is opened: the origin index of a page, and how it is shown. Lengths are those of the page, y downwards. */
   page: int32,
   destination: enumeration(PdfDestinationKind),
   left: double,

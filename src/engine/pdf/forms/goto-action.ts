@@ -29,13 +29,13 @@ export function zoomOf(
 /** In layout pixels. */
 const pixelsPerPoint = 96 / 72
 
-export function followGoTo({ editor, pages }: CPdfDocument, action: Readonly<CPdfAction>): void {
-  const { page: index = 0, left, top } = action
-  const page = pages[index]
+export function followGoTo({ editor, pages, file }: CPdfDocument, action: Readonly<CPdfAction>): void {
+  const { page: inFile = 0, left, top } = action
+  const page = pages[file?.placesOfPages.get(inFile) ?? -1]
   if (!editor || !page) return
   const { viewer } = editor
   const size = { width: page.width * pixelsPerPoint, height: page.height * pixelsPerPoint }
   const zoom = zoomOf(action, size, viewer.openSize)
   if (zoom !== undefined && editor.page) applyZoom(editor.page, Math.round(zoom * 100))
-  viewer.goTo({ page: index, x: left, y: top })
+  viewer.goTo({ page: page.index, x: left, y: top })
 }

@@ -48,7 +48,10 @@ export type Appearances = Readonly<
   Partial<Record<PdfAppearanceState, Appearance | { readonly Yes?: Appearance; readonly Off?: Appearance }>>
 >
 
-/** A place in the file; the point is in points of the unturned page, and missing where the whole page is meant. */
+/**
+ * A place in the file. `page` is an origin index where the file names the place; the point is in points of the unturned page, and
+ * missing where the whole page is meant.
+ */
 export interface PdfDestination {
   readonly page: number
   readonly x?: number | undefined

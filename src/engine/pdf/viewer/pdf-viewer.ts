@@ -320,7 +320,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
       .findLast(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom)
   }
 
-  /** Scrolls to a place of the file; to the top of its page, where it names no point. */
+  /** Scrolls to where a link or an entry of the outline leads. Nothing happens when that page is gone. */
+  followDestination(destination: PdfDestination): void {
+    const page = this.file?.placesOfPages.get(destination.page)
+    if (page !== undefined) this.goTo({ ...destination, page })
+  }
+
+  /** Scrolls to a place of a page as it stands now; to the top, where it names no point. */
   goTo({ page: index, x, y }: PdfDestination): void {
     const page = this.pageAt(index)
     if (!page) return

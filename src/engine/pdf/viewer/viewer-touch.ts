@@ -18,7 +18,7 @@ import type { PdfViewerPage } from './viewer-page'
 
 /** A link out of the file opens; one inside of it scrolls there. */
 export function followLink(viewer: CPdfViewer, { address, destination }: PdfLink): void {
-  if (destination) viewer.goTo(destination)
+  if (destination) viewer.followDestination(destination)
   else if (address) openLink(address)
 }
 
