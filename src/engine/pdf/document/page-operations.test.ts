@@ -1,4 +1,4 @@
-import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
+import { PDFDocument, PDFName, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
@@ -30,6 +30,25 @@ test('nothing of a deleted page is left in the file, and new ones are as large a
   const file = await sixPages()
   const note = annotate(file, 'Text', { Contents: '(Secret remark)' })
   expect(note.objectNumber).toBeGreaterThan(0)
+  const { context, catalog } = file
+  const [first, second] = file.getPages() as [PDFPage, PDFPage]
+  const field = file.getForm().createTextField('name')
+  for (const y of [50, 100]) field.addToPage(first, { x: 50, y, width: 100, height: 20 })
+  field.acroField.dict.set(PDFName.of('V'), PDFString.of('Secret value'))
+  const picture = (text: string) => {
+    const Subtype = { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 9, 9], Name: text }
+    return context.register(context.flateStream('0 0 9 9 re f', Subtype))
+  }
+  // The pages share one list of pictures.
+  const XObject = context.obj({ One: picture('SecretPicture'), Two: picture('SharedPicture') })
+  for (const { node } of [first, second]) {
+    node.Resources()!.set(PDFName.of('XObject'), XObject)
+    node.addContentStream(context.register(context.flateStream(node === first.node ? '/One Do /Two Do' : '/Two Do')))
+  }
+  const spoken = [first, second].map(({ ref }, index) => {
+    return { Type: 'StructElem', S: 'P', Pg: ref, K: 0, Alt: PDFString.of(index === 0 ? 'Secret words' : 'Words') }
+  })
+  catalog.set(PDFName.of('StructTreeRoot'), context.register(context.obj({ Type: 'StructTreeRoot', K: spoken })))
   const editor = await openInEditor(await file.save())
   editor.zyl_removePages([0])
   editor.zyl_addPage(0)
@@ -41,7 +60,8 @@ test('nothing of a deleted page is left in the file, and new ones are as large a
   expect((await readByOtherLibrary(saved))[0]!.subtype).toBe('Stamp')
   const raw = await PDFDocument.load(saved)
   const texts = raw.context.enumerateIndirectObjects().map(([, object]) => object.toString())
-  expect(texts.filter(text => text.includes('Secret') || text.includes('/Type /Page\n'))).toHaveLength(6)
+  const having = (text: string) => texts.filter(object => object.includes(text)).length
+  expect(['Secret', '/Type /Page\n', 'SharedPicture', '(Words)'].map(having)).toEqual([0, 6, 1, 1])
 })
 
 test('one page always stays', async () => {

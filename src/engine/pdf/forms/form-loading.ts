@@ -2,6 +2,7 @@ import { needCode } from '../../common/base/needs-code'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { PageObjectHooks } from '../document/page-object'
 import type { RawObjects } from '../module/raw-objects'
+import { formOf } from './form-of'
 
 /** It comes with the first file that has a form. */
 let forms: typeof import('./field-loading') | undefined
@@ -14,7 +15,7 @@ export const fieldHooks: PageObjectHooks = {
     forms?.loadFields(document, objects, firstPage)
   },
   async writeChanges(document) {
-    if (document.objectsOf('fields').length === 0) return { records: [], removed: [] }
+    if (!formOf(document)) return { records: [], removed: [] }
     const [{ writeChangedFields }, { registerFieldReader }] = await Promise.all([
       import('./field-saving'),
       import('../module/field-writer'),

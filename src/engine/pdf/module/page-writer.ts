@@ -1,34 +1,13 @@
-import {
-  degrees,
-  PDFArray,
-  type PDFDocument,
-  PDFName,
-  PDFNumber,
-  type PDFPage,
-  PDFPageTree,
-  PDFRef,
-  rgb,
-} from '@cantoo/pdf-lib'
+import { degrees, type PDFDocument, type PDFPage, rgb } from '@cantoo/pdf-lib'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import type { PdfPageObject } from '../document/page-object'
 import type { CPdfPage } from '../document/pdf-page'
+import { setPages, ungroupPages } from './page-tree'
 
-/** What pages take from the groups that they stand in. */
-const inherited = ['Resources', 'MediaBox', 'CropBox', 'Rotate'] as const
-
-const orders = new WeakMap<PDFDocument, readonly PDFPage[]>()
-
-/** In the order in which the file will have them. */
-export function pagesOf(raw: PDFDocument): readonly PDFPage[] {
-  return orders.get(raw) ?? raw.getPages()
-}
-
-/** Gives the file these pages in this order. Those that it has no more are taken away with what stands on them. */
+/** Gives the file the pages that the document has, in their order. */
 export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
-  const { context, catalog } = raw
-  const before = [...raw.getPages()]
-  for (const page of before) keepInherited(page)
+  const before = ungroupPages(raw)
   const ordered = pages.map(({ entry, width, height, rotation, objects }) => {
     const known = entry.originIndex === undefined ? undefined : before[entry.originIndex]
     if (known) return known
@@ -37,16 +16,7 @@ export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
     drawAppliedMarks(added, objects.annotations)
     return added
   })
-  const kids = PDFArray.withContext(context)
-  for (const { ref } of ordered) kids.push(ref)
-  const tree = PDFPageTree.withContext(context)
-  tree.set(PDFName.of('Kids'), kids)
-  tree.set(PDFName.of('Count'), PDFNumber.of(ordered.length))
-  const root = context.register(tree)
-  for (const { node } of ordered) node.setParent(root)
-  catalog.set(PDFName.of('Pages'), root)
-  orders.set(raw, ordered)
-  for (const page of before) if (!ordered.includes(page)) deletePage(raw, page)
+  setPages(raw, before, ordered)
 }
 
 /** They are no annotations any more, and in pages of the file they are drawn already. */
@@ -59,17 +29,4 @@ function drawAppliedMarks(page: PDFPage, objects: readonly PdfPageObject[]): voi
       page.drawSvgPath(path, { x: 0, y: page.getHeight(), color: rgb(r / 255, g / 255, b / 255) })
     }
   }
-}
-
-function keepInherited({ node }: PDFPage): void {
-  for (const name of inherited) {
-    const key = PDFName.of(name)
-    const value = node.get(key) ?? node.getInheritableAttribute(key)
-    if (value) node.set(key, value)
-  }
-}
-
-function deletePage({ context }: PDFDocument, { node, ref }: PDFPage): void {
-  for (const entry of node.Annots()?.asArray() ?? []) if (entry instanceof PDFRef) context.delete(entry)
-  context.delete(ref)
 }

@@ -1,0 +1,45 @@
+import { PDFArray, type PDFDocument, PDFName, PDFNumber, type PDFPage, PDFPageTree } from '@cantoo/pdf-lib'
+import { deletePages } from './deleted-pages'
+
+/** What pages take from the groups that they stand in. */
+const inherited = ['Resources', 'MediaBox', 'CropBox', 'Rotate'] as const
+
+const orders = new WeakMap<PDFDocument, readonly PDFPage[]>()
+
+/** In the order in which the file will have them. */
+export function pagesOf(raw: PDFDocument): readonly PDFPage[] {
+  return orders.get(raw) ?? raw.getPages()
+}
+
+/** To be called before pages are added: new ones take nothing from the groups of others. */
+export function ungroupPages(raw: PDFDocument): readonly PDFPage[] {
+  const pages = [...raw.getPages()]
+  for (const { node } of pages) {
+    for (const name of inherited) {
+      const key = PDFName.of(name)
+      const value = node.get(key) ?? node.getInheritableAttribute(key)
+      if (value) node.set(key, value)
+    }
+  }
+  return pages
+}
+
+/** Gives the file these pages in this order. Those of `before` that are not among them go, with all that only they show. */
+export function setPages(raw: PDFDocument, before: readonly PDFPage[], ordered: readonly PDFPage[]): void {
+  const { context, catalog } = raw
+  const kids = PDFArray.withContext(context)
+  for (const { ref } of ordered) kids.push(ref)
+  const tree = PDFPageTree.withContext(context)
+  tree.set(PDFName.of('Kids'), kids)
+  tree.set(PDFName.of('Count'), PDFNumber.of(ordered.length))
+  const root = context.register(tree)
+  for (const { node } of ordered) node.setParent(root)
+  catalog.set(PDFName.of('Pages'), root)
+  orders.set(raw, ordered)
+  const kept = new Set(ordered)
+  deletePages(
+    raw,
+    before.filter(page => !kept.has(page)),
+    ordered,
+  )
+}
