@@ -98,7 +98,7 @@ export function segmentsOfText(text: CBlockContainer): readonly Readonly<PdfRich
     const runs = paragraph.content.filter(item => item instanceof CTextRun)
     const segments = runs.flatMap(run => {
       // The mark at the end of the paragraph has a run of its own. Files know no other line breaks.
-      const request: TextRequest = { text: '', paragraphSeparator: '', lineBreakText: '\r' }
+      const request: TextRequest = { text: '', paragraphSeparator: '', lineBreakText: '\r', tabText: '\t' }
       run.collectText(request)
       return request.text ? segmentOf(run, request.text, alignment) : []
     })

@@ -74,16 +74,16 @@ test('what is typed into a free text stands in its lines, and on its side, when 
   selectDrawing(editor.drawings, remark!.drawing!, 0)
   ensureTextTarget(editor.drawings)
   selectAll(getEditedText(editor.drawings)!)
-  for (const text of ['One', '\n', '\n', 'two']) editor.input.replaceAroundCaret(0, 0, text, 0)
+  for (const text of ['One', '\t', '1', '\n', '\n', 'two']) editor.input.replaceAroundCaret(0, 0, text, 0)
   pressDrawingKey(editor.drawings, { key: 'Enter', ctrlKey: false, shiftKey: true, metaKey: false })
   for (const text of ['three', '\n', 'ש', 'לום']) editor.input.replaceAroundCaret(0, 0, text, 0)
-  expect(remark!.comment!.text).toBe('One\r\rtwo\rthree\rשלום')
+  expect(remark!.comment!.text).toBe('One\t1\r\rtwo\rthree\rשלום')
 
   const again = await openInEditor(await editor.writeFile())
   const [read] = allAnnotations(again)
   expect(read!.comment!.text).toBe(remark!.comment!.text)
   const lines = read!.drawing!.getParagraphs!()
-  expect(plainTextOf(lines)).toBe('One\r\n\r\ntwo\r\nthree\r\nשלום\r\n')
+  expect(plainTextOf(lines)).toBe('One\t1\r\n\r\ntwo\r\nthree\r\nשלום\r\n')
   // From right to left, the text begins on the right, which is what `Left` says there.
   expect(lines.map(({ pr }) => [pr.Bidi, pr.Jc]).slice(-2)).toEqual([
     [undefined, Jc.Left],
