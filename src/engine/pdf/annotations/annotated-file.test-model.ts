@@ -42,6 +42,8 @@ interface ReadAnnotation {
   readonly borderStyle: { readonly width: number }
   readonly rect: readonly number[]
   readonly hasAppearance: boolean
+  /** Null for what that library can't read. */
+  readonly richText?: { readonly str: string } | null
 }
 
 /** What another library reads of the annotations of a page. */

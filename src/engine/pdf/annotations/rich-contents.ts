@@ -4,6 +4,7 @@ import { createShapeText } from '../../common/drawing/objects/shape-copy'
 import type { CShapeTextContent } from '../../common/drawing/shape-text/shape-text-content'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import { visitRuns } from '../../word/text/containers/container-walks'
 import { createTextRun } from '../../word/text/fields/field-result'
 import { black, letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -12,7 +13,7 @@ import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { allFonts } from '../../word/text/props/run-fonts'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
 import type { TextRequest } from '../../word/text/run/run-text'
-import { CTextRun } from '../../word/text/run/text-run'
+import type { CTextRun } from '../../word/text/run/text-run'
 import { directedAs } from '../../word/text/typing/typed-direction'
 import { PdfAlignment } from '../module/pdf-codes'
 import { PdfRichTextSegment } from './annotation-props'
@@ -95,12 +96,14 @@ export function segmentsOfText(text: CBlockContainer): readonly Readonly<PdfRich
     const { ParaPr } = compiledProps(paragraph)
     const side = sideOf(ParaPr.Jc ?? Jc.Left, ParaPr.Bidi)
     const alignment = [...alignments].find(([, jc]) => jc === side)?.[0] ?? PdfAlignment.Left
-    const runs = paragraph.content.filter(item => item instanceof CTextRun)
-    const segments = runs.flatMap(run => {
+    const segments: PdfRichTextSegment[] = []
+    // Of a link, files have the words alone.
+    visitRuns(paragraph, run => {
       // The mark at the end of the paragraph has a run of its own. Files know no other line breaks.
       const request: TextRequest = { text: '', paragraphSeparator: '', lineBreakText: '\r', tabText: '\t' }
       run.collectText(request)
-      return request.text ? segmentOf(run, request.text, alignment) : []
+      if (request.text) segments.push(segmentOf(run, request.text, alignment))
+      return false
     })
     const last = segments.at(-1) ?? new PdfRichTextSegment({ alignment, text: '' })
     last.text += '\r'

@@ -3,12 +3,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { readHtml } from '../../common/clipboard/html/read-html'
+import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { selectAll } from '../../word/blocks/container-selection'
 import { plainTextOf } from '../../common/clipboard/plain-text'
-import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
+import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
@@ -43,6 +45,18 @@ test('text goes from the clipboard into a new box, and from there into another o
   expect(textOf(editor)).toEqual(['Some words'])
   for (let step = 0; step < 3; step++) editor.zyl_undo()
   expect(drawingsOf(editor)).toEqual([])
+})
+
+test('what is pasted into a free text has all of its words in the file, also for other programs', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [remark] = allAnnotations(editor)
+  selectDrawing(editor.drawings, remark!.drawing!, 0)
+  ensureTextTarget(editor.drawings)
+  await editor.pasteData(Html, readHtml('<p>See <a href="https://example.org">שלום &amp; more</a> here</p>')!)
+  const [read] = await readByOtherLibrary(await editor.writeFile())
+  expect([read!.contentsObj.str, read!.richText?.str.trim()]).toEqual(Array(2).fill('FreeSee שלום & more here'))
 })
 
 test('a copied drawing stands a little aside, and another file can have it', async () => {

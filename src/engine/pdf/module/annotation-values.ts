@@ -176,7 +176,9 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   },
   richText: {
     read: value => readRichText(textOf(value) ?? ''),
-    write: (segments: readonly Readonly<PdfRichTextSegment>[]) => fileText(writeRichText(segments)),
+    // Some programs take its bytes for letters.
+    write: (segments: readonly Readonly<PdfRichTextSegment>[]) =>
+      PDFHexString.of(writeRichText(segments).replaceAll(/./g, hexOfLetter)),
   },
   noteIcon: {
     read(value) {
@@ -210,6 +212,8 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
     write: (isAbove: boolean) => PDFName.of(isAbove ? 'Top' : 'Inline'),
   },
 }
+
+const hexOfLetter = (letter: string): string => letter.charCodeAt(0).toString(16).padStart(2, '0')
 
 const quadLength = 8
 const isInk = (dictionary: PDFDict): boolean => nameOf(dictionary.lookup(PDFName.of('Subtype'))) === 'Ink'

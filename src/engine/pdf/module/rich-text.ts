@@ -84,9 +84,11 @@ const hex = (part = 0): string =>
     .toString(16)
     .padStart(2, '0')
 
+/** In ASCII alone. */
 const escaped = (text: string): string =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
+  text.replaceAll(/[&<>"]|[^\t -~]/gu, character => `&#${character.codePointAt(0)};`)
 
+/** In ASCII alone. */
 export function writeRichText(segments: readonly Readonly<PdfRichTextSegment>[]): string {
   let [paragraphs, spans, words] = ['', '', '']
   let alignment: number | undefined
