@@ -1,10 +1,12 @@
+import { PDFName } from '@cantoo/pdf-lib'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { pagesPayload } from '../editor/page-payload'
-import { FormUser } from '../forms/form.test-model'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { addScripts, FormUser } from '../forms/form.test-model'
+import { addLink, openFile, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -78,4 +80,56 @@ test('fields of copied pages can be filled in at once, and those that the form h
   expect(values()).toEqual(filled)
   await editor.openBytes(saved)
   expect(values()).toEqual(filled)
+})
+
+test('a form works in the protected file that it comes into, though a box has one of its names', async () => {
+  const source = await pdfOf({ lines: ['Order'] }, { lines: ['Terms'] }, {})
+  const form = source.getForm()
+  const page = source.getPage(0)
+  addLink(page, [10, 10, 30, 30], source.getPage(1))
+  const place = (row: number) => ({ x: 50, y: 50 + 30 * row, width: 100, height: 20 })
+  const fields = ['agree', 'price.net', 'price.tax', 'total'].map(name => form.createTextField(name))
+  fields.forEach((field, row) => field.addToPage(page, place(row)))
+  const size = form.createRadioGroup('size')
+  for (const [row, name] of ['S', 'M'].entries()) size.addOptionToPage(name, page, place(5 + row))
+  const total = fields.at(-1)!
+  addScripts(total, { C: 'AFSimple_Calculate("SUM", new Array("price.net", "price.tax"))' })
+  form.acroForm.dict.set(PDFName.of('CO'), source.context.obj([total.ref]))
+  const payload = (await pagesPayload(await openInEditor(await source.save()), [0, 1]))!
+
+  const target = await pdfOf({ lines: ['One'] })
+  target.getForm().createCheckBox('agree').addToPage(target.getPage(0), place(0))
+  const plain = await openFile(await target.save({ useObjectStreams: false }))
+  const bytes = plain.module.protect(plain.bytes, 'open')
+  const editor = await openInEditor(await (await pdfOf({})).save())
+  editor.viewer.on('onNeedPassword', () => editor.zyl_openWithPassword('open'))
+  await editor.openBytes(bytes)
+  await editor.pasteData(ClipboardDataType.Internal, payload)
+  const user = new FormUser(editor)
+  const values = () => ['agree', 'agree 2', 'price.net', 'total', 'size'].map(name => user.value(name))
+  user.type('agree 2', 'yes')
+  user.type('price.net', '4')
+  user.type('price.tax', '1')
+  user.tap('size', 1)
+  user.leave()
+  const filled = values()
+  expect(filled).toEqual(['Off', 'yes', '4', '5', 'M'])
+  const saved = await editor.writeFile()
+
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+  while (editor.history.canRedo()) editor.zyl_redo()
+  expect(values()).toEqual(filled)
+  await editor.openBytes(saved)
+  expect(values()).toEqual(filled)
+  const [link] = editor.document.pages[1]!.entry.linksOf(editor.viewer.file!.module)
+  expect(link?.destination?.page).toBe(2)
+  user.type('price.net', '4')
+  user.leave()
+  const loading = getDocument({ data: await editor.writeFile(), password: 'open', verbosity: 0 })
+  const found = await (await loading.promise).getFieldObjects()
+  await loading.destroy()
+  const read = found as unknown as ReadonlyMap<string, readonly { readonly value: unknown }[]>
+  const valueOf = (name: string) => read.get(name)?.map(({ value }) => value)
+  expect(['agree 2', 'price.net', 'total'].map(valueOf)).toEqual([['yes'], ['44'], ['45']])
 })

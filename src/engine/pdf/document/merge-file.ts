@@ -22,31 +22,27 @@ export async function mergeFile(
   if (!file || document.editor?.permits('edit') === false) return false
   const { bytes: before, module } = file
   const merged = await file.merge(added)
+  const objects = await file.readObjects(merged)
   const first = module.getPages().length
-  const { readRawObjects } = await import('../module/raw-objects')
-  const objects = await readRawObjects(merged, '')
-  const forms = objects.hasFields ? await import('../forms/merged-fields') : undefined
-  const fields = (await forms?.readMergedFields(objects, first)) ?? []
+  const forms = objects?.hasFields ? await import('../forms/merged-fields') : undefined
+  const fields = objects && (await forms?.readMergedFields(objects, first))
   if (document.file !== file || file.bytes !== before) return false
   const offset = Math.min(position, document.pages.length) - first
-  const isDone = doAction(document, PdfAction.Pages, () => {
+  const pages = doAction(document, PdfAction.Pages, () => {
     replaceFile(document, merged)
-    const pages = objectRegistry.whileNotReading(() =>
-      module
-        .getPages()
-        .slice(first)
-        .map(page => new CPdfPage(new PdfFilePage(page))),
-    )
-    pageList.insert(document, first + offset, pages)
-    forms?.addMergedFields(document, fields, offset)
-    return true
+    const entries = module.getPages().slice(first)
+    const created = objectRegistry.whileNotReading(() => entries.map(page => new CPdfPage(new PdfFilePage(page))))
+    pageList.insert(document, first + offset, created)
+    if (fields) forms?.addMergedFields(document, fields, offset)
+    return created
   })
-  if (!isDone) return false
-  const infos = (await file.readObjects())?.annotationInfos ?? []
-  if (file.bytes === merged) {
-    const ofPages = infos.filter(({ page }) => page >= first)
-    await runWithCode(() => objectRegistry.whileLoading(() => void loadAnnotations(document, ofPages, offset)))
-    refresh(document)
-  }
+  if (!pages) return false
+  const infos = objects?.annotationInfos.filter(({ page }) => page >= first) ?? []
+  await runWithCode(() => {
+    // They may have moved while code came.
+    const [{ index }] = pages as [CPdfPage]
+    if (index >= 0) objectRegistry.whileLoading(() => void loadAnnotations(document, infos, index - first))
+  })
+  refresh(document)
   return true
 }

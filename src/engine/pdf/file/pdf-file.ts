@@ -144,9 +144,9 @@ export class CPdfFile {
     this.opened()
   }
 
-  /** What the file says of its fields and annotations, if it has any. */
-  readObjects(): Promise<RawObjects | undefined> {
-    return this.module.readObjects(this.password)
+  /** What the file says of its fields and annotations, if it has any. `next` is a file that is about to take its place. */
+  readObjects(next?: Uint8Array): Promise<RawObjects | undefined> {
+    return this.module.readObjects(this.password, next)
   }
 
   /** The file as its objects, to be changed. With `isAppended`, saving writes the changes behind the old bytes. */

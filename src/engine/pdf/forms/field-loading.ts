@@ -65,12 +65,12 @@ export function createFieldFromInfo(
   return field
 }
 
-/** Several fields of one name are the same field, shown in several places. */
+/** Several fields of one name and kind are the same field, shown in several places. */
 function mergeGroups(form: CPdfForm): void {
   const groups = new Map<string, Set<CPdfField>>()
-  for (const { holder } of form.widgets) {
-    const { fullName } = holder
-    groups.set(fullName, (groups.get(fullName) ?? new Set()).add(holder))
+  for (const { holder, type } of form.widgets) {
+    const name = `${type} ${holder.fullName}`
+    groups.set(name, (groups.get(name) ?? new Set()).add(holder))
   }
   for (const holders of groups.values()) {
     const [first] = holders

@@ -72,8 +72,13 @@ function joinField(form: CPdfForm, field: CPdfField, known: CPdfField): void {
   if (known.widgets.some(widget => widget instanceof CPdfRadioButton)) {
     widgetFields.exportValue.set(field, firstFreeChoice(known))
   }
-  adopt(known.page ? makeParent(known) : known, field)
+  addPlace(known, field)
   form.namesChanged()
+}
+
+/** The first field gets one more place where it is shown. */
+export function addPlace(known: CPdfField, place: CPdfField): void {
+  adopt(known.page ? makeParent(known) : known, place)
 }
 
 /** "Choice" with the first number that none of the group has. */
@@ -169,26 +174,37 @@ export function renameField(form: CPdfForm, field: CPdfField, name: string): boo
   const parts = name.split('.').filter(Boolean)
   const newName = parts.join('.')
   if (newName === field.fullName) return true
+  if (parts.length > mostParts || !isNameFree(form, newName, field.type)) return false
   const known = form.fieldOf(newName)
-  if (parts.length > mostParts || (known && known.widgets[0]?.type !== field.type)) return false
-  const above = parts.slice(0, -1).map((_part, index) => parts.slice(0, index + 1).join('.'))
-  // What is shown somewhere has no further fields below it.
-  if (above.some(fullName => (form.fieldOf(fullName)?.widgets.length ?? 0) > 0)) return false
   const { holder } = field
   // It goes on with what it has.
   if (holder !== field) takeFieldData(field, holder, false)
-  if (known) adopt(known.page ? makeParent(known) : known, field)
+  if (known) addPlace(known, field)
   else {
-    widgetFields.parent.set(field, parentFor(form, above))
+    widgetFields.parent.set(field, parentFor(form, newName))
     widgetFields.name.set(field, parts.at(-1))
   }
   form.namesChanged()
   return true
 }
 
-/** The last of these fields, each of which stands below the one before. Those that are missing are made. */
-function parentFor(form: CPdfForm, names: readonly string[]): CPdfField | undefined {
-  return names.reduce<CPdfField | undefined>((parent, fullName) => {
+/** The names of those above a field, from the root on. */
+function namesAbove(fullName: string): readonly string[] {
+  const parts = fullName.split('.')
+  return parts.slice(0, -1).map((_part, index) => parts.slice(0, index + 1).join('.'))
+}
+
+/** Whether a field of that type can have the name, perhaps as one more place of the one that has it. */
+export function isNameFree(form: CPdfForm, fullName: string, type: PdfFieldType): boolean {
+  const known = form.fieldOf(fullName)
+  if (known && known.widgets[0]?.type !== type) return false
+  // What is shown somewhere has no further fields below it.
+  return namesAbove(fullName).every(name => (form.fieldOf(name)?.widgets.length ?? 0) === 0)
+}
+
+/** The field above the one of that name. Those that are missing are made. */
+export function parentFor(form: CPdfForm, newName: string): CPdfField | undefined {
+  return namesAbove(newName).reduce<CPdfField | undefined>((parent, fullName) => {
     const name = fullName.slice(fullName.lastIndexOf('.') + 1)
     return form.fieldOf(fullName) ?? new CPdfParentField(new CPdfWidgetProps({ name, parent }).share())
   }, undefined)

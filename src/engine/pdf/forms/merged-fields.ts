@@ -1,48 +1,111 @@
+/** Fields on pages that come from another file: each stands alone there, with its full name as its own. */
+import { groupBy } from '../../common/base/groups'
 import type { CPdfDocument } from '../document/pdf-document'
+import { pageObjectLists } from '../document/pdf-page'
 import { type FieldInfo, readFormsInfo } from '../module/forms-info'
 import type { RawObjects } from '../module/raw-objects'
 import { CPdfCheckBox } from './check-box'
 import type { CPdfField } from './field'
 import { createFieldFromInfo, needsEngine } from './field-loading'
 import { widgetFields } from './field-props'
-import { addField, formFor } from './form-editing'
+import type { CPdfForm } from './form'
+import { addPlace, formFor, isNameFree, parentFor } from './form-editing'
 import { loadFormEngine } from './scripts/form-scripts'
 
-/** What pages of another file have of fields, from `firstPage` on, when all is there that these need. */
-export async function readMergedFields(objects: RawObjects, firstPage: number): Promise<readonly FieldInfo[]> {
-  const info = readFormsInfo(objects)
-  if (!info) return []
-  const fields = info.Fields.filter(({ page }) => page !== undefined && page >= firstPage)
+export interface MergedFields {
+  readonly fields: readonly FieldInfo[]
+  /** The numbers of those that calculate something, in their order. */
+  readonly order: readonly number[]
+}
+
+/** What pages have of fields from `firstPage` on, when all is there that these need. */
+export async function readMergedFields(objects: RawObjects, firstPage: number): Promise<MergedFields> {
+  const { Fields = [], CO = [] } = readFormsInfo(objects) ?? {}
+  const fields = Fields.filter(({ page }) => page !== undefined && page >= firstPage)
   if (needsEngine(fields)) await loadFormEngine()
-  return fields
+  return { fields, order: CO }
 }
 
 /**
  * Puts them onto their pages, beginning with `pageOffset`: part of the step in which these come. A field that the form has already is
- * shown in one more place. Where another kind has its name, it stays a picture.
+ * shown in one more place. Where another kind has the name, the field gets a new one.
  */
-export function addMergedFields(document: CPdfDocument, fields: readonly FieldInfo[], pageOffset: number): void {
+export function addMergedFields(document: CPdfDocument, { fields, order }: MergedFields, pageOffset: number): void {
   if (fields.length === 0) return
   const form = formFor(document)
-  for (const info of fields) {
-    const index = pageOffset + info.page!
-    const page = document.pages[index]
+  // All names are looked up before any field comes: afterwards the form has to list them anew.
+  const groups = nameGroups(form, fields)
+  const created = new Map<number, CPdfField>()
+  for (const [index, infos] of groupBy(fields, ({ page }) => page!)) {
+    const page = document.pages[pageOffset + index]
     if (!page) continue
-    const field = createFieldFromInfo(document, info, new Map(), page.entry.originIndex)
-    const known = form.fieldOf(field.fullName)
-    if (known && known.widgets[0]?.type !== field.type) continue
-    addField(form, field, index)
-    form.mergedNumbers.set(page, [...(form.mergedNumbers.get(page) ?? []), info.objectNumber])
-    if (known) followForm(field, info)
-    if (!field.source?.hasPicture) form.format(field)
+    const own = infos.map(info => createFieldFromInfo(document, info, new Map(), page.entry.originIndex))
+    infos.forEach(({ objectNumber }, place) => created.set(objectNumber, own[place]!))
+    pageObjectLists.fields.insert(page, page.objects.fields.length, own)
+    form.mergedNumbers.set(
+      page,
+      infos.map(({ objectNumber }) => objectNumber),
+    )
+  }
+  const parents = new Map<string, CPdfField | undefined>()
+  for (const { name, known, infos } of groups) {
+    let first = known
+    for (const info of infos) {
+      const field = created.get(info.objectNumber)
+      if (!field) continue
+      if (first) addPlace(first.holder, field)
+      else nameField(form, field, name, parents)
+      first ??= field
+      if (known) followForm(field, info)
+      if (!field.source?.hasPicture) form.format(field)
+    }
+  }
+  form.namesChanged()
+  for (const number of order) {
+    const field = created.get(number)
+    if (field) form.addToCalculation(field)
   }
 }
 
+interface NameGroup {
+  readonly name: string
+  /** The form has it already. */
+  readonly known: CPdfField | undefined
+  /** All places where it comes to be shown. */
+  readonly infos: readonly FieldInfo[]
+}
+
+function nameGroups(form: CPdfForm, fields: readonly FieldInfo[]): readonly NameGroup[] {
+  const taken = new Set<string>()
+  return Array.from(groupBy(fields, ({ type, props }) => `${type} ${props.name}`).values(), infos => {
+    const [{ type, props }] = infos as [FieldInfo]
+    const [root = '', ...below] = props.name?.split('.') ?? []
+    let name = [root, ...below].join('.')
+    for (let number = 2; taken.has(name) || !isNameFree(form, name, type); number++) {
+      name = [`${root} ${number}`, ...below].join('.')
+    }
+    taken.add(name)
+    return { name, known: form.fieldOf(name), infos }
+  })
+}
+
+/** Of the names with dots between them, the last one is its own. */
+function nameField(
+  form: CPdfForm,
+  field: CPdfField,
+  fullName: string,
+  parents: Map<string, CPdfField | undefined>,
+): void {
+  const end = fullName.lastIndexOf('.')
+  const above = fullName.slice(0, Math.max(end, 0))
+  if (!parents.has(above)) parents.set(above, parentFor(form, fullName))
+  widgetFields.parent.set(field, parents.get(above))
+  widgetFields.name.set(field, fullName.slice(end + 1))
+}
+
 /** It says what the form says, and no longer what its own file said. */
-function followForm(field: CPdfField, { props, data, hasPicture }: FieldInfo): void {
+function followForm(field: CPdfField, { data, hasPicture }: FieldInfo): void {
   const { data: common } = field.holder
-  if (field instanceof CPdfCheckBox) {
-    widgetFields.exportValue.set(field, props.exportValue)
-    widgetFields.isChecked.set(field, field.checkedState === common.value)
-  } else if (field.source) field.source = { ...field.source, hasPicture: hasPicture && data.isEqual(common) }
+  if (field instanceof CPdfCheckBox) widgetFields.isChecked.set(field, field.checkedState === common.value)
+  else if (field.source) field.source = { ...field.source, hasPicture: hasPicture && data.isEqual(common) }
 }

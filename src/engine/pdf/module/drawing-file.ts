@@ -497,15 +497,15 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   // Objects
 
-  async readObjects(password: string): ReturnType<PdfRenderingModule['readObjects']> {
+  async readObjects(password: string, next?: Uint8Array): ReturnType<PdfRenderingModule['readObjects']> {
     const { module, handle, pageCount, bytes } = this
     const hasAnnotations = (): boolean => {
       for (let page = 0; page < pageCount; page++) if (module.EPDFPage_GetAnnotCountRaw(handle, page) > 0) return true
       return false
     }
-    if (module.FPDF_GetFormType(handle) <= 0 && !hasAnnotations()) return undefined
+    if (!next && module.FPDF_GetFormType(handle) <= 0 && !hasAnnotations()) return undefined
     const { readRawObjects } = await import('./raw-objects')
-    const objects = await readRawObjects(bytes, password)
+    const objects = await readRawObjects(next ?? bytes, password)
     if (this.handle === handle) this.objects = objects
     return objects
   }
@@ -576,12 +576,12 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   async extractPages(bytes: Uint8Array<ArrayBuffer>, password: string, pages: readonly number[]) {
     const { extractPages } = await import('./merge-pages')
-    return extractPages(this, bytes, password, pages)
+    return this.rewrite(await extractPages(bytes, password, pages))
   }
 
   async mergePages(bytes: Uint8Array<ArrayBuffer>, password: string, added: Uint8Array<ArrayBuffer>) {
     const { mergePages } = await import('./merge-pages')
-    const merged = await mergePages(this, bytes, password, added)
+    const merged = await mergePages(bytes, password, added)
     return this.isProtected ? this.protect(merged, password) : merged
   }
 

@@ -19,6 +19,7 @@ import { refOf } from './new-refs'
 import { metaKey } from './annotations-info'
 import { fontsOfForm, standardFontOf } from './default-appearance'
 import { writeActions } from './field-actions-writer'
+import { formOf } from './file-form'
 import { readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
 import { pagesOf } from './page-tree'
 import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType } from './pdf-codes'
@@ -54,14 +55,6 @@ const kindFlags: Readonly<Partial<Record<PdfFieldType, number>>> = {
   [ComboBox]: PdfFieldFlag.Combo,
   [PushButton]: PdfFieldFlag.PushButton,
   [RadioButton]: PdfFieldFlag.Radio,
-}
-
-function formOf({ catalog, context }: PDFDocument): PDFDict {
-  const known = catalog.lookup(key('AcroForm'))
-  if (isDictionary(known)) return known
-  const form = context.obj({ Fields: [] })
-  catalog.set(key('AcroForm'), context.register(form))
-  return form
 }
 
 async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: Uint8Array): Promise<void> {

@@ -125,8 +125,11 @@ export interface PdfRenderingModule {
   getPageLinks(originIndex: number): readonly PdfLink[]
   getStructure(): readonly PdfOutlineEntry[]
 
-  /** What the file says of fields and annotations; undefined when it has none. To be awaited before they are loaded. */
-  readObjects(password: string): Promise<RawObjects | undefined>
+  /**
+   * What the file says of fields and annotations; undefined when it has none. To be awaited before they are loaded. `next` is a file
+   * that is about to take its place.
+   */
+  readObjects(password: string, next?: Uint8Array): Promise<RawObjects | undefined>
   /** Another file, with the protection of this one. The password is the one that this file was opened with. */
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer>
   readonly isProtected: boolean

@@ -1,0 +1,115 @@
+/** Fields on their way from one file to another. */
+import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef, PDFString } from '@cantoo/pdf-lib'
+import { fileText, isDictionary, nameOf, textOf } from './annotation-values'
+import { fontsOfForm } from './default-appearance'
+import { formOf } from './file-form'
+import type { ObjectCopier } from './object-copier'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** What widgets take from the fields that they belong to. */
+const inherited = ['FT', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'I', 'TI', 'AA'] as const
+/** And these from the form. */
+const inheritedFromForm = ['DA', 'Q'] as const
+const deepestField = 100
+
+/** Each place where the pages of a file show a field becomes a field of its own, with all that it took from others. */
+export function detachFields(raw: PDFDocument): void {
+  const { context, catalog } = raw
+  const known = catalog.lookup(key('AcroForm'))
+  const form = isDictionary(known) ? known : context.obj({})
+  const order = refsIn(form, 'CO')
+  const hasOldPictures = String(form.lookup(key('NeedAppearances'))) === 'true'
+  const fields = raw
+    .getPages()
+    .flatMap(({ node }) => refsIn(node, 'Annots'))
+    .flatMap(ref => {
+      const widget = context.lookup(ref)
+      if (!isDictionary(widget) || nameOf(widget.lookup(key('Subtype'))) !== 'Widget') return []
+      const place = detachWidget(widget, ref, form, order)
+      if (hasOldPictures && nameOf(widget.lookup(key('FT'))) !== 'Btn') widget.delete(key('AP'))
+      return { ref, place }
+    })
+  const calculated = fields.filter(({ place }) => place >= 0).toSorted((one, other) => one.place - other.place)
+  const own: PDFDict = context.obj({ Fields: fields.map(({ ref }) => ref), CO: calculated.map(({ ref }) => ref) })
+  const resources = form.get(key('DR'))
+  if (resources) own.set(key('DR'), resources)
+  catalog.set(key('AcroForm'), context.register(own))
+}
+
+/** Answers the place of the field in the order in which fields are calculated, or -1. */
+function detachWidget(widget: PDFDict, ref: PDFRef, form: PDFDict, order: readonly PDFRef[]): number {
+  const names: string[] = []
+  const take = (holder: PDFDict, rows: readonly string[]): void => {
+    for (const row of rows) {
+      const value = holder.get(key(row))
+      if (value && !widget.has(key(row))) widget.set(key(row), value)
+    }
+  }
+  let place = -1
+  let [field, fieldRef]: [unknown, unknown] = [widget, ref]
+  for (let level = 0; isDictionary(field) && level < deepestField; level++) {
+    const name = textOf(field.lookup(key('T')))
+    if (name !== undefined) names.unshift(name)
+    if (place < 0 && fieldRef instanceof PDFRef) place = order.indexOf(fieldRef)
+    take(field, inherited)
+    fieldRef = field.get(key('Parent'))
+    field = field.lookup(key('Parent'))
+  }
+  take(form, inheritedFromForm)
+  widget.set(key('T'), fileText(names.join('.')))
+  widget.delete(key('Parent'))
+  return place
+}
+
+function refsIn(holder: PDFDict, name: string): readonly PDFRef[] {
+  const list = holder.lookup(key(name))
+  return list instanceof PDFArray ? list.asArray().filter(entry => entry instanceof PDFRef) : []
+}
+
+/** The detached fields of a file, whose pages have come into this one, join its form with the fonts in which they write. */
+export function joinForm(raw: PDFDocument, added: PDFDocument, copier: ObjectCopier): void {
+  const from = added.catalog.lookup(key('AcroForm'))
+  if (!isDictionary(from) || refsIn(from, 'Fields').length === 0) return
+  const form = formOf(raw)
+  for (const name of ['Fields', 'CO']) {
+    const refs = refsIn(from, name).map(ref => copier.copy(ref))
+    if (refs.length > 0) form.set(key(name), raw.context.obj([...refsIn(form, name), ...refs]))
+  }
+  const fontName = fontTaker(fontsOfForm(form), fontsOfForm(from), copier)
+  for (const ref of refsIn(from, 'Fields')) {
+    const field = raw.context.lookup(copier.copy(ref), PDFDict)
+    const look = textOf(field.lookup(key('DA')))
+    const renamed = look?.replace(fontInLook, (_font, name: string) => `/${fontName(name)}`)
+    if (renamed !== undefined && renamed !== look) field.set(key('DA'), PDFString.of(renamed))
+  }
+}
+
+/** "/Helv 12 Tf" */
+const fontInLook = /\/([^\s/]+)(?=\s+[-+\d.]+\s+Tf\b)/g
+
+/** Answers what the form calls a font of the other one from now on: another can have its name already. */
+function fontTaker(fonts: PDFDict, others: PDFDict, copier: ObjectCopier): (name: string) => string {
+  const names = new Map<string, string>()
+  const take = (name: string): string => {
+    const font = others.lookup(key(name))
+    if (!isDictionary(font)) return name
+    let free = name
+    for (let number = 1; fonts.has(key(free)); number++) {
+      if (isSameFont(fonts.lookup(key(free)), font)) return free
+      free = `${name}_${number}`
+    }
+    const ref = others.get(key(name))
+    fonts.set(key(free), copier.copy(ref instanceof PDFRef ? ref : others.context.register(font)))
+    return free
+  }
+  return name => {
+    const known = names.get(name) ?? take(name)
+    names.set(name, known)
+    return known
+  }
+}
+
+const isSameFont = (one: unknown, other: PDFDict): boolean =>
+  isDictionary(one) &&
+  ['BaseFont', 'Subtype', 'Encoding'].every(name => String(one.lookup(key(name))) === String(other.lookup(key(name))))
