@@ -103,10 +103,10 @@ function stateProps({ rect, comment }: Readonly<CPdfAnnotationProps>): Readonly<
   }).share()
 }
 
-/** Undefined where that of the file still holds, and for notes: each program has its own icons. */
+/** Undefined where that of the file still holds, and for notes and stamps without one: each program has its own icons. */
 function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | undefined {
   const { source, props, kind, type, rect } = annotation
-  if (type === PdfAnnotationType.Text) return undefined
+  if (type === PdfAnnotationType.Text || type === PdfAnnotationType.Stamp) return undefined
   if (source && (isSameLook(props, source.props) || keepsPicture(annotation))) return undefined
   const { paint } = kind
   if (paint) return packAppearance(rect, writer => paint(annotation, writer, 1))

@@ -27,10 +27,16 @@ export function innerBox(annotation: CPdfAnnotation): Box {
   }
 }
 
+/** The intensity of a cloudy border; 0 for any other. */
+export function cloudOf({ props }: CPdfAnnotation): number {
+  const { style, intensity = 0 } = props.borderEffect ?? {}
+  return style === PdfBorderEffect.Cloudy ? Math.max(0, intensity) : 0
+}
+
 /** A cloudy border goes around it in place of its outline. */
 export function boxGeometry(annotation: CPdfAnnotation, box: Box, preset: string): Readonly<Geometry> {
-  const { style, intensity = 0 } = annotation.props.borderEffect ?? {}
-  if (style !== PdfBorderEffect.Cloudy || intensity <= 0) return presetGeometry(preset)
+  const intensity = cloudOf(annotation)
+  if (intensity === 0) return presetGeometry(preset)
   const corners = preset === 'ellipse' ? ellipsePoints(box) : cornersOf(box)
   return cloudyBorder(corners, box, intensity)
 }

@@ -13,10 +13,10 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
 import { cloudyBorder } from '../annotations/cloudy-border'
-import { PdfAnnotationType, PdfBorderEffect } from '../module/pdf-codes'
-import { boxGeometry, innerBox, marginsOf } from './annotation-box'
+import { PdfAnnotationType } from '../module/pdf-codes'
+import { boxGeometry, cloudOf, innerBox, marginsOf } from './annotation-box'
 import { endOf, fillOf, lineOf, takeLook } from './annotation-look'
-import { fillFreeText, takeCallout, takeText } from './free-text-drawing'
+import { fillFreeText, takeCallout, takeText, takeTextBox } from './free-text-drawing'
 import { fillLine, takeLine } from './line-drawing'
 import { boxAround, framePlaces, inPoints, numbersOf, place, placesOf, type Box } from './places'
 import { fillStamp, takeStamp } from './stamp-drawing'
@@ -71,9 +71,10 @@ function fillDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): vo
   const filled = paths.filter(path => path.length > 0)
   const box = filled.length > 0 ? boxAround(filled.flat()) : innerBox(annotation)
   const isClosed = type === Polygon
-  const { style, intensity = 0 } = props.borderEffect ?? {}
-  const isCloudy = isClosed && style === PdfBorderEffect.Cloudy && intensity > 0 && filled[0] !== undefined
-  const geometry = isCloudy ? cloudyBorder(filled[0]!, box, intensity) : geometryOf(filled, box, isClosed)
+  const cloud = isClosed && filled[0] ? cloudOf(annotation) : 0
+  const geometry = cloud > 0 ? cloudyBorder(filled[0]!, box, cloud) : geometryOf(filled, box, isClosed)
+  // The points of its bows are none of the polygon.
+  if (isClosed) setLock(drawing, 'noEditPoints', cloud > 0)
   place(drawing, box, { geometry, fill: isClosed ? fill : noFill(), ln })
 }
 
@@ -105,18 +106,35 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   if (drawing instanceof CShapeGroup) return takeCallout(annotation, drawing)
   takeLook(annotation, drawing)
   if (type === Line) return takeLine(annotation, drawing)
-  if (type === Square || type === Circle || type === FreeText) {
-    setRect(annotation, boxAround(framePlaces(drawing)), marginsOf(annotation))
-    if (type === FreeText) takeText(annotation, drawing)
-    return
+  if (type === FreeText) {
+    takeTextBox(annotation, boxAround(framePlaces(drawing)))
+    return takeText(annotation, drawing)
+  }
+  if (type === Square || type === Circle) {
+    return setRect(annotation, boxAround(framePlaces(drawing)), marginsOf(annotation))
   }
   const paths = pathsOf(drawing)
   // Nothing is drawn of one without points.
   const places = paths.length > 0 ? paths.flat() : framePlaces(drawing)
   if (type === Ink) annotationFields.inkPaths.set(annotation, paths.map(numbersOf))
-  else annotationFields.points.set(annotation, numbersOf(withoutEnd(paths[0] ?? [], type === Polygon)))
+  else {
+    const isCloudy = type === Polygon && cloudOf(annotation) > 0
+    const corners = isCloudy ? movedCorners(annotation, drawing) : withoutEnd(paths[0] ?? [], type === Polygon)
+    annotationFields.points.set(annotation, numbersOf(corners))
+  }
   const margin = endMargin(annotation)
   setRect(annotation, boxAround(places), [margin, margin, margin, margin])
+}
+
+/** Where the corners of a polygon have gone with the frame around them. */
+function movedCorners({ props }: CPdfAnnotation, { extX, extY, transform }: GraphicObjectBase): readonly Point[] {
+  const corners = placesOf(props.points)
+  const box = boxAround(corners)
+  return corners.map(corner => {
+    const x = box.width > 0 ? ((corner.x - box.x) / box.width) * extX : 0
+    const y = box.height > 0 ? ((corner.y - box.y) / box.height) * extY : 0
+    return { x: transform.mapX(x, y), y: transform.mapY(x, y) }
+  })
 }
 
 /** A polygon ends where it begins, and its file doesn't say so. */

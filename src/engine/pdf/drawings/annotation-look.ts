@@ -8,6 +8,7 @@ import { isVisible, type OwnLine } from '../../common/graphics/shape-painter'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields, CPdfBorder, type CPdfAnnotationProps } from '../annotations/annotation-props'
 import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
+import { readTextAppearance } from '../annotations/text-appearance'
 import { PdfAnnotationType, PdfBorderStyle, PdfLineEnding } from '../module/pdf-codes'
 import { mm } from './places'
 
@@ -35,12 +36,15 @@ export const noLine = (): CLineSpec => new CLineSpec({ fill: noFill() })
 
 export const black = [0]
 
+/** Without a colour, they have no line. */
+const closed: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, Polygon])
+
 /** Half a point for a callout without a border. */
 export function lineOf({ props, type }: CPdfAnnotation, isCallout = false): CLineSpec {
-  const { border, opacity = 1, strokeColor } = props
+  const { border, opacity = 1, strokeColor, defaultAppearance } = props
   const width = border?.width ?? 1
-  const isClosed = type === Square || type === Circle || type === Polygon
-  const color = strokeColor?.length || isClosed ? strokeColor : black
+  const usual = closed.has(type) ? undefined : (readTextAppearance(defaultAppearance).borderColor ?? black)
+  const color = strokeColor?.length ? strokeColor : usual
   const isSeen = width > 0 || isCallout
   return new CLineSpec({ fill: isSeen ? fillOf(color, opacity) : noFill(), w: (width || 0.5) * emuPerPoint })
 }
@@ -82,22 +86,23 @@ const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding =>
 
 /** What a step did to the look of the drawing. Part of that step. */
 export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: GraphicObjectBase): void {
-  const { opacity = 1, border, interiorColor, strokeColor } = annotation.props
-  const [inside, line] = [colorOf(fill), colorOf(ln?.fill)]
+  const { opacity = 1, border = noBorder, interiorColor } = annotation.props
+  const drawn = lineOf(annotation)
+  const [inside, line, lineBefore] = [fill, ln?.fill, drawn.fill].map(colorOf)
   const isFilled = !lines.has(annotation.type)
   if (isFilled && !isSameColor(inside, interiorColor)) annotationFields.interiorColor.set(annotation, inside)
-  if (!isSameColor(line, strokeColor?.length ? strokeColor : black)) annotationFields.strokeColor.set(annotation, line)
+  const isGone = line === undefined && !closed.has(annotation.type)
+  if (!isGone && !isSameColor(line, lineBefore)) annotationFields.strokeColor.set(annotation, line)
   const transparent = ln?.fill?.transparent ?? fill?.transparent
   if (transparent !== undefined && Math.abs(transparent - opacity * opaque) >= 1) {
     annotationFields.opacity.set(annotation, transparent / opaque)
   }
-  const width = ln?.w === undefined ? undefined : ln.w / emuPerPoint
-  const own = border ?? noBorder
-  if (width !== undefined) {
-    const isAsWide = Math.abs(width - (own.width ?? 1)) <= 0.01
-    const changed = own.copy()
-    Object.assign(changed, dashesOf(ln?.prstDash, width), isAsWide ? {} : { width })
-    if (!changed.isEqual(own)) annotationFields.border.set(annotation, changed.share())
+  if (ln?.w !== undefined) {
+    const width = ln.w / emuPerPoint
+    const isAsBefore = Math.abs(ln.w - drawn.w!) <= 0.01 * emuPerPoint && !line === !lineBefore
+    const changed = border.copy()
+    Object.assign(changed, dashesOf(ln.prstDash, width), isAsBefore ? {} : { width: isGone ? 0 : width })
+    if (!changed.isEqual(border)) annotationFields.border.set(annotation, changed.share())
   }
   if (annotation.type === Line || annotation.type === PolyLine) {
     annotationFields.startEnding.set(annotation, endingOf(ln?.headEnd))

@@ -16,8 +16,8 @@ import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../../commo
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields, PdfRichTextSegment } from '../annotations/annotation-props'
-import { pdfColorToRgb, rgbToPdfColor } from '../annotations/pdf-colors'
 import { plainTextOf, segmentsOfText, textOfSegments } from '../annotations/rich-contents'
+import { readTextAppearance } from '../annotations/text-appearance'
 import { PdfAlignment } from '../module/pdf-codes'
 import { boxGeometry, innerBox } from './annotation-box'
 import { black, endOf, fillOf, lineOf, takeLook } from './annotation-look'
@@ -27,6 +27,7 @@ import {
   endsOf,
   framePlaces,
   inPoints,
+  mm,
   numbersOf,
   place,
   placeLine,
@@ -75,24 +76,11 @@ function membersOf(group: CShapeGroup, callout: readonly number[]): readonly Gra
   return group.spTree
 }
 
-/** What the file says of the text without formatting: its colour and size. */
+/** What the file says of the text without formatting. */
 function usualLook({ props }: CPdfAnnotation): Readonly<PdfRichTextSegment> {
-  const { defaultAppearance = '', justification = PdfAlignment.Left } = props
-  const size = Number(/([\d.]+)\s+Tf/.exec(defaultAppearance)?.[1]) || usualTextSize
-  return new PdfRichTextSegment({
-    size,
-    color: colorOfAppearance(defaultAppearance) ?? black,
-    alignment: justification,
-  })
-}
-
-/** The last colour that the operators set. */
-function colorOfAppearance(operators: string): readonly number[] | undefined {
-  const found = [...operators.matchAll(/((?:-?[\d.]+\s+)+)(g|rg|k)\b/g)].at(-1)
-  const color = found?.[1]?.trim().split(/\s+/).map(Number)
-  if (!color?.every(Number.isFinite)) return undefined
-  const { r, g, b } = pdfColorToRgb(color)
-  return rgbToPdfColor({ r, g, b })
+  const { defaultAppearance, justification: alignment = PdfAlignment.Left } = props
+  const { size = usualTextSize, textColor: color = black, font: actual } = readTextAppearance(defaultAppearance)
+  return new PdfRichTextSegment({ size, color, alignment, actual })
 }
 
 /** What stands in the shape, as the annotation has it. */
@@ -181,14 +169,30 @@ export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup)
   const bend = joint && before[1] && isAt(knee, before[1]) ? joint : knee
   const drawn = [tip, bend, ...(end ? [end] : [])] as const
   const callout = isBoxThere ? draggedCallout(frame, drawn, before) : drawn
-  const all = boxAround([...cornersOf(frame), ...callout])
+  takeLook(annotation, box)
   annotationFields.callout.set(annotation, numbersOf(callout))
+  takeTextBox(annotation, frame, callout)
+  takeText(annotation, box)
+}
+
+/** In widths of its line. */
+const arrowReach = 4
+
+/** Where the box stands now. The rectangle of the annotation also has room for its border, and for the line to what it is about. */
+export function takeTextBox(annotation: CPdfAnnotation, frame: Box, callout: readonly Point[] = []): void {
+  const { border, startEnding } = annotation.props
+  const width = mm(border?.width ?? 1)
+  const around = ({ x, y }: Point, reach: number): readonly Point[] => [
+    { x: x - reach, y: y - reach },
+    { x: x + reach, y: y + reach },
+  ]
+  const all = boxAround([
+    ...cornersOf(frame).flatMap(corner => around(corner, width / 2)),
+    ...callout.flatMap((point, index) => around(point, index === 0 && startEnding ? width * arrowReach : width)),
+  ])
   annotationFields.rect.set(annotation, numbersOf([all, { x: all.x + all.width, y: all.y + all.height }]))
   annotationFields.differences.set(annotation, [
     ...[inPoints(frame.x - all.x), inPoints(frame.y - all.y)],
     ...[inPoints(all.x + all.width - frame.x - frame.width), inPoints(all.y + all.height - frame.y - frame.height)],
   ])
-  takeLook(annotation, box)
-  takeText(annotation, box)
-  return
 }

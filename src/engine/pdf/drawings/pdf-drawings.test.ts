@@ -10,6 +10,7 @@ import { clearSelection, selectDrawing } from '../../common/drawing/control/sele
 import { getEditedText } from '../../common/drawing/control/text-target'
 import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pressObjects, releaseObjects } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -72,6 +73,29 @@ test.each([
   clearSelection(controller)
   editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test.each([
+  ['a square without a line', 'Square', { BS: { W: 0, S: 'S' }, IC: [1, 1, 0] }],
+  ['a dashed square', 'Square', { C: [1, 0, 0], Border: [0, 0, 3, [6, 2]] }],
+  [
+    'a free text without a border',
+    'FreeText',
+    { Contents: '(Here)', BS: { W: 0, S: 'S' }, DA: '(1 0 0 rg /Helv 12 Tf)' },
+  ],
+  ['a cloud', 'Polygon', { C: [0], Vertices: [50, 280, 80, 310, 100, 280], BE: { S: 'C', I: 1 } }],
+])('%s that was moved looks as before', async (_name, type, fields) => {
+  const file = await pdfOf({})
+  annotate(file, type, fields)
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [annotation] = allAnnotations(editor)
+  const { border, strokeColor, points } = annotation!.props
+  selectDrawing(editor.drawings, annotation!.drawing!, 0)
+  moveSelectionBy(editor.drawings, 10 * mm, 0)
+  const [{ props }] = allAnnotations(await openInEditor(await editor.writeFile())) as [CPdfAnnotation]
+  const moved = points?.map((length, index) => (index % 2 === 0 ? Math.round(length + 10) : length))
+  const corners = props.points?.map(length => Math.round(length))
+  expect([props.border, props.strokeColor, corners]).toEqual([border, strokeColor, moved])
 })
 
 test('a stroke of the pen is an ink annotation, which the eraser takes away', async () => {

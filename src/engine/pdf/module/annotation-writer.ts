@@ -3,6 +3,7 @@ import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
 import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
+import { withBorderColor } from '../annotations/text-appearance'
 import { annotationForms, fileText, rectToFile } from './annotation-values'
 import { metaKey } from './annotations-info'
 import { cornersOfStamp } from '../annotations/moved-picture'
@@ -48,6 +49,9 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
       set(name, annotationForms[row.form].write(value as never, { context, dictionary, box }))
       written.add(name)
     } else if (!written.has(name)) dictionary.delete(key(name))
+  }
+  if (type === PdfAnnotationType.FreeText && props.strokeColor?.length) {
+    set('DA', fileText(withBorderColor(props.defaultAppearance ?? '', props.strokeColor)))
   }
   // It would go before the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))

@@ -3,8 +3,8 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
 import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
 import { displayOfFlags, otherFlags, readMeta, type AnnotationMeta } from '../annotations/annotation-record'
-import { annotationForms, isDictionary, nameOf, rectOf, textOf } from './annotation-values'
-import { PdfAnnotationType } from './pdf-codes'
+import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, textOf } from './annotation-values'
+import { PdfAnnotationType, PdfBorderStyle } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 import type { PointRect } from './rendering-module'
 import { innerQuadOf } from './stamp-picture'
@@ -70,8 +70,11 @@ function readAnnotation(
 /** As files had it first: two radii, the width and perhaps dashes. */
 function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
   const border = dictionary.lookup(key('Border'))
-  const width = border instanceof PDFArray && border.size() > 2 ? border.lookup(2) : undefined
-  return width instanceof PDFNumber ? new CPdfBorder({ width: width.asNumber() }).share() : undefined
+  const [width, dashes] = border instanceof PDFArray && border.size() > 2 ? [border.lookup(2), border.lookup(3)] : []
+  if (!(width instanceof PDFNumber)) return undefined
+  const own = numbersOf(dashes)
+  const dashed = own?.length ? { style: PdfBorderStyle.Dashed, dashes: own } : {}
+  return new CPdfBorder({ width: width.asNumber(), ...dashed }).share()
 }
 
 /** What this editor keeps with its annotations, as JSON text. */

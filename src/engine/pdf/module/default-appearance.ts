@@ -4,6 +4,7 @@ import type { CPdfWidgetProps } from '../forms/field-props'
 import { EmbeddedFontNamePrefix } from '../../common/libfont/font-registry'
 import { isDictionary, nameOf } from './annotation-values'
 import { embeddedFont } from './raw-objects'
+import { standardFamily } from './standard-fonts'
 
 type TextLook = Partial<Pick<CPdfWidgetProps, 'textColor' | 'fontName' | 'fontSize' | 'isBold' | 'isItalic'>>
 
@@ -50,18 +51,12 @@ function lookOfFont(resource: string, resources: readonly unknown[]): TextLook {
   return fontOf(nameOf(font?.lookup(PDFName.of('BaseFont'))) ?? resource)
 }
 
-/** What files call the fonts that every program has. */
-const families: readonly (readonly [RegExp, string])[] = [
-  [/^(?:helv|arial)/i, 'Arial'],
-  [/^(?:cour|cobo)/i, 'Courier New'],
-  [/^(?:times|tiro|tibo|tiit)/i, 'Times New Roman'],
-]
-
 /** "ABCDEF+Calibri-BoldItalic" is Calibri. */
 export function fontOf(baseFont: string): TextLook {
   const name = baseFont.replace(/^[A-Z]{6}\+/, '')
-  const known = families.find(([pattern]) => pattern.test(name))?.[1]
-  const family = known ?? name.replace(/[-,](?:Bold|Italic|Oblique|Regular|Roman|MT|BoldItalic|BoldMT|ItalicMT)+$/i, '')
+  const family =
+    standardFamily(name) ??
+    name.replace(/[-,](?:Bold|Italic|Oblique|Regular|Roman|MT|BoldItalic|BoldMT|ItalicMT)+$/i, '')
   return {
     fontName: family || undefined,
     isBold: /bold|^(?:hebo|cobo|tibo)/i.test(name) || undefined,
