@@ -51,7 +51,7 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   }
   if (hasCtrl && key.length === 1) return pressLetter(document, key.toLowerCase())
   const edit = edits[key]
-  return edit !== undefined && edit(document, { ...press, ctrlKey: hasCtrl })
+  return edit !== undefined && edit(document, { shiftKey: extend, ctrlKey: hasCtrl })
 }
 
 /** True: the key has led to another part of a form that is being filled in, or to nothing. */
@@ -78,7 +78,7 @@ function moveAmongNotes(document: Document, { key, shiftKey, ctrlKey, metaKey }:
   return false
 }
 
-type Edit = (document: Document, press: KeyPress) => boolean
+type Edit = (document: Document, held: Pick<KeyPress, 'shiftKey' | 'ctrlKey'>) => boolean
 
 const edits: Readonly<Record<string, Edit>> = {
   Enter(document, { shiftKey, ctrlKey }) {

@@ -39,8 +39,9 @@ import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
 
-const press = (editor: WordEditor, key: string, held: { ctrl?: boolean; shift?: boolean } = {}): boolean =>
-  pressKey(editor.document, { key, ctrlKey: held.ctrl === true, shiftKey: held.shift === true, metaKey: false })
+/** As browsers report keys: the members are none of the event's own. */
+const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = false } = {}): boolean =>
+  pressKey(document, Object.create({ key, ctrlKey: ctrl, shiftKey: shift, metaKey: false }))
 
 const alignments = ({ document }: WordEditor) => document.content.map(held => isParagraph(held) && held.pr.Jc)
 
@@ -50,6 +51,7 @@ group('commands are one undo step each', () => {
     ['Enter', 'a|b', editor => press(editor, 'Enter'), 'a¶|b'],
     ['Backspace over a word', 'one two|', editor => press(editor, 'Backspace', { ctrl: true }), 'one |'],
     ['Tab in text', 'a|', editor => press(editor, 'Tab'), 'a{3}|'],
+    ['Shift and Tab in text', 'a|', editor => press(editor, 'Tab', { shift: true }), 'a|'],
     ['a page break', 'a|b', editor => press(editor, 'Enter', { ctrl: true }), 'a{4}|b'],
     ['text with blanks', 'a|b', editor => editor.zyl_insertText('x', { hasSmartSpacing: true }), 'a x |b'],
     ['text before a blank', 'a| b', editor => editor.zyl_insertText('x', { hasSmartSpacing: true }), 'a x| b'],
