@@ -12,6 +12,12 @@ class FileAnnotations {
     for (const info of infos) this.infos.set(info.AP.i, info)
   }
 
+  /** Pages from there on were taken back and never return: others come, whose objects can have the same numbers. */
+  forgetPages(first: number): void {
+    for (const [number, { page }] of this.infos) if (page >= first) this.infos.delete(number)
+    for (const [number, page] of this.drawings) if (page >= first) this.drawings.delete(number)
+  }
+
   get(objectNumber: number | undefined): AnnotationInfo | undefined {
     return objectNumber === undefined ? undefined : this.infos.get(objectNumber)
   }

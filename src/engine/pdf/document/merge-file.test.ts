@@ -133,3 +133,23 @@ test('a form works in the protected file that it comes into, though a box has on
   const valueOf = (name: string) => read.get(name)?.map(({ value }) => value)
   expect(['agree 2', 'price.net', 'total'].map(valueOf)).toEqual([['yes'], ['44'], ['45']])
 })
+
+test('pages that come after others were taken back keep all that they show', async () => {
+  const marked = await pdfOf({ lines: ['Marked'] })
+  for (let count = 0; count < 12; count++) annotate(marked, 'Text', { Contents: '(Why?)' })
+  const payloads = []
+  for (const file of [marked, await pdfOf({ lines: ['First'] }, { lines: ['Second'] })]) {
+    payloads.push((await pagesPayload(await openInEditor(await file.save()), [0, 1]))!)
+  }
+  const editor = await openInEditor(await (await pdfOf({ lines: ['One'] })).save())
+  await editor.pasteData(ClipboardDataType.Internal, payloads[0]!)
+  editor.zyl_undo()
+  await editor.pasteData(ClipboardDataType.Internal, payloads[1]!)
+  editor.zyl_movePages([0], 2)
+  const { document, viewer } = await openInEditor(await editor.writeFile())
+  expect(document.pages.map((_page, index) => viewer.file!.readText(index)[0]?.text)).toEqual([
+    'One',
+    'First',
+    'Second',
+  ])
+})

@@ -1,6 +1,7 @@
 import { runWithCode } from '../../common/base/needs-code'
 import { objectRegistry } from '../../common/base/object-registry'
 import { loadAnnotations } from '../annotations/annotation-loading'
+import { fileAnnotationsOf } from '../annotations/file-annotations'
 import { PdfFilePage } from '../file/pdf-file'
 import { replaceFile } from './file-steps'
 import { doAction, refresh } from './history-actions'
@@ -37,6 +38,7 @@ export async function mergeFile(
     return created
   })
   if (!pages) return false
+  fileAnnotationsOf(document).forgetPages(first)
   const infos = objects?.annotationInfos.filter(({ page }) => page >= first) ?? []
   await runWithCode(() => {
     // They may have moved while code came.

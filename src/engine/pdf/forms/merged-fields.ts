@@ -1,5 +1,6 @@
 /** Fields on pages that come from another file: each stands alone there, with its full name as its own. */
 import { groupBy } from '../../common/base/groups'
+import { registerEmbeddedFonts } from '../../common/libfont/font-registry'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists } from '../document/pdf-page'
 import { type FieldInfo, readFormsInfo } from '../module/forms-info'
@@ -23,6 +24,7 @@ export async function readMergedFields(objects: RawObjects, firstPage: number): 
   const { Fields = [], CO = [] } = readFormsInfo(objects) ?? {}
   const fields = Fields.filter(({ page }) => page !== undefined && page >= firstPage)
   if (needsEngine(fields)) await loadFormEngine()
+  registerEmbeddedFonts([...objects.fonts.keys()])
   return { fields, order: CO }
 }
 
