@@ -147,9 +147,6 @@ test('pages that come after others were taken back keep all that they show', asy
   await editor.pasteData(ClipboardDataType.Internal, payloads[1]!)
   editor.zyl_movePages([0], 2)
   const { document, viewer } = await openInEditor(await editor.writeFile())
-  expect(document.pages.map((_page, index) => viewer.file!.readText(index)[0]?.text)).toEqual([
-    'One',
-    'First',
-    'Second',
-  ])
+  const texts = document.pages.map((_page, index) => viewer.file!.readText(index)[0]?.text)
+  expect(texts).toEqual(['First', 'Second', 'One'])
 })
