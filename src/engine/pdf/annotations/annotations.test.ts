@@ -153,9 +153,11 @@ test('a free text shows what its comment says from now on', async () => {
   expect(redOf(editor)).toBe(1500)
   const [{ id, props }] = allAnnotations(editor) as [CPdfAnnotation]
   const written = new zyl_CCommentData(props.comment, id)
-  written.zyl_putText('New')
+  written.zyl_putText('New\n'.repeat(6))
   editor.zyl_changeComment(id, written)
   expect(redOf(editor)).toBe(0)
+  const [{ rect }] = allAnnotations(editor) as [CPdfAnnotation]
+  expect(rect.bottom - rect.top).toBeGreaterThan(6 * 12)
   expect(redOf(await openInEditor(await editor.writeFile()))).toBeLessThan(500)
 })
 

@@ -1,6 +1,7 @@
 /** What people write about a PDF file: notes, and words about what is marked and drawn. */
 import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
+import { fitFreeText } from '../drawings/free-text-drawing'
 import { fitLine } from '../drawings/line-drawing'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType } from '../module/pdf-codes'
@@ -53,6 +54,7 @@ export function changeComment(
     // The formatted text says the same in other words.
     if (isRewritten) annotationFields.richContents.set(annotation, undefined)
     if (isRewritten && annotation.props.isCaptionShown) fitLine(annotation)
+    if (isRewritten && annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)
     return true
   }
   return doAction(document, AnnotationAction.ChangeComment, change, { effect: 'comment', objects: [annotation] })

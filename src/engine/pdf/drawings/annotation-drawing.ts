@@ -16,7 +16,7 @@ import { cloudyBorder } from '../annotations/cloudy-border'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { boxGeometry, cloudOf, innerBox, marginsOf } from './annotation-box'
 import { endOf, fillOf, lineOf, takeLook } from './annotation-look'
-import { fillFreeText, takeCallout, takeText, takeTextBox } from './free-text-drawing'
+import { fillFreeText, takeCallout, takeTextBox } from './free-text-drawing'
 import { fillLine, takeLine } from './line-drawing'
 import { boxAround, framePlaces, inPoints, numbersOf, place, placesOf, type Box } from './places'
 import { fillStamp, takeStamp } from './stamp-drawing'
@@ -106,10 +106,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   if (drawing instanceof CShapeGroup) return takeCallout(annotation, drawing)
   takeLook(annotation, drawing)
   if (type === Line) return takeLine(annotation, drawing)
-  if (type === FreeText) {
-    takeTextBox(annotation, boxAround(framePlaces(drawing)))
-    return takeText(annotation, drawing)
-  }
+  if (type === FreeText) return takeTextBox(annotation, drawing)
   if (type === Square || type === Circle) {
     return setRect(annotation, boxAround(framePlaces(drawing)), marginsOf(annotation))
   }

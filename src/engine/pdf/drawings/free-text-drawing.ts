@@ -13,6 +13,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape'
 import { addToGroup, CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../../common/drawing/shape-text/shape-text-body'
+import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields, PdfRichTextSegment } from '../annotations/annotation-props'
@@ -111,12 +112,13 @@ function fillText(annotation: CPdfAnnotation, shape: Shape): void {
   knownTexts.set(shape, segmentsOfText(content))
 }
 
-/** What was written. Part of a step. */
-export function takeText(annotation: CPdfAnnotation, shape: GraphicObjectBase): void {
-  if (!(shape instanceof Shape) || !shape.textContent) return
+/** What was written. Part of a step. Answers whether that is another text. */
+function takeText(annotation: CPdfAnnotation, shape: Shape): boolean {
+  if (!shape.textContent) return false
   const segments = segmentsOfText(shape.textContent)
   const known = knownTexts.get(shape) ?? []
-  if (segments.length === known.length && segments.every((segment, index) => segment.isEqual(known[index]!))) return
+  if (segments.length === known.length && segments.every((segment, index) => segment.isEqual(known[index]!)))
+    return false
   knownTexts.set(shape, segments)
   const comment = annotation.props.comment.copy()
   const text = plainTextOf(segments)
@@ -126,6 +128,20 @@ export function takeText(annotation: CPdfAnnotation, shape: GraphicObjectBase): 
     annotationFields.comment.set(annotation, comment.share())
   }
   annotationFields.richContents.set(annotation, segments)
+  return true
+}
+
+/** The frame of the box, or a larger one where its text needs that: its lines follow each other to the side on which they end. */
+function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
+  const frame = boxAround(framePlaces(box))
+  const { measured } = box.shownText ?? {}
+  if (!measured || measured.fits) return frame
+  const more = measured.height - getTextFrame(box).height
+  const { x, y, width, height } = frame
+  if (props.rotation === 90) return { ...frame, width: width + more }
+  if (props.rotation === 180) return { ...frame, y: y - more, height: height + more }
+  if (props.rotation === 270) return { ...frame, x: x - more, width: width + more }
+  return { ...frame, height: height + more }
 }
 
 /** In 1/60,000 degree. */
@@ -171,15 +187,28 @@ export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup)
   const callout = isBoxThere ? draggedCallout(frame, drawn, before) : drawn
   takeLook(annotation, box)
   annotationFields.callout.set(annotation, numbersOf(callout))
-  takeTextBox(annotation, frame, callout)
-  takeText(annotation, box)
+  takeTextBox(annotation, box, callout)
 }
 
 /** In widths of its line. */
 const arrowReach = 4
 
-/** Where the box stands now. The rectangle of the annotation also has room for its border, and for the line to what it is about. */
-export function takeTextBox(annotation: CPdfAnnotation, frame: Box, callout: readonly Point[] = []): void {
+/** Its words have changed: all of them are seen. Part of a step. */
+export function fitFreeText(annotation: CPdfAnnotation): void {
+  const { drawing } = annotation
+  annotation.layOut()
+  const box = drawing instanceof CShapeGroup ? drawing.spTree[0] : drawing
+  if (box instanceof Shape) setTextBox(annotation, frameForText(annotation, box), placesOf(annotation.props.callout))
+}
+
+/** A step has changed the text or the place of the box. Part of that step. */
+export function takeTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, callout: readonly Point[] = []): void {
+  const isWritten = box instanceof Shape && takeText(annotation, box)
+  setTextBox(annotation, isWritten ? frameForText(annotation, box) : boxAround(framePlaces(box)), callout)
+}
+
+/** The rectangle of the annotation also has room for the border of its box, and for the line to what it is about. */
+function setTextBox(annotation: CPdfAnnotation, frame: Box, callout: readonly Point[]): void {
   const { border, startEnding } = annotation.props
   const width = mm(border?.width ?? 1)
   const around = ({ x, y }: Point, reach: number): readonly Point[] => [

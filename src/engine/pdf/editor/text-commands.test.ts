@@ -78,6 +78,8 @@ test('what is typed into a free text stands in its lines, and on its side, when 
   pressDrawingKey(editor.drawings, { key: 'Enter', ctrlKey: false, shiftKey: true, metaKey: false })
   for (const text of ['three', '\n', 'ש', 'לום']) editor.input.replaceAroundCaret(0, 0, text, 0)
   expect(remark!.comment!.text).toBe('One\t1\r\rtwo\rthree\rשלום')
+  // Its box has grown with it.
+  expect(remark!.rect.bottom - remark!.rect.top).toBeGreaterThan(5 * 12)
 
   const again = await openInEditor(await editor.writeFile())
   const [read] = allAnnotations(again)
