@@ -42,7 +42,7 @@ export async function editorWithSlides(...slides: readonly (readonly string[])[]
   return editor
 }
 
-export function textsOf({ drawings }: SlidePage): string[] {
+export function textsOf({ drawings }: Pick<SlidePage, 'drawings'>): string[] {
   return drawings.map(drawing => (drawing.getParagraphs?.() ?? []).map(held => getText(held).trimEnd()).join('¶'))
 }
 

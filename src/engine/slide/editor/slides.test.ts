@@ -166,6 +166,22 @@ test('the background comes from the nearest page that has one', async () => {
   expect(color()).toEqual([2, 0, 0])
 })
 
+test.each([
+  ['Apples', 'Pears', ['Two', '', 'Apples', '', 'Pears']],
+  ['', 'Pears', ['Two', '', '', '', 'Pears']],
+])('columns "%s" and "%s" keep their sides in another layout, and on the way back', async (left, right, compared) => {
+  const { presentation } = await editorWithSlides(['Two'])
+  const [slide] = presentation.slides
+  const follow = (type: Parameters<typeof layoutOf>[1]) => {
+    presentation.runAction(SlideAction.ChangeLayout, () => followLayout(slide!, layoutOf(presentation, type)))
+    return textsOf({ drawings: slide!.drawings.toSorted((a, b) => a.x - b.x || a.y - b.y) })
+  }
+  follow('twoObj')
+  for (const [index, text] of [left, right].entries()) write(slide!.drawings[index + 1], text)
+  expect(follow('twoTxTwoObj')).toEqual(compared)
+  expect(follow('twoObj')).toEqual(['Two', left, right])
+})
+
 test('another layout takes over what was written', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor

@@ -57,6 +57,28 @@ function suits(held: Readonly<CPlaceholder>, offered: Readonly<CPlaceholder>): b
   return kindOf(held) === kindOf(offered) || (isBody(held) && isBody(offered))
 }
 
+interface PlaceholderOf<Drawing extends GraphicObjectBase = GraphicObjectBase> {
+  readonly drawing: Drawing
+  readonly placeholder: Readonly<CPlaceholder>
+}
+
+/**
+ * Those of a slide with those of a layout, all of one kind: by their numbers if the layout has all of these, or else the first
+ * with the first. Where the layout has fewer, empty ones make room.
+ */
+function pairAlike<Offered extends PlaceholderOf>(
+  held: readonly PlaceholderOf[],
+  offered: readonly Offered[],
+): readonly (readonly [PlaceholderOf, Offered | undefined])[] {
+  const kept = [...held]
+  for (let last = kept.length - 1; last >= 0 && kept.length > offered.length; last--) {
+    if (isEmptyPlaceholder(kept[last]!.drawing)) kept.splice(last, 1)
+  }
+  const byNumber = new Map(offered.map(found => [found.placeholder.idx, found]))
+  const hasNumbers = kept.every(({ placeholder }) => byNumber.has(placeholder.idx))
+  return kept.map((one, index) => [one, hasNumbers ? byNumber.get(one.placeholder.idx) : offered[index]])
+}
+
 /**
  * Gives a slide another layout. What the user has written goes into the placeholders for it, and stands where those do; what has
  * none stays where it was. Empty placeholders come and go with the layout. Part of a step.
@@ -64,32 +86,33 @@ function suits(held: Readonly<CPlaceholder>, offered: Readonly<CPlaceholder>): b
 export function followLayout(slide: Slide, layout: SlideLayout): void {
   const before = slide.layout
   if (before === layout) return
-  const offered = layout.drawings.flatMap(source => {
-    const placeholder = placeholderOf(source)
-    return source instanceof Shape && placeholder ? [{ source, placeholder }] : []
+  const offered = layout.drawings.flatMap(drawing => {
+    const placeholder = placeholderOf(drawing)
+    return drawing instanceof Shape && placeholder ? [{ drawing, placeholder }] : []
   })
   const held = slide.drawings.flatMap(drawing => {
     const placeholder = placeholderOf(drawing)
     return placeholder ? [{ drawing, placeholder }] : []
   })
-  // Filled ones choose first, and those of the same kind before all others.
-  const places = new Map<GraphicObjectBase, (typeof offered)[number]>()
+  const places = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
   const free = new Set(offered)
+  const give = (drawing: GraphicObjectBase, place: PlaceholderOf<Shape> | undefined): void => {
+    if (place && free.delete(place)) places.set(drawing, place)
+  }
+  for (const kind of new Set(held.map(({ placeholder }) => kindOf(placeholder)))) {
+    const isAlike = ({ placeholder }: PlaceholderOf): boolean => kindOf(placeholder) === kind
+    for (const [{ drawing }, place] of pairAlike(held.filter(isAlike), offered.filter(isAlike))) give(drawing, place)
+  }
+  // What is left goes where it can stand, too, filled ones first.
   const inOrder = [...held].sort(
     (a, b) => Number(isEmptyPlaceholder(a.drawing)) - Number(isEmptyPlaceholder(b.drawing)),
   )
-  for (const isLike of [
-    isSame,
-    (a: Readonly<CPlaceholder>, b: Readonly<CPlaceholder>) => kindOf(a) === kindOf(b),
-    suits,
-  ]) {
-    for (const { drawing, placeholder } of inOrder) {
-      if (places.has(drawing)) continue
-      const place = [...free].find(found => isLike(placeholder, found.placeholder))
-      if (!place) continue
-      places.set(drawing, place)
-      free.delete(place)
-    }
+  for (const { drawing, placeholder } of inOrder) {
+    if (!places.has(drawing))
+      give(
+        drawing,
+        [...free].find(found => suits(placeholder, found.placeholder)),
+      )
   }
   for (const { drawing, placeholder } of held) {
     const place = places.get(drawing)
@@ -104,17 +127,16 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
   }
   const boxes = new Map(held.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
   pageFields.layout.set(slide, layout)
-  for (const [drawing, { placeholder, source }] of places) {
+  for (const [drawing, { placeholder, drawing: source }] of places) {
     moveInto(drawing, placeholder)
     const [from, to] = [boxes.get(drawing), boxOf(source)]
     // What the user has placed himself stays there, as long as the new layout has its content there too.
     if (drawing.kind !== 'shape' && !(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
-  for (const { source, placeholder } of free) if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(source))
+  for (const { drawing, placeholder } of free) {
+    if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing))
+  }
 }
-
-const isSame = (a: Readonly<CPlaceholder>, b: Readonly<CPlaceholder>): boolean =>
-  kindOf(a) === kindOf(b) && a.idx === b.idx
 
 function boxOf(source: GraphicObjectBase): FillBox {
   source.recalculate()
