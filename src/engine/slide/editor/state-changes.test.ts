@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { currentPointer } from '../../common/drawing/control/pointer-state'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
 import { platform } from '../../common/base/platform'
 import { selectAll } from '../../word/blocks/container-selection'
 import { CoEditingTick } from '../model/co-editing-tick'
+import { pointerDown, pointerUp } from '../model/commands/slide-pointer'
 import { selectPages } from '../model/current-page'
 import { presentationFields } from '../model/presentation-props'
 import { describeStateChange, getShownState } from '../model/state-changes'
@@ -35,6 +37,29 @@ test('screens hear which slides and texts are selected now, by the numbers of th
   const text = textOf(title!)!
   expect(after(() => selectAll(text))).toEqual({ kind: 'textSelected', text: 'Two\r\n', action: 7 })
   expect(after(() => {})).toBeUndefined()
+})
+
+test('screens hear each time that something else is selected', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const heard: string[] = []
+  for (const event of ['zyl_onSelectionEnd', 'zyl_onCursorMove'] as const)
+    editor.zyl_registerCallback(event, () => heard.push(event))
+  const after = (step: () => void) => {
+    heard.length = 0
+    step()
+    return heard.at(-1)
+  }
+  const { presentation, drawings } = editor
+  const [title] = presentation.currentPage!.drawings
+  const press = (x: number, y: number, clickCount = 1) => {
+    pointerDown(presentation, { ...currentPointer(false), isPressed: true, clickCount }, { x, y })
+    pointerUp(presentation, currentPointer(false), { x, y })
+  }
+  const { x, y, extY } = title!
+  expect(after(() => press(x + 5, y + extY / 2))).toBe('zyl_onCursorMove')
+  expect(drawings!.activeText).toBe(title)
+  expect(after(() => press(x + 5, y + extY / 2, 2))).toBe('zyl_onSelectionEnd')
+  expect(after(() => press(1, 1))).toBe('zyl_onCursorMove')
 })
 
 test('users who type together get changes at once, and the place of the cursor once in a second', async () => {

@@ -1,5 +1,6 @@
 import { getTextTargetContent, getTextTargetDrawing, syncTextCursor } from '../../common/drawing/control/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { isSelectionUse } from '../../word/blocks/container-selection'
 import { updateInterfaceState } from '../../word/blocks/property-queries'
 import { updateRulerMarkup } from '../../word/tables/table-markup'
 import { textInterface } from '../../word/text/text-interface'
@@ -17,4 +18,8 @@ export function updateInterface(presentation: CPresentation): void {
     if (frame instanceof CTableFrame && frame.table) updateRulerMarkup(frame.table)
   } else textInterface?.onPlaceChanged()
   editor?.reportState()
+  // While a finger still selects, nothing is settled.
+  if (text?.selection.isInProgress) return
+  const isSelected = text ? isSelectionUse(text) : (drawings?.controller.selectedDrawings.length ?? 0) > 0
+  editor?.raise(isSelected ? 'zyl_onSelectionEnd' : 'zyl_onCursorMove')
 }
