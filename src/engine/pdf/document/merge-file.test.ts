@@ -1,6 +1,7 @@
 import { PDFName } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
@@ -149,4 +150,22 @@ test('pages that come after others were taken back keep all that they show', asy
   const { document, viewer } = await openInEditor(await editor.writeFile())
   const texts = document.pages.map((_page, index) => viewer.file!.readText(index)[0]?.text)
   expect(texts).toEqual(['First', 'Second', 'One'])
+})
+
+test('what stands on a page is seen when it is pasted again after an undo', async () => {
+  const file = await pdfOf({ lines: ['Form'] })
+  const field = file.getForm().createTextField('name')
+  field.setText('Ann')
+  field.addToPage(file.getPage(0), { x: 50, y: 100, width: 100, height: 20 })
+  annotate(file, 'Square', { C: [1, 0, 0] })
+  const payload = (await pagesPayload(await openInEditor(await file.save()), [0]))!
+  const editor = await openInEditor(await (await pdfOf({ lines: ['One'] })).save())
+  const paste = async () => {
+    await editor.pasteData(ClipboardDataType.Internal, payload)
+    const piece = { width: 150, height: 200, matrix: new Matrix2D(0.5, 0, 0, 0.5), background: 0xffffff }
+    return editor.viewer.file!.getPagePiece(1, piece)?.data
+  }
+  const seen = await paste()
+  editor.zyl_undo()
+  expect(await paste()).toEqual(seen)
 })

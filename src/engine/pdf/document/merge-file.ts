@@ -30,6 +30,8 @@ export async function mergeFile(
   if (document.file !== file || file.bytes !== before) return false
   const offset = Math.min(position, document.pages.length) - first
   const pages = doAction(document, PdfAction.Pages, () => {
+    module.forgetPages(first)
+    fileAnnotationsOf(document).forgetPages(first)
     replaceFile(document, merged)
     const entries = module.getPages().slice(first)
     const created = objectRegistry.whileNotReading(() => entries.map(page => new CPdfPage(new PdfFilePage(page))))
@@ -38,7 +40,6 @@ export async function mergeFile(
     return created
   })
   if (!pages) return false
-  fileAnnotationsOf(document).forgetPages(first)
   const infos = objects?.annotationInfos.filter(({ page }) => page >= first) ?? []
   await runWithCode(() => {
     // They may have moved while code came.

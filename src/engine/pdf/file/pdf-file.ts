@@ -248,7 +248,7 @@ export class CPdfFile {
 
   /** The same for a field; without `shown`, as the file says. */
   showField(originIndex: number, objectNumber: number, shown?: ShownField): void {
-    this.module.showField(objectNumber, shown)
+    this.module.showField(originIndex, objectNumber, shown)
     const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
     this.viewer?.formsRepainted?.(pages)
   }

@@ -78,7 +78,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
   /** Those that are shown elsewhere than the file has them, by page. */
   private readonly movedAnnotations = new Map<number, Map<number, Readonly<Matrix2D>>>()
-  private readonly shownFields = new Map<number, ShownField>()
+  /** What was asked for with `showField`, by page. */
+  private readonly shownFields = new Map<number, Map<number, ShownField>>()
   /** Those of which the module has not heard yet. */
   private readonly outdatedPages = new Set<number>()
   /** The flags that hidden annotations have in the file. */
@@ -253,7 +254,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const paint = (bitmap: number, at: number) => {
         module.FPDF_RenderPageBitmapWithMatrix(bitmap, handle, at, at + 24, flags)
         this.paintMovedAnnotations(page, handle, bitmap, { matrix, isPrinted })
-        this.paintFields(handle, bitmap, at, isPrinted)
+        this.paintFields(page, handle, bitmap, at, isPrinted)
         return true
       }
       return this.paint(width, height, matrix, 0xff000000 + background, paint, memory)
@@ -284,21 +285,22 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  private paintFields(page: number, bitmap: number, matrixAt: number, isPrinted: boolean): void {
-    const { module, shownFields } = this
+  private paintFields(page: number, handle: number, bitmap: number, matrixAt: number, isPrinted: boolean): void {
+    const { module } = this
+    const shownFields = this.shownFields.get(page)
     if (module.FPDF_GetFormType(this.handle) <= 0) return
-    const count = module.FPDFPage_GetAnnotCount(page)
+    const count = module.FPDFPage_GetAnnotCount(handle)
     for (let index = 0; index < count; index++) {
-      const annotation = module.FPDFPage_GetAnnot(page, index)
+      const annotation = module.FPDFPage_GetAnnot(handle, index)
       if (annotation === 0) continue
       if (module.FPDFAnnot_GetSubtype(annotation) === widgetSubtype) {
         const flags = module.FPDFAnnot_GetFlags(annotation)
-        const shown = shownFields.get(module.EPDFAnnot_GetObjectNumber(annotation)) ?? {
+        const shown = shownFields?.get(module.EPDFAnnot_GetObjectNumber(annotation)) ?? {
           isOnScreen: (flags & hiddenFlags) === 0,
           isOnPaper: (flags & (hiddenFlag | printFlag)) === printFlag,
         }
         const paint = (): void =>
-          void module.EPDF_RenderAnnotBitmap(bitmap, page, annotation, 0, matrixAt, pictureFlags)
+          void module.EPDF_RenderAnnotBitmap(bitmap, handle, annotation, 0, matrixAt, pictureFlags)
         if (isPrinted ? shown.isOnPaper : shown.isOnScreen) {
           // Hidden ones have no picture at all.
           if (flags & hiddenFlags) module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
@@ -350,9 +352,17 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.outdatedPages.add(page)
   }
 
-  showField(objectNumber: number, shown?: ShownField): void {
-    if (shown) this.shownFields.set(objectNumber, shown)
-    else this.shownFields.delete(objectNumber)
+  showField(page: number, objectNumber: number, shown?: ShownField): void {
+    const known = this.shownFields.get(page) ?? new Map<number, ShownField>()
+    this.shownFields.set(page, known)
+    if (shown) known.set(objectNumber, shown)
+    else known.delete(objectNumber)
+  }
+
+  forgetPages(first: number): void {
+    for (const known of [this.shownAnnotations, this.movedAnnotations, this.shownFields]) {
+      for (const page of known.keys()) if (page >= first) known.delete(page)
+    }
   }
 
   /** The flags of hidden annotations are others while the file is open. */

@@ -114,7 +114,9 @@ export interface PdfRenderingModule {
    */
   showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void
   /** The same for a field; without `shown`, as the file says. */
-  showField(objectNumber: number, shown?: ShownField): void
+  showField(originIndex: number, objectNumber: number, shown?: ShownField): void
+  /** Pages from there on are about to come. What was asked of others with these indexes, which are gone for good, means nothing for them. */
+  forgetPages(first: number): void
   /** The whole unturned page. Undefined when it can't be drawn. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined
