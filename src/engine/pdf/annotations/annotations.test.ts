@@ -141,6 +141,23 @@ test.each([
   expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
 })
 
+test('each note stands beside the one before, or where a finger has asked for it', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  const add = () => editor.zyl_addComment(new zyl_CCommentData())
+  // Down to the edge of the page, and on above the first.
+  const many = 12
+  for (let count = 0; count < many; count++) add()
+  const places = allAnnotations(editor).map(({ rect }) => rect)
+  const isApart = (one: number) =>
+    places.every(({ top }, other) => one === other || Math.abs(top - places[one]!.top) > 10)
+  expect(places.map((_, index) => isApart(index))).toEqual(Array(many).fill(true))
+  editor.restingPlace = { page: 0, x: 10, y: 20 }
+  add()
+  const { left, top } = allAnnotations(editor).at(-1)!.rect
+  expect(left).toBeCloseTo(10 / 0.3528, 0)
+  expect(top).toBeCloseTo(20 / 0.3528, 0)
+})
+
 test('a free text shows what its comment says from now on', async () => {
   const file = await pdfOf({})
   const look = file.context.flateStream('1 0 0 rg 0 0 50 30 re f', { Subtype: 'Form', BBox: [0, 0, 50, 30] })

@@ -1,4 +1,5 @@
 /** What people write about a PDF file: notes, and words about what is marked and drawn. */
+import type { Point } from '../../common/graphics/matrix-2d'
 import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { fitFreeText } from '../drawings/free-text-drawing'
@@ -21,17 +22,37 @@ export function findAnnotation(document: CPdfDocument, id: string): CPdfAnnotati
 
 const yellow = [1, 0.82, 0]
 
-/** A new note with its upper left corner there, in points; within the page. */
+function withinPage({ width, height }: CPdfPage, { x, y }: Point): Point {
+  return {
+    x: Math.max(0, Math.min(x, width - noteIconSize)),
+    y: Math.max(0, Math.min(y, height - noteIconSize)),
+  }
+}
+
+/** Notes that lie on each other would be seen as one: the next one comes below, or above where the page ends. */
+function freePlace(page: CPdfPage, wanted: Point): Point {
+  const notes = annotationsOf(page).filter(({ type }) => type === PdfAnnotationType.Text)
+  const size = notes.reduce((most, { bounds }) => Math.max(most, bounds.right - bounds.left), noteIconSize)
+  const isFree = ({ x, y }: Point): boolean =>
+    notes.every(({ rect }) => Math.abs(rect.left - x) >= size / 2 || Math.abs(rect.top - y) >= size / 2)
+  const first = withinPage(page, wanted)
+  for (const step of [size, -size]) {
+    for (let count = 0; count <= notes.length; count++) {
+      const place = withinPage(page, { x: first.x, y: first.y + count * step })
+      if (isFree(place)) return place
+    }
+  }
+  return first
+}
+
+/** A new note with its upper left corner there, in points; within the page, and beside other notes. */
 export function addNote(
   document: CPdfDocument,
   page: CPdfPage,
-  { x, y }: { readonly x: number; readonly y: number },
+  wanted: Point,
   comment: Readonly<CPdfComment>,
 ): CPdfAnnotation | undefined {
-  const [left, top] = [
-    Math.max(0, Math.min(x, page.width - noteIconSize)),
-    Math.max(0, Math.min(y, page.height - noteIconSize)),
-  ]
+  const { x: left, y: top } = freePlace(page, wanted)
   const rect = [left, top, left + noteIconSize, top + noteIconSize]
   const look = { rect, interiorColor: yellow, icon: noteIcons.indexOf('Comment') }
   const add = (): CPdfAnnotation => {

@@ -31,8 +31,8 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
   return firstDirection(Array.from(line, letter => letter.codePointAt(0)!)) === 'rtl'
 }
 
-/** Behind the selected text, or else in the middle of what is seen. In points. */
-function placeForNote({ viewer, document }: PdfEditor) {
+/** Behind the selected text, where the user has asked for it, or else in the middle of what is seen. In points. */
+function placeForNote({ viewer, document, restingPlace }: PdfEditor) {
   const { file } = document
   const selected = file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
   if (file && selected) {
@@ -40,9 +40,9 @@ function placeForNote({ viewer, document }: PdfEditor) {
     const [x, top] = endsOnLeft(file, selected.page) ? [left - noteIconSize, upperLeft] : [right, upperRight]
     return { page: selected.page, x, y: top - noteIconSize / 2 }
   }
-  const { page } = viewer.getMostVisiblePage(0)
+  const { page } = restingPlace ?? viewer.getMostVisiblePage(0)
   const size = noteIconSize * millimetresPerPoint
-  const { x, y } = viewer.getCenterPosition(page, size, size)
+  const { x, y } = restingPlace ?? viewer.getCenterPosition(page, size, size)
   return { page, x: x / millimetresPerPoint, y: y / millimetresPerPoint }
 }
 

@@ -8,6 +8,7 @@ import { registerDocumentCodec, registerFileWriter } from '../../common/editor/d
 import { c_oZylFileType } from '../../common/editor/document-io/file-types'
 import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
+import type { PagePoint } from '../../common/page/view-port'
 import type { PicturedPage } from '../../common/editor/print-pictures'
 import { platform } from '../../common/base/platform'
 import { loadFontList, loadMissingFonts } from '../../common/libfont/font-loader'
@@ -54,6 +55,8 @@ export class PdfEditor extends TextDocumentEditor {
   page: PdfViewerPage | undefined = undefined
   /** What a finger does with text; undefined while it scrolls. */
   textTool: TextTool | undefined = undefined
+  /** Where a finger rested last, beside text and all else, in mm; undefined once something is pressed again. */
+  restingPlace: PagePoint | undefined = undefined
   /** What the codec has read; it is opened next. */
   private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()
 

@@ -38,6 +38,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 
   override pointerDown(_event: PointerEvent, point: Point): void {
     const { view, editor } = this.page
+    editor.restingPlace = undefined
     if (editor.textTool) {
       this.marking = new TextToolDrag(editor, editor.textTool, point)
       return
@@ -52,6 +53,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     blurActiveObject(editor.document)
     this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
     this.isRestingOnPage = place !== undefined && !this.isSelecting
+    if (this.isRestingOnPage) editor.restingPlace = place
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
