@@ -1,28 +1,43 @@
+import {
+  arrayAsString,
+  decodePDFRawStream,
+  PDFArray,
+  type PDFObject,
+  type PDFPageLeaf,
+  PDFRawStream,
+} from '@cantoo/pdf-lib'
+
+/** Unpacked; each letter is a byte. */
+export const contentOfStream = (stream: PDFObject | undefined): string =>
+  stream instanceof PDFRawStream ? arrayAsString(decodePDFRawStream(stream).decode()) : ''
+
+export function contentOfPage(page: PDFPageLeaf): string {
+  const content = page.Contents()
+  const parts = content instanceof PDFArray ? content.asArray().map(ref => page.context.lookup(ref)) : [content]
+  return parts.map(contentOfStream).join('\n')
+}
+
 /** All else are operands. */
 export const isOperator = /^(?!(?:true|false|null)$)[A-Za-z'"]/
 const token = /%[^\r\n]*|\(|<<|>>|<[^>]*>|[[\]{})]|\/?[^\s\0()<>[\]{}/%]+|\//g
 const endOfPicture = /[\s\0]EI(?=[\s\0]|$)/g
 
-export interface Token {
-  readonly text: string
-  readonly start: number
-  readonly end: number
-}
-
-/** What stands in the content of a page or a form, without comments and the bytes of pictures. */
-export function* tokensOf(content: string): Generator<Token> {
+/** What stands in the content of a page or a form, without comments. The token `ID` goes on to the end of the picture that it begins. */
+export function* tokensOf(content: string): Generator<string> {
   let at = 0
   for (;;) {
     token.lastIndex = at
     const match = token.exec(content)
     if (!match) return
+    const [text] = match
     const start = match.index
-    at = match[0] === '(' ? endOfString(content, start) : start + match[0].length
-    if (match[0].startsWith('%')) continue
-    yield { text: content.slice(start, at), start, end: at }
-    if (match[0] !== 'ID') continue
-    endOfPicture.lastIndex = at
-    at = endOfPicture.exec(content) ? endOfPicture.lastIndex : content.length
+    at = start + text.length
+    if (text === '(') at = endOfString(content, start)
+    if (text === 'ID') {
+      endOfPicture.lastIndex = at
+      at = endOfPicture.exec(content) ? endOfPicture.lastIndex : content.length
+    }
+    if (!text.startsWith('%')) yield content.slice(start, at)
   }
 }
 

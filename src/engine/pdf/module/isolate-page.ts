@@ -1,64 +1,49 @@
-import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef, PDFStream } from '@cantoo/pdf-lib'
-import { numbersOf } from './annotation-values'
+import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
+import { isDictionary, numbersOf } from './annotation-values'
+import { type Box, boxAround, overlaps } from './mark-boxes'
+import { preparePage } from './prepare-content'
 import { loadRawFile } from './raw-objects'
 import { removeFromForm } from './remove-from-form'
 import type { Redaction } from './rendering-module'
 import { forgetSpokenTexts } from './spoken-texts'
+import { forgetUnused } from './unused-resources'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
+/** What pages can have beside what they show. It can hold the same words, or be a small picture of the page. */
+const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
+
 /**
  * What stands on pages that are about to be redacted belongs to them alone: pictures that others show too would lose the same part there.
- * And what can hold the same words goes: annotations under a mark, small pictures of the page, texts for those who can't see it.
+ * And what can hold the same words goes: annotations under a mark, texts for those who can't see the page.
  */
-export async function isolatePage(
+export async function isolatePages(
   bytes: Uint8Array,
   redactions: readonly Redaction[],
 ): Promise<Uint8Array<ArrayBuffer>> {
   const raw = await loadRawFile(bytes, '')
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
+  const shown = new Set<PDFObject>()
+  const form = raw.catalog.lookup(key('AcroForm'))
+  // Some forms describe their pages there once more, with all texts.
+  if (isDictionary(form)) form.delete(key('XFA'))
   for (const redaction of redactions) {
     const { page: index } = redaction
     const page = pages[index]
     if (!page) continue
     marked.add(page.ref)
-    const resources = page.node.Resources()
-    if (resources) page.node.set(key('Resources'), ownResources(raw, resources, 0))
-    for (const name of ['PieceInfo', 'Thumb']) page.node.delete(key(name))
-    removeCovered(raw, page.node, redaction)
+    const boxes = redaction.quads.map(boxAround)
+    for (const entry of preparePage(raw, page, boxes)) shown.add(entry)
+    for (const name of besideContent) page.node.delete(key(name))
+    removeCovered(raw, page.node, boxes, redaction.covered)
   }
   forgetSpokenTexts(raw, marked)
+  forgetUnused(raw, shown)
   return new Uint8Array(await raw.save({ updateFieldAppearances: false }))
 }
 
-const deepestForm = 10
-
-/** Copies of all pictures and forms; fonts and colours are shared. */
-function ownResources(raw: PDFDocument, resources: PDFDict, depth: number): PDFDict {
-  const { context } = raw
-  const own = resources.clone(context)
-  const objects = resources.lookup(key('XObject'))
-  if (!(objects instanceof PDFDict) || depth > deepestForm) return own
-  const copies = objects.clone(context)
-  for (const [name, value] of objects.entries()) {
-    const stream = context.lookup(value)
-    if (!(stream instanceof PDFStream)) continue
-    const copy = stream.clone(context) as PDFStream
-    for (const row of ['Alternates', 'OPI', 'PieceInfo', 'Metadata']) copy.dict.delete(key(row))
-    const inner = copy.dict.lookup(key('Resources'))
-    if (inner instanceof PDFDict) copy.dict.set(key('Resources'), ownResources(raw, inner, depth + 1))
-    for (const mask of ['SMask', 'Mask']) {
-      const masked = copy.dict.lookup(key(mask))
-      if (masked instanceof PDFStream) copy.dict.set(key(mask), context.register(masked.clone(context)))
-    }
-    copies.set(name, context.register(copy))
-  }
-  own.set(key('XObject'), copies)
-  return own
-}
-
-function removeCovered(raw: PDFDocument, page: PDFDict, { quads, covered }: Redaction): void {
+function removeCovered(raw: PDFDocument, page: PDFDict, boxes: readonly Box[], covered: Redaction['covered']): void {
   const list = page.lookup(key('Annots'))
   if (!(list instanceof PDFArray)) return
   const isTouched = (entry: PDFObject | undefined, depth = 0): boolean => {
@@ -67,7 +52,7 @@ function removeCovered(raw: PDFDocument, page: PDFDict, { quads, covered }: Reda
     const isKnown = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
     if (isKnown !== undefined) return isKnown
     const rect = numbersOf(annotation.lookup(key('Rect')))
-    if (rect && quads.some(quad => touches(rect, quad))) return true
+    if (rect && boxes.some(box => overlaps(box, boxAround(rect)))) return true
     // Answers and windows say what the annotation says.
     const isWindow = annotation.lookup(key('Subtype')) === key('Popup')
     return isTouched(annotation.get(key(isWindow ? 'Parent' : 'IRT')), depth + 1)
@@ -101,16 +86,4 @@ function removeObjects(raw: PDFDocument, refs: readonly PDFRef[]): void {
       return ref instanceof PDFRef && kids instanceof PDFArray && kids.size() === 0
     })
   }
-}
-
-/** Both are in the same space; the order of corners has no meaning. */
-export function touches(rect: readonly number[], quad: readonly number[]): boolean {
-  const range = (values: readonly number[], axis: 0 | 1): readonly [number, number] => {
-    const own = values.filter((_, index) => index % 2 === axis)
-    return [Math.min(...own), Math.max(...own)]
-  }
-  return ([0, 1] as const).every(axis => {
-    const [[from, to], [start, end]] = [range(rect, axis), range(quad, axis)]
-    return from < end && to > start
-  })
 }

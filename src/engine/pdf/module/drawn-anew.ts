@@ -1,0 +1,89 @@
+import type { Box } from './mark-boxes'
+import { matrixSize, type ModulePage } from './module-page'
+import { Label, labelValues } from './prepare-content'
+
+export const dotsPerPoint = 300 / 72
+/** Neither side is longer, in pixels. */
+export const largestPicture = 4096
+/** Of the boxes that a page has. */
+const [mediaBox, cropBox] = [0, 1]
+
+/** Objects of the page become pictures without what lies in the boxes. `index` is that of the page. */
+export function drawAnew(
+  page: ModulePage,
+  index: number,
+  isMeant: (object: number) => boolean,
+  boxes: readonly Box[],
+): void {
+  const { module } = page
+  const { objects } = page
+  const meant = [...objects.entries()].filter(([, object]) => page.isUnder(boxes, object) && isMeant(object))
+  if (meant.length === 0) return
+  const pictures: (readonly [place: number, object: number, picture: number])[] = []
+  page.whileInactive(objects, () => {
+    for (const [place, object] of meant) {
+      module.FPDFPageObj_SetIsActive(object, true)
+      pictures.push([place, object, drawObject(page, index, object, boxes)])
+      module.FPDFPageObj_SetIsActive(object, false)
+    }
+  })
+  for (const [place, object, picture] of pictures.toReversed()) {
+    if (picture !== 0) module.FPDFPage_InsertObjectAtIndex(page.page, picture, place)
+    module.FPDFPage_RemoveObject(page.page, object)
+    module.FPDFPageObj_Destroy(object)
+  }
+}
+
+/** The only active object. 0 when nothing of it is on the page. */
+function drawObject(page: ModulePage, index: number, object: number, boxes: readonly Box[]): number {
+  const { module, heap, file } = page
+  const [bounds, paper] = [page.boundsOf(object), boxOfPage(page, index, mediaBox)]
+  if (!bounds || !paper) return 0
+  const [left, right] = [Math.max(bounds.left, paper.left), Math.min(bounds.right, paper.right)]
+  const [bottom, top] = [Math.max(bounds.bottom, paper.bottom), Math.min(bounds.top, paper.top)]
+  const [across, down] = [right - left, top - bottom]
+  if (across < 0 || down < 0) return 0
+  const dots = Math.min(dotsPerPoint, largestPicture / Math.max(across, down, 1))
+  const [width, height] = [Math.max(1, Math.ceil(across * dots)), Math.max(1, Math.ceil(down * dots))]
+  const bitmap = module.FPDFBitmap_Create(width, height, 1)
+  if (bitmap === 0) throw new Error('There is no memory left to redact')
+  try {
+    module.FPDFBitmap_FillRect(bitmap, 0, 0, width, height, 0)
+    const shown = boxOfPage(page, index, cropBox) ?? paper
+    heap.using(matrixSize + 16, at => {
+      const corner = [(shown.left - left) * dots, (top - shown.top) * dots] as const
+      heap.floats(at, 10).set([dots, 0, 0, dots, ...corner, 0, 0, width, height])
+      module.FPDF_RenderPageBitmapWithMatrix(bitmap, page.page, at, at + matrixSize, 0)
+    })
+    for (const box of boxes) {
+      const x = Math.max(0, Math.floor((box.left - left) * dots))
+      const y = Math.max(0, Math.floor((top - box.top) * dots))
+      const wide = Math.min(Math.ceil((box.right - left) * dots), width) - x
+      const high = Math.min(Math.ceil((top - box.bottom) * dots), height) - y
+      if (wide > 0 && high > 0) module.FPDFBitmap_FillRect(bitmap, x, y, wide, high, 0)
+    }
+    const picture = module.FPDFPageObj_NewImageObj(file)
+    if (picture === 0) throw new Error('There is no memory left to redact')
+    module.FPDFImageObj_SetBitmap(0, 0, picture, bitmap)
+    heap.using(matrixSize, at => {
+      heap.floats(at, 6).set([across, 0, 0, down, left, bottom])
+      module.FPDFPageObj_SetMatrix(picture, at)
+    })
+    const blend = page.labelsOf(object).get(Label.Blend)
+    if (blend !== undefined) {
+      const mode = page.readText((...to) => module.FPDFPageObjMark_GetParamStringValue(blend, labelValues.mode, ...to))
+      module.FPDFPageObj_SetBlendMode(picture, mode)
+    }
+    return picture
+  } finally {
+    module.FPDFBitmap_Destroy(bitmap)
+  }
+}
+
+function boxOfPage({ module, heap, file }: ModulePage, index: number, box: number): Box | undefined {
+  return heap.using(16, at => {
+    if (!module.EPDF_GetPageBoxByIndex(file, index, box, at)) return undefined
+    const [left = 0, top = 0, right = 0, bottom = 0] = heap.floats(at, 4)
+    return { left, top, right, bottom }
+  })
+}

@@ -1,0 +1,40 @@
+/** Upright, in the file's own space, y upwards. */
+export interface Box {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+/** What differs by less is level; in points. */
+export const straight = 0.05
+/** Turned marks are cut into upright boxes that are so many times smaller than high. */
+const boxesInHeight = 3
+const mostBoxes = 500
+
+export const overlaps = (one: Box, other: Box): boolean =>
+  one.left < other.right && one.right > other.left && one.bottom < other.top && one.top > other.bottom
+
+/** `points` has x and y in turns. */
+export function boxAround(points: readonly number[]): Box {
+  const xs = points.filter((_, index) => index % 2 === 0)
+  const ys = points.filter((_, index) => index % 2 === 1)
+  return { left: Math.min(...xs), right: Math.max(...xs), top: Math.max(...ys), bottom: Math.min(...ys) }
+}
+
+/** One upright box, or many small ones along a turned quad. */
+export function boxesOf(quad: readonly number[]): readonly Box[] {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = quad
+  if (Math.abs(y1 - y2) < straight || Math.abs(x1 - x2) < straight) return [boxAround(quad)]
+  const [length, height] = [Math.hypot(x2 - x1, y2 - y1), Math.hypot(x3 - x1, y3 - y1)]
+  const side = Math.max(height / boxesInHeight, Math.sqrt((length * height) / mostBoxes), straight)
+  const [columns, rows] = [Math.ceil(length / side), Math.ceil(height / side)]
+  const at = (column: number, row: number): readonly [number, number] => {
+    const [along, down] = [column / columns, row / rows]
+    return [x1 + (x2 - x1) * along + (x3 - x1) * down, y1 + (y2 - y1) * along + (y3 - y1) * down]
+  }
+  return Array.from({ length: columns * rows }, (_, index) => {
+    const [column, row] = [index % columns, Math.floor(index / columns)]
+    return boxAround([...at(column, row), ...at(column + 1, row), ...at(column, row + 1), ...at(column + 1, row + 1)])
+  })
+}

@@ -1,0 +1,95 @@
+import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
+import { type Box, overlaps } from './mark-boxes'
+import type { ModuleHeap } from './module-heap'
+import { Label } from './prepare-content'
+
+/** What the module calls its kinds of page objects. */
+export const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
+
+/** In bytes. */
+export const matrixSize = 24
+
+export interface OpenedModule {
+  readonly module: WrappedPdfiumModule
+  readonly heap: ModuleHeap
+}
+
+const ownLabels: ReadonlySet<string> = new Set(Object.values(Label))
+
+/** The objects of a page that the module has loaded. It knows them by numbers. */
+export class ModulePage {
+  readonly module: WrappedPdfiumModule
+  readonly heap: ModuleHeap
+  readonly file: number
+  readonly page: number
+
+  constructor({ module, heap }: OpenedModule, file: number, page: number) {
+    this.module = module
+    this.heap = heap
+    this.file = file
+    this.page = page
+  }
+
+  get objects(): readonly number[] {
+    const { module, page } = this
+    return Array.from({ length: module.FPDFPage_CountObjects(page) }, (_, index) =>
+      module.FPDFPage_GetObject(page, index),
+    )
+  }
+
+  /** `type` is one of `PageObject`. */
+  isOf(type: number, object: number): boolean {
+    return this.module.FPDFPageObj_GetType(object) === type
+  }
+
+  boundsOf(object: number): Box | undefined {
+    const { module, heap } = this
+    return heap.using(16, at => {
+      if (!module.FPDFPageObj_GetBounds(object, at, at + 4, at + 8, at + 12)) return undefined
+      const [left = 0, bottom = 0, right = 0, top = 0] = heap.floats(at, 4)
+      return { left, top, right, bottom }
+    })
+  }
+
+  isUnder(boxes: readonly Box[], object: number): boolean {
+    const bounds = this.boundsOf(object)
+    return bounds !== undefined && boxes.some(box => overlaps(box, bounds))
+  }
+
+  /** Nobody sees or changes them meanwhile. */
+  whileInactive(objects: readonly number[], step: () => void): void {
+    const { module, heap } = this
+    const active = heap.using(4, at =>
+      objects.filter(object => module.FPDFPageObj_GetIsActive(object, at) && heap.ints(at, 1)[0] !== 0),
+    )
+    for (const object of active) module.FPDFPageObj_SetIsActive(object, false)
+    try {
+      step()
+    } finally {
+      for (const object of active) module.FPDFPageObj_SetIsActive(object, true)
+    }
+  }
+
+  /** What `preparePage` says of an object, with the marks that say it. */
+  labelsOf(object: number): ReadonlyMap<string, number> {
+    const { module } = this
+    const labels = new Map<string, number>()
+    for (let index = 0; index < module.FPDFPageObj_CountMarks(object); index++) {
+      const mark = module.FPDFPageObj_GetMark(object, index)
+      const name = this.readText((...place) => module.FPDFPageObjMark_GetName(mark, ...place))
+      if (ownLabels.has(name)) labels.set(name, mark)
+    }
+    return labels
+  }
+
+  /** `read` gets a place for the text, its length, and a place for the length that is needed. */
+  readText(read: (at: number, length: number, neededAt: number) => boolean): string {
+    const { heap } = this
+    const readTo = (at: number, length: number): number =>
+      heap.using(4, neededAt => {
+        read(at, length, neededAt)
+        return heap.ints(neededAt, 1)[0] ?? 0
+      })
+    return heap.readText(readTo, 'utf-16le')
+  }
+}

@@ -1,0 +1,188 @@
+import { dotsPerPoint, drawAnew, largestPicture } from './drawn-anew'
+import { type Box, boxesOf, straight } from './mark-boxes'
+import { matrixSize, type ModulePage, PageObject } from './module-page'
+import { Label, labelValues } from './prepare-content'
+import type { Redaction } from './rendering-module'
+
+/** Of path segments. */
+const Segment = { Line: 0, Bezier: 1 } as const
+const fillWinding = 2
+/** So much of a line's height is left out at top and bottom at first, or the lines above and below would lose letters. */
+const narrowed = 1 / 5
+/** Lines of a box, and boxes in a path that says no more than one of them. */
+const mostOfBox = 4
+/** Pictures that lean by less lose hardly more than they have to. */
+const slanted = 1
+/** In bytes. */
+const quadSize = 32
+/** A format of bitmaps. */
+const withAlpha = 4
+
+/** Takes out of a page whatever lies under the marks. `preparePage` has written its content. */
+export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): void {
+  const { module } = page
+  const boxes = quads.flatMap(boxesOf)
+  const become = (isMeant: (object: number) => boolean): void => drawAnew(page, index, isMeant, boxes)
+  const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
+  become(object => page.labelsOf(object).has(Label.Fixed))
+  for (const object of page.objects) restoreLook(page, object)
+  become(object => page.isOf(PageObject.Image, object) && isSlanted(page, object))
+  for (const image of objectsOf(PageObject.Image)) if (page.isUnder(boxes, image)) joinMask(page, image)
+  // What forms show under a mark stands on the page itself by now.
+  page.whileInactive(objectsOf(PageObject.Form), () => {
+    redactTexts(page, boxes)
+    page.whileInactive(objectsOf(PageObject.Text), () => {
+      redactBoxes(page, boxes)
+      become(object => page.isOf(PageObject.Path, object) && !isPlain(page, object))
+    })
+  })
+  for (const object of page.objects) {
+    for (const mark of page.labelsOf(object).values()) module.FPDFPageObj_RemoveMark(object, mark)
+  }
+  for (const quad of quads) cover(page, quad, color)
+}
+
+/** Gives an object what the module would forget. */
+function restoreLook(page: ModulePage, object: number): void {
+  const { module, heap } = page
+  const labels = page.labelsOf(object)
+  if (labels.size === 0) return
+  heap.using(16, at => {
+    const places = [at, at + 4, at + 8, at + 12] as const
+    const color = (): [number, number, number, number] => {
+      const [red = 0, green = 0, blue = 0, alpha = 0] = heap.ints(at, 4)
+      return [red, green, blue, alpha]
+    }
+    if (labels.has(Label.Fill) && module.FPDFPageObj_GetFillColor(object, ...places)) {
+      module.FPDFPageObj_SetFillColor(object, ...color())
+    }
+    if (labels.has(Label.Stroke) && module.FPDFPageObj_GetStrokeColor(object, ...places)) {
+      module.FPDFPageObj_SetStrokeColor(object, ...color())
+    }
+    const outline = labels.get(Label.Outline)
+    if (outline !== undefined && module.FPDFPageObj_GetStrokeWidth(object, at)) {
+      module.FPDFPageObjMark_GetParamFloatValue(outline, labelValues.scale, at + 4)
+      const [width = 1, scale = 1] = heap.floats(at, 2)
+      module.FPDFPageObj_SetStrokeWidth(object, width * scale)
+    }
+  })
+}
+
+/** Letters that a mark only touches belong to other lines. How much that is depends on how large they are. */
+function redactTexts(page: ModulePage, boxes: readonly Box[]): void {
+  const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
+  const covered = (): readonly number[] => page.objects.filter(object => page.isUnder(boxes, object))
+  for (const size of new Set(
+    covered()
+      .filter(isText)
+      .map(text => sizeOfText(page, text)),
+  )) {
+    // Letters that have stayed stand in new objects by now.
+    const others = covered().filter(object => !isText(object) || sizeOfText(page, object) !== size)
+    page.whileInactive(others, () =>
+      redactBoxes(
+        page,
+        boxes.map(box => narrow(box, size)),
+      ),
+    )
+  }
+}
+
+function narrow({ left, top, right, bottom }: Box, textSize: number): Box {
+  const margin = Math.min(top - bottom, textSize) * narrowed
+  return { left, right, top: top - margin, bottom: bottom + margin }
+}
+
+/** In whole points, at least 1. */
+function sizeOfText({ module, heap }: ModulePage, text: number): number {
+  return heap.using(matrixSize + 4, at => {
+    const isKnown = module.FPDFPageObj_GetMatrix(text, at) && module.FPDFTextObj_GetFontSize(text, at + matrixSize)
+    const [, , c = 0, d = 0, , , size = 0] = heap.floats(at, 7)
+    return isKnown ? Math.max(Math.round(size * Math.hypot(c, d)), 1) : 1
+  })
+}
+
+/** Letters that a box touches, pixels in it, and paths that lie inside. */
+function redactBoxes({ module, heap, page }: ModulePage, boxes: readonly Box[]): void {
+  if (boxes.length === 0) return
+  heap.using(boxes.length * quadSize, at => {
+    boxes.forEach(({ left, top, right, bottom }, index) =>
+      heap.floats(at + index * quadSize, 8).set([left, top, right, top, left, bottom, right, bottom]),
+    )
+    // False when there was nothing to take, which is no failure.
+    module.EPDFText_RedactInQuads(page, at, boxes.length, true, false)
+  })
+}
+
+/** Such a picture would lose all that stands in the box around a mark, as the picture sees it. */
+function isSlanted({ module, heap }: ModulePage, image: number): boolean {
+  return heap.using(matrixSize, at => {
+    if (!module.FPDFPageObj_GetMatrix(image, at)) return false
+    const [a = 0, b = 0, c = 0, d = 0] = heap.floats(at, 6)
+    return Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) > slanted
+  })
+}
+
+/** What a mask hides of a picture becomes clear in the picture itself: masks of another size or kind would be lost. */
+function joinMask({ module, heap, file, page }: ModulePage, image: number): void {
+  heap.using(matrixSize + 8, at => {
+    const sizeAt = at + matrixSize
+    if (!module.FPDFPageObj_GetMatrix(image, at)) return
+    if (!module.FPDFImageObj_GetImagePixelSize(image, sizeAt, sizeAt + 4)) return
+    const matrix = heap.floats(at, 6).slice()
+    const [a = 0, b = 0, c = 0, d = 0] = matrix
+    const [across = 0, down = 0] = heap.ints(sizeAt, 2)
+    // The mask of a scanned text is finer than its colours.
+    const wanted = Math.min(Math.max(Math.hypot(a, b), Math.hypot(c, d)) * dotsPerPoint, largestPicture)
+    const finer = Math.max(Math.ceil(wanted / Math.max(across, down, 1)), 1)
+    heap.floats(at, 6).set([across * finer, 0, 0, down * finer, 0, 0])
+    module.FPDFPageObj_SetMatrix(image, at)
+    const bitmap = module.FPDFImageObj_GetRenderedBitmap(file, page, image)
+    heap.floats(at, 6).set(matrix)
+    module.FPDFPageObj_SetMatrix(image, at)
+    if (bitmap === 0) return
+    if (hasClearPixels(bitmap)) module.FPDFImageObj_SetBitmap(0, 0, image, bitmap)
+    module.FPDFBitmap_Destroy(bitmap)
+  })
+
+  function hasClearPixels(bitmap: number): boolean {
+    if (module.FPDFBitmap_GetFormat(bitmap) !== withAlpha) return false
+    const length = module.FPDFBitmap_GetStride(bitmap) * module.FPDFBitmap_GetHeight(bitmap)
+    return heap.ints(module.FPDFBitmap_GetBuffer(bitmap), length / 4).some(pixel => pixel >>> 24 !== 255)
+  }
+}
+
+/**
+ * Paths that only reach under a mark are still there whole. Level and upright lines tell nothing, nor do a few boxes: many of them can be
+ * a code that machines read.
+ */
+function isPlain({ module, heap }: ModulePage, path: number): boolean {
+  return heap.using(8, at => {
+    let [x, y, lines, boxes] = [0, 0, 0, 0]
+    for (let index = 0; index < module.FPDFPath_CountSegments(path); index++) {
+      const segment = module.FPDFPath_GetPathSegment(path, index)
+      const type = module.FPDFPathSegment_GetType(segment)
+      if (type === Segment.Bezier || !module.FPDFPathSegment_GetPoint(segment, at, at + 4)) return false
+      const [nextX = 0, nextY = 0] = heap.floats(at, 2)
+      const isLevel = Math.abs(nextX - x) < straight || Math.abs(nextY - y) < straight
+      lines = type === Segment.Line ? lines + 1 : 0
+      if (lines === 2) boxes++
+      if (lines > mostOfBox || boxes > mostOfBox || (lines > 0 && !isLevel)) return false
+      ;[x, y] = [nextX, nextY]
+    }
+    return true
+  })
+}
+
+/** What stood there is covered in the colour of the mark. */
+function cover({ module, page }: ModulePage, quad: readonly number[], color: Redaction['color']): void {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad
+  const path = module.FPDFPageObj_CreateNewPath(x1, y1)
+  module.FPDFPath_LineTo(path, x2, y2)
+  module.FPDFPath_LineTo(path, x4, y4)
+  module.FPDFPath_LineTo(path, x3, y3)
+  module.FPDFPath_Close(path)
+  module.FPDFPageObj_SetFillColor(path, ...color, 255)
+  module.FPDFPath_SetDrawMode(path, fillWinding, false)
+  module.FPDFPage_InsertObject(page, path)
+}
