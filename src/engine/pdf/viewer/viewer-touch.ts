@@ -1,5 +1,7 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { openLink } from '../../common/base/links'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { CLICK_TIME } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
@@ -100,7 +102,12 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const { current } = document.active
     const isField = current?.layer === 'fields'
     if (!current?.page || isField || getEditedText(document.pageDrawings.controller)) return undefined
-    return { ...areaOnPage(current.page, current.bounds), page: current.page.index }
+    const { object } = getTouchAnswers(document.pageDrawings.controller)
+    if (!object) return { ...areaOnPage(current.page, current.bounds), page: current.page.index }
+    const [left, top, right, bottom] = [object.left, object.top, object.right, object.bottom].map(
+      length => length / millimetresPerPoint,
+    ) as [number, number, number, number]
+    return { ...areaOnPage(current.page, { left, top, right, bottom }), page: object.page }
   }
 
   /** Where the text that is written into is selected, or else its caret. */

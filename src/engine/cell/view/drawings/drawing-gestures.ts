@@ -10,7 +10,7 @@ import {
 } from '../../../common/drawing/control/controller'
 import { currentPointer, withoutKeys } from '../../../common/drawing/control/pointer-state'
 import { getSelectionBounds } from '../../../common/drawing/control/selection-bounds'
-import { takesFinger } from '../../../common/drawing/control/touch-answers'
+import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../../common/graphics/matrix-2d'
@@ -141,9 +141,11 @@ function drawingDrag(objects: SheetDrawingObjects, area: SheetDrawingArea, start
 /** Around the selected drawings on the screen; undefined while text in one is edited, unless that doesn't matter. */
 export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   const objects = drawingObjectsOf(book)
-  const bounds = objects.hasSelection ? getSelectionBounds(objects.controller, ignoresText) : undefined
-  if (!bounds) return undefined
-  const { left, top, right, bottom } = bounds.union
+  if (!objects.hasSelection) return undefined
+  const { controller } = objects
+  const box = ignoresText ? getSelectionBounds(controller, true)?.union : getTouchAnswers(controller).object
+  if (!box) return undefined
+  const { left, top, right, bottom } = box
   const { viewPort } = objects.view
   const [start, end] = [viewPort.toScreen({ x: left, y: top }), viewPort.toScreen({ x: right, y: bottom })]
   return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }

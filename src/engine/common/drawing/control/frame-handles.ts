@@ -19,6 +19,8 @@ export interface FrameHandle extends Point {
 
 /** Shorter sides have no handle in the middle. */
 const leastSideWithMiddle = 40
+/** On flatter drawings, such as a level stroke, two handles would lie on each other where fingers want to move it. */
+const leastWithSides = 10
 /** Of a smaller drawing the inside belongs to moving it. */
 const leastSizeWithInside = 60
 
@@ -29,12 +31,15 @@ export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandl
   if (kind === 'tableFrame' && parent?.isTextTarget?.(drawing)) return []
   const handles: FrameHandle[] = []
   const isLine = kind === 'connector'
-  const least = leastSideWithMiddle * hitDistances.pixel
+  const [least, flat] = [leastSideWithMiddle, leastWithSides].map(length => length * hitDistances.pixel) as [
+    number,
+    number,
+  ]
   if (getLock(drawing, 'noResize') !== true) {
     for (const [place, [sideX, sideY]] of handleSides.entries()) {
       const isShown = isLine
         ? place === firstEnd || place === lastEnd
-        : (sideX !== 0 || extX >= least) && (sideY !== 0 || extY >= least)
+        : (sideX !== 0 || (extX >= least && extY >= flat)) && (sideY !== 0 || (extY >= least && extX >= flat))
       const index = place as HandleIndex
       if (isShown) handles.push({ index, x: ((sideX + 1) / 2) * extX, y: ((sideY + 1) / 2) * extY })
     }

@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../format/fills'
+import { hitDistances } from '../geometry/hit-distances'
 import { setLock } from '../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
@@ -18,7 +19,7 @@ import { getSelectedDrawings } from './selection'
 import { CTrackGuideState } from './states/guide'
 import { CMarqueeSelectState } from './states/marquee'
 import { getTextTargetDrawing } from './text-target'
-import { takesFinger } from './touch-answers'
+import { getTouchAnswers, takesFinger } from './touch-answers'
 import { CGuideTrack } from './tracks/guide'
 
 let page: PlainPage
@@ -71,6 +72,16 @@ describe('pressing', () => {
       expect(selected()).toEqual([])
     },
   )
+
+  test('a finger moves a level stroke by its middle, and the menu leaves the handle free that turns it', () => {
+    const stroke = box(10, 50)
+    transformFields.extY.set(stroke, 0.5)
+    page.fill([stroke])
+    finger.click([30, 50.2])
+    expect(getTouchAnswers(page.controller).object!.top).toBeLessThan(50 - hitDistances.rotationHandle)
+    finger.drag([30, 50.2], [40, 70.2])
+    expect([...placeOf(stroke), stroke.extY]).toEqual([20, 70, 0.5])
+  })
 
   test('asking for the cursor changes nothing, whatever fails', () => {
     const shape = box(10, 10, 'Text')

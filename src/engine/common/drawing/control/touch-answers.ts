@@ -1,11 +1,15 @@
 import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
 import { getSelectionBounds as getTextBounds, isSelectionEmpty } from '../../../word/blocks/container-selection'
-import type { CursorPlace, SelectionBounds } from '../../../word/text/block-element'
+import type { CursorPlace, SelectionBounds as TextSelectionBounds } from '../../../word/text/block-element'
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { FingerTrack } from '../../input/touch/gestures'
 import type { PagePoint } from '../../page/view-port'
+import { DrawingBounds } from '../geometry/drawing-bounds'
+import { hitDistances } from '../geometry/hit-distances'
 import { cursorInfoAt, type GraphicObjectsController } from './controller'
-import { getSelectionBounds } from './selection-bounds'
+import { getFrameHandles } from './frame-handles'
+import { rotationHandleIndex } from './handle-directions'
+import { getSelectionBounds, type SelectionBounds } from './selection-bounds'
 import type { DrawingPointer } from './pointer-state'
 import { getSelectedDrawings, isObjectProtected } from './selection'
 import { getEditedText } from './text-target'
@@ -15,10 +19,10 @@ interface DrawingTouchAnswers {
   /** Where the caret stands; missing while text is selected. */
   readonly caret?: CursorPlace | undefined
   /** Where the handles of selected text stand. */
-  readonly selection?: SelectionBounds | undefined
+  readonly selection?: TextSelectionBounds | undefined
   /** From the text with the caret or the selection to the page. */
   readonly transform?: Readonly<Matrix2D> | undefined
-  /** Around the selected drawings, while no text is edited. */
+  /** Around the selected drawings and what turns them, while no text is edited: menus leave that free. */
   readonly object?: {
     readonly left: number
     readonly top: number
@@ -38,8 +42,24 @@ export function getTouchAnswers(controller: GraphicObjectsController): DrawingTo
   }
   const bounds = getSelectionBounds(controller)
   if (!bounds) return {}
-  const { left, top, right, bottom } = bounds.union
+  const { left, top, right, bottom } = withRotationHandles(controller, bounds)
   return { object: { left, top, right, bottom, page: bounds.page } }
+}
+
+/** In layout pixels, around the place by which fingers turn a drawing. */
+const handleReach = 8
+
+function withRotationHandles(controller: GraphicObjectsController, { union, page }: SelectionBounds): DrawingBounds {
+  const all = union.copy()
+  if (isObjectProtected(controller)) return all
+  const reach = handleReach * hitDistances.pixel
+  for (const drawing of getSelectedDrawings(controller)) {
+    const handle = getFrameHandles(drawing).find(({ index }) => index === rotationHandleIndex)
+    if (!handle || drawing.selectionPage !== page) continue
+    const [x, y] = [drawing.transform.mapX(handle.x, handle.y), drawing.transform.mapY(handle.x, handle.y)]
+    all.add(new DrawingBounds(x - reach, y - reach, x + reach, y + reach))
+  }
+  return all
 }
 
 const finger: DrawingPointer = {
