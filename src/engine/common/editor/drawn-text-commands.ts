@@ -3,7 +3,8 @@ import type { GraphicObjectsController } from '../drawing/control/controller'
 import type { BulletChoice } from '../drawing/control/interface-records'
 import { formatTexts, runTextCommand } from '../drawing/control/text-commands'
 import { CBullet } from '../drawing/format/bullets'
-import { solidFillFromRgb } from '../drawing/format/fills'
+import { solidFill, solidFillFromRgb } from '../drawing/format/fills'
+import { fromInterfaceColor, zyl_CColor } from '../drawing/format/interface-colors'
 import { bulletOfPreset } from '../../slide/model/list-presets'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { addToParagraph } from '../../word/blocks/container-typing'
@@ -50,6 +51,7 @@ function format({ drawings }: DrawnTextEditor, change: (text: CBlockContainer) =
 /** Colours of such texts are fills. */
 function requestInDrawing(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
   if (name !== 'color') return requestFor(name, value)
+  if (value instanceof zyl_CColor) return { Unifill: solidFill(fromInterfaceColor(value)) }
   return { Unifill: Array.isArray(value) ? solidFillFromRgb(value[0], value[1], value[2]) : null, Color: null }
 }
 

@@ -10,6 +10,7 @@ import {
 } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
+import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
@@ -70,6 +71,31 @@ test('a word that is composed into a selected drawing is one undo step, and is c
   compose()
   editor.input.endComposition()
   expect(texts(editor)).toEqual(['Onen’t', 'text'])
+})
+
+test('letters in a colour of the theme follow it, those in another colour stay', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  editText(editor, 1)
+  const [, , , , accent] = themePalette({ theme: editor.presentation.currentSlide!.theme })
+  const colors = [accent!, new zyl_CColor(1, 2, 3)].map(color => {
+    editor.zyl_setTextProperty('color', color)
+    const before = editor.zyl_getSelectionFormat()!.color
+    editor.zyl_setColorScheme(2)
+    const after = editor.zyl_getSelectionFormat()!.color
+    editor.zyl_undo()
+    return [before, after]
+  })
+  const { r, g, b } = accent!
+  expect(colors).toEqual([
+    [
+      [r, g, b],
+      [31, 111, 159],
+    ],
+    [
+      [1, 2, 3],
+      [1, 2, 3],
+    ],
+  ])
 })
 
 test('text is formatted as in documents, and says how it looks', async () => {

@@ -1,3 +1,5 @@
+import { solidFill } from '../../common/drawing/format/fills'
+import { fromInterfaceColor, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import type { RGBA } from '../../common/drawing/format/rgba'
 import { CDocColor } from '../text/props/doc-color'
 import { allFonts } from '../text/props/run-fonts'
@@ -43,7 +45,12 @@ export const textProperties = {
   smallCaps: either('SmallCaps', 'Caps'),
   fontName: (name: string): RunPropsRequest => ({ RFonts: allFonts(name) }),
   fontSize: (size: number): RunPropsRequest => ({ FontSize: size, FontSizeCS: size }),
-  color: (color: ColorValue): RunPropsRequest => ({ Color: colorOf(color), Unifill: null }),
+  color: (color: ColorValue | zyl_CColor): RunPropsRequest => {
+    if (color instanceof zyl_CColor && color.value !== undefined)
+      return { Unifill: solidFill(fromInterfaceColor(color)) }
+    const plain = color instanceof zyl_CColor ? ([color.r, color.g, color.b] as const) : color
+    return { Color: colorOf(plain), Unifill: null }
+  },
   /** Null takes it away. */
   highlight: (color: ColorValue): RunPropsRequest => ({ Highlight: color ? colorOf(color) : HighlightNone }),
   superscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SuperScript : VertAlign.Baseline }),
@@ -53,7 +60,8 @@ export const textProperties = {
 }
 
 export type TextProperty = keyof typeof textProperties
-export type TextPropertyValue = boolean | number | string | ColorValue
+/** Of the colours, only a `zyl_CColor` follows the theme. */
+export type TextPropertyValue = boolean | number | string | ColorValue | zyl_CColor
 
 /** What text is asked to look like when the screens set one of the properties. */
 export function requestFor(name: TextProperty, value: TextPropertyValue): RunPropsRequest {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { LockType } from '../../common/base/co-editing/object-lock'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
@@ -241,6 +242,22 @@ test('a misspelled word gives way to a suggestion, which writes no full stop twi
   found.length = 0
   editor.zyl_replaceMisspelledWord('pp.')
   expect(textOf(editor)).toBe('see pg. 5')
+})
+
+test('letters take a colour of the theme, and any other', () => {
+  const editor = editorWith('[one]|')
+  const { theme } = editor.document
+  const [, , , , accent] = themePalette({ theme })
+  const fills = [accent!, new zyl_CColor(1, 2, 3), null].map(color => {
+    editor.zyl_setTextProperty('color', color)
+    const { color: shown, text } = editor.zyl_getSelectionFormat()
+    return [shown, text.Unifill?.fill !== undefined]
+  })
+  expect(fills).toEqual([
+    [[accent!.r, accent!.g, accent!.b], true],
+    [[1, 2, 3], false],
+    [null, false],
+  ])
 })
 
 test('a letter spacing that only a part of the selection has is no common one', () => {

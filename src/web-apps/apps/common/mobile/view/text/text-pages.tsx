@@ -54,7 +54,7 @@ export const TextPage = observer(function TextPage({ lists }: TextPageProps) {
       <ColorPage
         title={text('textTextColor')}
         getColor={() => paletteColor(storeSelectionFormat.format?.color)}
-        onChange={color => editor()?.zyl_setTextProperty('color', textColor(color))}
+        onChange={color => editor()?.zyl_setTextProperty('color', color ?? null)}
       />,
     )
   return (
