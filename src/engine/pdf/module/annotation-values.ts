@@ -84,7 +84,11 @@ function numberArray(context: PDFContext, values: readonly number[]): PDFArray {
   return array
 }
 
-export const fileText = (text: string): PDFObject => PDFHexString.fromText(text)
+/** Plain letters have one byte each: some programs read formatted text and operators only so. */
+export function fileText(text: string): PDFObject {
+  if (!/^[\t\n\r -~]*$/.test(text)) return PDFHexString.fromText(text)
+  return PDFHexString.of(Array.from(text, letter => letter.charCodeAt(0).toString(16).padStart(2, '0')).join(''))
+}
 
 const text: FileForm = { read: textOf, write: (value: string) => fileText(value) }
 const name: FileForm = { read: nameOf, write: (value: string) => PDFName.of(value) }
@@ -176,9 +180,7 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   },
   richText: {
     read: value => readRichText(textOf(value) ?? ''),
-    // Some programs take its bytes for letters.
-    write: (segments: readonly Readonly<PdfRichTextSegment>[]) =>
-      PDFHexString.of(writeRichText(segments).replaceAll(/./g, hexOfLetter)),
+    write: (segments: readonly Readonly<PdfRichTextSegment>[]) => fileText(writeRichText(segments)),
   },
   noteIcon: {
     read(value) {
@@ -212,8 +214,6 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
     write: (isAbove: boolean) => PDFName.of(isAbove ? 'Top' : 'Inline'),
   },
 }
-
-const hexOfLetter = (letter: string): string => letter.charCodeAt(0).toString(16).padStart(2, '0')
 
 const quadLength = 8
 const isInk = (dictionary: PDFDict): boolean => nameOf(dictionary.lookup(PDFName.of('Subtype'))) === 'Ink'
