@@ -16,6 +16,8 @@ interface ListedParagraph {
   numbers: ParagraphNumbers | undefined
   /** Of the paragraph's mark: one that was removed does not count. */
   reviewInfo: CParagraph['reviewInfo']
+  /** Such a one does not count either, until something is typed into it. */
+  isEmptySectionEnd: boolean
 }
 
 /**
@@ -65,7 +67,8 @@ export class DocumentLists {
   /** The paragraph has changed, perhaps in a way that counts. */
   notice(paragraph: CParagraph): void {
     const known = this.byParagraph.get(paragraph)
-    if (known && known.reviewInfo !== paragraph.reviewInfo) {
+    if (!known) return
+    if (known.reviewInfo !== paragraph.reviewInfo || known.isEmptySectionEnd !== paragraph.isEmptySectionEnd) {
       this.firstOutdated = Math.min(this.firstOutdated, this.indexOf(paragraph))
     }
   }
@@ -112,6 +115,7 @@ export class DocumentLists {
       const before = entry.numbers
       entry.numbers = calc.processParagraph(entry.paragraph)
       entry.reviewInfo = entry.paragraph.reviewInfo
+      entry.isEmptySectionEnd = entry.paragraph.isEmptySectionEnd
       if (before && !haveSameNumbers(before, entry.numbers)) entry.paragraph.onContentChanged()
     }
   }
@@ -126,7 +130,10 @@ export class DocumentLists {
     const known = this.byParagraph
     this.listed = [
       ...kept,
-      ...behind.map(paragraph => known.get(paragraph) ?? { paragraph, numbers: undefined, reviewInfo: undefined }),
+      ...behind.map(
+        paragraph =>
+          known.get(paragraph) ?? { paragraph, numbers: undefined, reviewInfo: undefined, isEmptySectionEnd: false },
+      ),
     ]
     this.byParagraph = new Map(this.listed.map(entry => [entry.paragraph, entry]))
   }

@@ -56,6 +56,26 @@ test('lists are numbered while they are typed, through tables and after changes 
   expect(numbers()).toEqual([1, 2, 3])
 })
 
+test('an empty item that ends a section has no number until something is typed into it', () => {
+  const editor = editorWith('one¶|two')
+  const { document } = editor
+  const numbers = () => document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])
+  editor.zyl_selectAll()
+  editor.zyl_setList('1.')
+  press(editor, 'ArrowRight')
+  press(editor, 'Home')
+  expect(numbers()).toEqual([1, 2])
+  editor.zyl_addSectionBreak('nextPage')
+  expect(numbers()).toEqual([1, undefined, 2])
+  press(editor, 'ArrowLeft')
+  editor.zyl_enterText('x')
+  expect(numbers()).toEqual([1, 2, 3])
+  editor.zyl_undo()
+  expect(numbers()).toEqual([1, undefined, 2])
+  editor.zyl_undo()
+  expect(numbers()).toEqual([1, 2])
+})
+
 test.each([
   ['1.1.', 3, [1, 2, 3]],
   ['1.1.', 0, [1, 2, 3]],
