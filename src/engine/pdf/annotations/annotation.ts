@@ -61,6 +61,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   /** Of a line with a caption or leader lines; undefined until it is drawn as its fields say now. */
   private lineParts: LineParts | undefined = undefined
   private move: AnnotationMove | undefined = undefined
+  /** What the screens know of. */
+  private shownComment: Readonly<CPdfComment> | undefined = undefined
 
   constructor(props: Readonly<CPdfAnnotationProps> = noProps, id?: string) {
     super(props, id)
@@ -83,7 +85,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   onChanged(): void {
     this.isDrawingOutdated = true
     this.lineParts = undefined
-    this.page?.onObjectChanged(this)
+    const { page, props } = this
+    page?.onObjectChanged(this)
+    if (props.comment === this.shownComment) return
+    this.shownComment = props.comment
+    if (page?.document) page.document.commentChanges++
   }
 
   /** Made when somebody looks for it; from then on always the same. */

@@ -44,8 +44,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   readonly pageDrawings = new PdfDrawings(this)
   /** What texts say meanwhile is no change of them. */
   isMeasuring = false
-  /** Grows with each change of an annotation. */
-  annotationChanges = 0
+  /** Grows with each change of what annotations say, and of which there are. */
+  commentChanges = 0
   /** They look different since they were shown last, or stand on another page. */
   readonly changedObjects = new Set<PdfPageObject>()
   /** Where they were shown last. */
@@ -76,7 +76,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     this.pages.forEach((page, index) => (page.index = index))
     if (this.file) this.file.pages = this.pages.map(({ entry }) => entry)
     this.hasOtherPages = true
-    this.annotationChanges++
+    this.commentChanges++
   }
 
   /** They are not those of the file as it was opened. */

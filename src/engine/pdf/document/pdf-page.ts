@@ -59,10 +59,7 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
 
   /** Also in undo and redo. */
   onObjectChanged(object: PdfPageObject): void {
-    const { document } = this
-    if (!document) return
-    document.changedObjects.add(object)
-    if (object.layer === 'annotations') document.annotationChanges++
+    this.document?.changedObjects.add(object)
   }
 
   // What drawings ask
@@ -139,6 +136,7 @@ function link(page: CPdfPage, layer: PageLayer, position: number, objects: reado
     object.level ||= nextLevel()
     page.onObjectChanged(object)
   }
+  if (page.document) page.document.commentChanges++
 }
 
 function objectList(layer: PageLayer, addType: number, removeType: number): RecordedList<CPdfPage, PdfPageObject> {
@@ -153,6 +151,7 @@ function objectList(layer: PageLayer, addType: number, removeType: number): Reco
         page.onObjectChanged(object)
         object.page = undefined
       }
+      if (page.document) page.document.commentChanges++
     },
     form: reference(isPageObject),
     accepts: ({ objects }, object) => object.layer === layer && !objects[layer].includes(object),

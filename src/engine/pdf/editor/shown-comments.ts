@@ -4,18 +4,21 @@ import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
 import { CPdfAnnotation } from '../annotations/annotation'
 import type { CPdfComment } from '../annotations/annotation-props'
-import { annotationsOf } from '../annotations/comment-changes'
 import type { PdfEditor } from './pdf-editor'
 
 type Data = Readonly<CPdfComment>
 
 export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> {
   return new CommentReporter<Data>(editor, {
-    getState: () => [editor.document, editor.document.annotationChanges],
-    getComments: () =>
-      editor.document.pages
-        .flatMap(annotationsOf)
-        .flatMap(({ id, comment }) => (comment ? [[id, comment] as const] : [])),
+    getState: () => [editor.document, editor.document.commentChanges],
+    *getComments() {
+      for (const { objects } of editor.document.pages) {
+        for (const annotation of objects.annotations) {
+          const comment = annotation instanceof CPdfAnnotation ? annotation.comment : undefined
+          if (comment) yield [annotation.id, comment]
+        }
+      }
+    },
     describe: (data, id) => new zyl_CCommentData(withTime(data), id),
     getCommentsHere() {
       const { current } = editor.document.active

@@ -66,11 +66,19 @@ export class CommentReporter<Data extends object> {
     const state = source.getState()
     if (isSameList(state, this.state)) return
     this.state = state
-    const comments = new Map(source.getComments())
+    const comments = new Map<string, Data>()
+    const changed: (readonly [string, Data])[] = []
+    const added: EngineComment[] = []
+    // With each letter that somebody types, and there can be thousands
+    for (const [id, data] of source.getComments()) {
+      const before = known.get(id)
+      comments.set(id, data)
+      if (!before) added.push(source.describe(data, id))
+      else if (before !== data) changed.push([id, data])
+    }
+    const isAllThere = comments.size - added.length === known.size
+    const removed = isAllThere ? [] : [...known.keys()].filter(id => !comments.has(id))
     this.known = comments
-    const removed = [...known.keys()].filter(id => !comments.has(id))
-    const changed = [...comments].filter(([id, data]) => known.has(id) && known.get(id) !== data)
-    const added = [...comments].flatMap(([id, data]) => (known.has(id) ? [] : source.describe(data, id)))
     if (removed.length + changed.length + added.length === 0) return
     source.redraw()
     if (removed.length === 1) editor.raise('zyl_onRemoveComment', removed[0]!)
