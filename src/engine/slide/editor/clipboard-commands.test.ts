@@ -13,7 +13,7 @@ import { editorWith as editorWithText } from '../../word/editor/word-editor.test
 import { selectAll } from '../../word/blocks/container-selection'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
-import { unscaledRunProps } from '../../word/text/paragraph/compiled-props'
+import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
@@ -116,6 +116,8 @@ test('of a page, text, tables and pictures come, each as what it is', async () =
   const { drawings } = presentation.slides[0]!
   expect(drawings.map(({ kind }) => kind)).toEqual(['shape', 'shape', 'shape', 'tableFrame'])
   expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['Read this', 'a¶b'])
+  // As large as in a new table.
+  expect(compiledProps(drawings[3]!.getParagraphs!()[0]!).TextPr.FontSize).toBe(18)
   editor.zyl_undo()
   expect(presentation.slides[0]!.drawings).toHaveLength(2)
 })

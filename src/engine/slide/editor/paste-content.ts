@@ -28,6 +28,7 @@ import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { removeElements } from '../../word/blocks/container-content'
 import { moveCursorToElement, refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { paragraphsOf } from '../../word/blocks/container-selection'
 import { graphicOf } from '../../word/drawings/drawing-holders'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { Table } from '../../word/tables/table'
@@ -127,6 +128,7 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
+/** What the styles of the document say does not count here: slides have larger text. */
 function withoutDefaults(own: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
   const pr = own.copy()
   pr.DefaultRunPr = undefined
@@ -141,7 +143,6 @@ function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: 
   const texts = runWithoutHistory(() =>
     paragraphs.map(paragraph => {
       const converted = convertParagraphToShapeText(paragraph)
-      // What the styles of the document say does not count here: slides have larger text.
       converted.pr = withoutDefaults(converted.pr)
       return converted
     }),
@@ -166,7 +167,10 @@ function frameFor({ presentation }: PresentationEditor, table: Table): GraphicOb
   const converted = convertTableForSlide(table)
   const { size } = presentation
   const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
-  if (!hasOwnLook(converted)) converted.styleId = defaultTableStyle(presentation)
+  if (!hasOwnLook(converted)) {
+    converted.styleId = defaultTableStyle(presentation)
+    for (const paragraph of paragraphsOf({ content: [converted] })) paragraph.pr = withoutDefaults(paragraph.pr)
+  }
   const width = fitColumns(converted, size.width, usual)
   return createFrameOf(converted, { x: (size.width - width) / 2, y, width, height })
 }
