@@ -66,11 +66,16 @@ export function addMarkup(
   return doAction(document, AnnotationAction.AddMarkup, add, { effect: markingRight(document) }) || []
 }
 
+export const redactionLook = { interiorColor: [0, 0, 0], strokeColor: [1, 0, 0], opacity: 1 } as const
+
+/** Part of a step. */
+export const insertRedactMarks = (document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] =>
+  addQuads(document, PdfAnnotationType.Redact, pages, redactionLook)
+
 /** What stands there will be taken away, once that is confirmed. */
 export function addRedactMarks(document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] {
   if (pages.every(({ quads }) => quads.length === 0)) return []
-  const look = { interiorColor: [0, 0, 0], strokeColor: [1, 0, 0], opacity: 1 }
-  const add = (): readonly CPdfAnnotation[] => addQuads(document, PdfAnnotationType.Redact, pages, look)
+  const add = (): readonly CPdfAnnotation[] => insertRedactMarks(document, pages)
   const added = doAction(document, AnnotationAction.AddRedaction, add) || []
   document.file?.clearSelection()
   return added

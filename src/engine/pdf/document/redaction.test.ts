@@ -281,3 +281,76 @@ test('gradients look as before beside a mark, also in letters, and letters under
     false,
   ])
 })
+
+test('selected text is blacked out in one step, and no mark that was taken away meanwhile', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['Agreed price'] })).save()))
+  const { file } = editor.viewer
+  const text = () => file!.readText(0)[0]?.text
+  file!.readText(0)
+  file!.select({ start: { page: 0, line: 0, glyph: 0 }, end: { page: 0, line: 0, glyph: 6 } })
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  expect(text()?.trim()).toBe('price')
+  editor.zyl_undo()
+  expect([text(), editor.history.canUndo()]).toEqual(['Agreed price', false])
+
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 80, 100, 110)] }])
+  const applied = editor.zyl_applyRedaction()
+  editor.zyl_undo()
+  expect([await applied, text()]).toEqual([false, 'Agreed price'])
+})
+
+const shading = {
+  ...{ ShadingType: 2, ColorSpace: 'DeviceRGB', Coords: [0, 0, 300, 0] },
+  Function: { FunctionType: 2, Domain: [0, 1], C0: [1, 0, 0], C1: [0, 0, 1], N: 1 },
+}
+const spot = { FunctionType: 2, Domain: [0, 1], C0: [1, 1, 1], C1: [0, 0.5, 0], N: 1 }
+
+test.each([
+  ['a gradient', 'q 20 20 200 80 re W n /S sh Q', { Shading: { S: shading } }],
+  [
+    'a gradient that is a clip as well',
+    'q /Pattern cs /P scn 20 20 m 220 20 l 120 99 l W f 0 g 90 20 30 30 re f Q',
+    { Pattern: { P: { PatternType: 2, Shading: shading } } },
+  ],
+  ['a spot colour', '/C cs 0.7 scn 20 20 99 40 re f', { ColorSpace: { C: ['Separation', 'Spot', 'DeviceRGB', spot] } }],
+  [
+    'a calibrated white',
+    '0 0 200 99 re f /C cs 1 1 1 scn 20 20 99 40 re f',
+    {
+      ColorSpace: { C: ['CalRGB', { WhitePoint: [0.95, 1, 1.08] }] },
+    },
+  ],
+  ['an outline of letters', 'q 0.5 0 0 0.5 0 0 cm 1 Tr 8 w BT /F 90 Tf 40 40 Td (Wide) Tj ET Q', {}],
+])('%s beside a mark looks as before', async (_name, look, resources) => {
+  const file = await pdfOf({ lines: ['secret'] })
+  const { context } = file
+  const { node } = file.getPage(0)
+  const own = node.Resources()!
+  const fonts = own.lookup(PDFName.of('Font'), PDFDict)
+  fonts.set(PDFName.of('F'), fonts.values()[0]!)
+  for (const [kind, list] of Object.entries(resources)) own.set(PDFName.of(kind), context.obj(list))
+  node.normalizedEntries().Contents!.push(context.register(context.stream(look)))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const below = () => editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!.data.slice(4 * 300 * 200)
+  const before = below()
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 80, 100, 110)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(editor.viewer.file!.readText(0).some(({ text }) => text.includes('secret'))).toBe(false)
+  expect(below().some((value, index) => Math.abs(value - before[index]!) > 2)).toBe(false)
+})
+
+test('a picture is gone, though another page lists it without showing it', async () => {
+  const file = await pdfOf({}, {})
+  const { context } = file
+  const pixels = new Uint8Array(Buffer.from('hidden'.repeat(100)))
+  const size = { Width: 20, Height: 10, ColorSpace: 'DeviceRGB', BitsPerComponent: 8 }
+  const I = context.register(context.stream(pixels, { Type: 'XObject', Subtype: 'Image', ...size }))
+  const shared = context.register(context.obj({ XObject: { I } }))
+  for (const { node } of file.getPages()) node.set(PDFName.of('Resources'), shared)
+  const content = context.stream('100 0 0 50 50 100 cm /I Do')
+  file.getPage(0).node.set(PDFName.of('Contents'), context.register(content))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 200, 160, 320)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(await contentOf(await editor.writeFile())).not.toContain('hidden')
+})

@@ -9,6 +9,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { AnnotationAction } from '../annotations/annotation-dfh'
 import { annotationFields } from '../annotations/annotation-props'
+import { insertRedactMarks, type PageQuads, redactionLook } from '../annotations/markup-commands'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { PointRect, Redaction } from '../module/rendering-module'
@@ -19,29 +20,34 @@ import { drawingHolders, pageLayers, type PdfPageObject } from './page-object'
 import type { CPdfDocument } from './pdf-document'
 import { pageObjectLists, type CPdfPage } from './pdf-page'
 
-interface MarkedPage {
+interface CoveredPage {
   readonly page: CPdfPage
-  readonly marks: readonly CPdfAnnotation[]
   readonly quads: readonly (readonly number[])[]
+  /** As annotations have it. */
+  readonly color: readonly number[] | undefined
+}
+
+interface MarkedPage extends CoveredPage {
+  readonly marks: readonly CPdfAnnotation[]
 }
 
 const isMark = (object: PdfPageObject): object is CPdfAnnotation =>
   object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact && object.props.redactionId === undefined
 
-/** Those with marks that are not applied yet. */
+/** Those with marks that are not applied yet. Of several colours on a page, the last one holds. */
 function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
   return pages
     .map(page => {
       const marks = page.objects.annotations.filter(isMark)
-      return { page, marks, quads: marks.flatMap(({ props }) => props.quads ?? []) }
+      const quads = marks.flatMap(({ props }) => props.quads ?? [])
+      return { page, marks, quads, color: marks.at(-1)?.props.interiorColor }
     })
     .filter(({ marks }) => marks.length > 0)
 }
 
-/** Of several colours on a page, the last one holds. */
-function redactionOf({ page, marks, quads }: MarkedPage): readonly Redaction[] {
+function redactionOf({ page, quads, color }: CoveredPage): readonly Redaction[] {
   const { originIndex } = page.entry
-  const { r, g, b } = pdfColorToRgb(marks.at(-1)?.props.interiorColor)
+  const { r, g, b } = pdfColorToRgb(color)
   if (originIndex === undefined || quads.length === 0) return []
   const covered = new Map<number, boolean>()
   for (const object of pageLayers.flatMap(layer => page.objects[layer])) {
@@ -51,24 +57,53 @@ function redactionOf({ page, marks, quads }: MarkedPage): readonly Redaction[] {
 }
 
 /** What all marks cover is gone afterwards, in one step. False when there are none, or the file has changed meanwhile. */
-export async function applyRedaction(document: CPdfDocument): Promise<boolean> {
+export function applyRedaction(document: CPdfDocument): Promise<boolean> {
+  const marked = markedPages(document)
+  // Somebody can take marks away while the file is written.
+  const areThere = (): boolean =>
+    marked.every(({ page, marks }) => marks.every(mark => isMark(mark) && page.objects.annotations.includes(mark)))
+  return redact(document, marked, areThere, () => marked.map(({ marks }) => marks))
+}
+
+/** The same for places that nobody has marked before. */
+export function blackOut(document: CPdfDocument, places: readonly PageQuads[]): Promise<boolean> {
+  const covered = places.flatMap(({ page: index, quads }) => {
+    const page = document.pages[index]
+    return page && quads.length > 0 ? [{ page, quads, color: redactionLook.interiorColor }] : []
+  })
+  const mark = ({ page, quads }: CoveredPage): readonly CPdfAnnotation[] =>
+    insertRedactMarks(document, [{ page: page.index, quads }])
+  return redact(
+    document,
+    covered,
+    () => true,
+    () => covered.map(mark),
+  )
+}
+
+/** `getMarks` answers the marks of each page, as part of the step. */
+async function redact(
+  document: CPdfDocument,
+  covered: readonly CoveredPage[],
+  isStillMeant: () => boolean,
+  getMarks: () => readonly (readonly CPdfAnnotation[])[],
+): Promise<boolean> {
   blurActiveObject(document)
   const { file } = document
-  const marked = markedPages(document)
-  if (!file || marked.length === 0) return false
+  if (!file || covered.length === 0) return false
   const before = file.bytes
-  const redactions = marked.flatMap(redactionOf)
+  const redactions = covered.flatMap(redactionOf)
   const redacted = redactions.length > 0 ? await file.redact(redactions) : before
-  const cut = (await Promise.all(marked.map(cutDrawings))).flat()
-  const isSame = document.file === file && file.bytes === before && marked.every(({ marks }) => marks.every(isMark))
-  if (!isSame) return false
+  const cut = (await Promise.all(covered.map(cutDrawings))).flat()
+  const isSame = document.file === file && file.bytes === before
+  if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillMeant()) return false
   return doAction(document, AnnotationAction.ApplyRedaction, () => {
     if (redacted !== before) replaceFile(document, redacted)
-    for (const { page, marks, quads } of marked) {
-      const id = `${page.id}_redact_${objectRegistry.newId()}`
+    for (const marks of getMarks()) {
+      const id = `${marks[0]?.page?.id}_redact_${objectRegistry.newId()}`
       for (const mark of marks) annotationFields.redactionId.set(mark, id)
-      removeCovered(page, quads)
     }
+    for (const { page, quads } of covered) removeCovered(page, quads)
     for (const { page, picture, place, level } of cut) {
       document.pageDrawings.insertDrawing(picture, page.index)
       const holder = drawingHolders.get(picture)
@@ -86,13 +121,13 @@ function touches({ left, top, right, bottom }: PointRect, quad: readonly number[
 }
 
 /** On turned pages, the icon of a note stands beside its rectangle. */
-function isCovered(object: PdfPageObject, quads: MarkedPage['quads']): boolean {
+function isCovered(object: PdfPageObject, quads: CoveredPage['quads']): boolean {
   const places = object instanceof CPdfAnnotation ? [object.bounds, object.rect] : [object.bounds]
   return quads.some(quad => places.some(place => touches(place, quad)))
 }
 
 /** They can hold the same words. Marks themselves show where something was. */
-function removeCovered(page: CPdfPage, quads: MarkedPage['quads']): void {
+function removeCovered(page: CPdfPage, quads: CoveredPage['quads']): void {
   for (const layer of pageLayers) {
     const covered = page.objects[layer].filter(
       object =>
@@ -113,7 +148,7 @@ interface CutDrawing {
 const pixelsPerMm = 300 / 25.4
 
 /** Drawings become pictures of what no mark covers. */
-async function cutDrawings({ page, quads }: MarkedPage): Promise<readonly CutDrawing[]> {
+async function cutDrawings({ page, quads }: CoveredPage): Promise<readonly CutDrawing[]> {
   const covered = page.objects.drawings.filter(object => isCovered(object, quads))
   const cut = covered.flatMap(({ drawing, level }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {
     const texture = drawing && renderToTexture(drawing, { scale: pixelsPerMm })

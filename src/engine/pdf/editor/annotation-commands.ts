@@ -10,7 +10,7 @@ import { annotationToUiProperties, type AnnotationUiProperties } from '../annota
 import { removeFromActive } from '../document/active-object'
 import { turnInMillimetres } from '../document/page-transforms'
 import { markingRight } from '../document/history-actions'
-import { applyRedaction } from '../document/redaction'
+import { applyRedaction, blackOut } from '../document/redaction'
 import type { FoundInFile } from '../file/text-search'
 import { quadOf } from '../file/text-selection'
 import { PdfAnnotationType } from '../module/pdf-codes'
@@ -109,16 +109,26 @@ function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
   )
 }
 
+/** False for what has failed. */
+function reported(editor: PdfEditor, step: Promise<boolean>): Promise<boolean> {
+  return step.catch((cause: unknown) => {
+    editor.raise('zyl_onInternalFailure', cause)
+    return false
+  })
+}
+
 const changes = {
   /** While it is on, a finger marks what will be taken away: text, or else an area. Once, or until this is called again. */
   zyl_setRedactionMode(editor: PdfEditor, isOn: boolean, isOneShot = false): void {
     editor.textTool = isOn ? { kind: 'redaction', isOneShot } : undefined
   },
 
-  /** Marks the selected text. */
-  zyl_redactSelected(editor: PdfEditor): void {
-    const { document } = editor
-    addRedactMarks(document, document.file?.selectionQuads ?? [])
+  /** The selected text is gone from the file afterwards. False when there is none. */
+  zyl_blackOutSelected(editor: PdfEditor): Promise<boolean> {
+    const { file } = editor.document
+    const selected = file?.selectionQuads ?? []
+    file?.clearSelection()
+    return reported(editor, blackOut(editor.document, selected))
   },
 
   /** Marks the place that the search has come to, or all that it has found. */
@@ -127,13 +137,8 @@ const changes = {
   },
 
   /** What is marked is gone from the file afterwards. False when nothing was. */
-  async zyl_applyRedaction(editor: PdfEditor): Promise<boolean> {
-    try {
-      return await applyRedaction(editor.document)
-    } catch (cause) {
-      editor.raise('zyl_onInternalFailure', cause)
-      return false
-    }
+  zyl_applyRedaction(editor: PdfEditor): Promise<boolean> {
+    return reported(editor, applyRedaction(editor.document))
   },
 }
 

@@ -58,10 +58,7 @@ const rows: Readonly<Record<string, MenuRow>> = {
   blackOut: {
     text: 'menuBlackOut',
     isOffered: editor => hasText(editor) && editor.permits('edit'),
-    run(editor) {
-      editor.zyl_redactSelected()
-      return editor.zyl_applyRedaction()
-    },
+    run: editor => editor.zyl_blackOutSelected(),
   },
   delete: {
     text: 'menuDelete',
