@@ -74,17 +74,22 @@ test('links and contents lead to their pages wherever these stand, and nowhere o
   const file = await sixPages()
   const { context, catalog } = file
   addLink(file.getPage(0), [10, 10, 50, 50], file.getPage(4))
-  const entry = context.register(
-    context.obj({ Title: PDFString.of('Four'), Dest: [file.getPage(4).ref, PDFName.of('Fit')] }),
-  )
-  catalog.set(PDFName.of('Outlines'), context.register(context.obj({ First: entry, Last: entry, Count: 1 })))
+  // A heading leads to a page itself, or by a name; the last one stands below the one before.
+  const [two, four, five] = [context.nextRef(), context.nextRef(), context.nextRef()]
+  const place = (page: number) => [file.getPage(page).ref, PDFName.of('Fit')]
+  context.assign(two, context.obj({ Title: PDFString.of('Two'), Dest: place(2), Next: four }))
+  const below = { Dest: PDFString.of('four'), First: five, Last: five, Count: -1 }
+  context.assign(four, context.obj({ Title: PDFString.of('Four'), Prev: two, ...below }))
+  context.assign(five, context.obj({ Title: PDFString.of('Five'), A: { S: 'GoTo', D: place(5) }, Parent: four }))
+  catalog.set(PDFName.of('Names'), context.obj({ Dests: { Names: [PDFString.of('four'), place(4)] } }))
+  catalog.set(PDFName.of('Outlines'), context.register(context.obj({ First: two, Last: four, Count: 2 })))
   const editor = await openInEditor(await file.save())
   const { viewer } = editor
   const goTo = vi.spyOn(viewer, 'goTo')
   const follow = () => {
     goTo.mockClear()
     followLink(viewer, viewer.file!.pages[0]!.linksOf(viewer.file!.module)[0]!)
-    editor.zyl_goToHeading('0')
+    editor.zyl_goToHeading('1')
     return goTo.mock.calls.map(([{ page }]) => page)
   }
   expect(follow()).toEqual([4, 4])
@@ -92,4 +97,13 @@ test('links and contents lead to their pages wherever these stand, and nowhere o
   expect(follow()).toEqual([1, 1])
   editor.zyl_removePages([1])
   expect(follow()).toEqual([])
+
+  // Of headings, only those stay that still lead somewhere, or stand above others.
+  const headings = async () => {
+    const again = await openInEditor(await editor.writeFile())
+    return again.zyl_getOutline().map(({ text }) => text)
+  }
+  expect(await headings()).toEqual(['Two', 'Four', 'Five'])
+  editor.zyl_removePages([4])
+  expect(await headings()).toEqual(['Two'])
 })

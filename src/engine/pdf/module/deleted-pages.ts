@@ -10,6 +10,7 @@ import {
   PDFRawStream,
   PDFRef,
 } from '@cantoo/pdf-lib'
+import { forgetHeadings } from './forget-headings'
 import { removeFromForm } from './remove-from-form'
 import { forgetSpokenTexts } from './spoken-texts'
 
@@ -19,12 +20,14 @@ const key = (name: string): PDFName => PDFName.of(name)
 export function deletePages(raw: PDFDocument, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
   if (gone.length === 0) return
   for (const kind of ['XObject', 'Pattern']) forgetResources(raw, kind, gone, kept)
-  forgetSpokenTexts(raw, new Set(gone.map(({ ref }) => ref)))
+  const refs = new Set(gone.map(({ ref }) => ref))
+  forgetSpokenTexts(raw, refs)
+  forgetHeadings(raw, refs)
   const annotations = gone
     .flatMap(({ node }) => node.Annots()?.asArray() ?? [])
     .filter(entry => entry instanceof PDFRef)
   removeFromForm(raw, new Set(annotations.map(({ objectNumber }) => objectNumber)))
-  for (const ref of [...annotations, ...gone.map(page => page.ref)]) raw.context.delete(ref)
+  for (const ref of [...annotations, ...refs]) raw.context.delete(ref)
 }
 
 function resourcesOf({ node }: PDFPage, kind: string): PDFDict | undefined {

@@ -1,0 +1,67 @@
+import { type PDFDict, type PDFDocument, PDFName, PDFNumber, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
+import { isDictionary } from './annotation-values'
+import { Destinations } from './destinations'
+
+const key = (name: string): PDFName => PDFName.of(name)
+const deepestLevel = 32
+
+/** Headings of pages that are gone leave the outline of a file, unless others below them stay. */
+export function forgetHeadings(raw: PDFDocument, gone: ReadonlySet<PDFRef>): void {
+  const destinations = new Destinations(raw)
+  const seen = new Set<PDFRef>()
+  const find = (ref: PDFObject | undefined): PDFDict | undefined => {
+    const entry = raw.context.lookup(ref)
+    return isDictionary(entry) ? entry : undefined
+  }
+  const entriesOf = (parent: PDFDict): readonly PDFRef[] => {
+    const entries: PDFRef[] = []
+    for (
+      let next = parent.get(key('First'));
+      next instanceof PDFRef && !seen.has(next);
+      next = find(next)?.get(key('Next'))
+    ) {
+      seen.add(next)
+      entries.push(next)
+    }
+    return entries
+  }
+  /** False when nothing is left below the entry. */
+  const prune = (parent: PDFDict, depth: number): boolean => {
+    const entries = entriesOf(parent)
+    const kept = entries.filter(ref => {
+      const entry = find(ref)
+      if (entry && depth < deepestLevel && prune(entry, depth + 1)) return true
+      const page = destinations.pageOf(entry)
+      return !page || !gone.has(page)
+    })
+    if (kept.length < entries.length) link(parent, kept)
+    return kept.length > 0
+  }
+  const link = (parent: PDFDict, kept: readonly PDFRef[]): void => {
+    put(parent, 'First', kept[0])
+    put(parent, 'Last', kept.at(-1))
+    put(parent, 'Count', kept.length > 0 ? countOf(parent, kept.map(find)) : undefined)
+    kept.map(find).forEach((entry, index) => {
+      put(entry, 'Prev', kept[index - 1])
+      put(entry, 'Next', kept[index + 1])
+    })
+  }
+  const outline = find(raw.catalog.get(key('Outlines')))
+  if (outline) prune(outline, 0)
+}
+
+function put(entry: PDFDict | undefined, name: string, value: PDFObject | undefined): void {
+  if (value) entry?.set(key(name), value)
+  else entry?.delete(key(name))
+}
+
+const numberOf = (entry: PDFDict | undefined): number => {
+  const count = entry?.lookup(key('Count'))
+  return count instanceof PDFNumber ? count.asNumber() : 0
+}
+
+/** How many entries are seen below an open one; below 0 for one that is closed. */
+function countOf(parent: PDFDict, entries: readonly (PDFDict | undefined)[]): PDFNumber {
+  const count = entries.reduce((sum, entry) => sum + 1 + Math.max(numberOf(entry), 0), 0)
+  return PDFNumber.of(numberOf(parent) < 0 ? -count : count)
+}
