@@ -54,12 +54,21 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   else pasteBlocks(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
 }
 
-/** Pages come behind the current one. False when the payload has neither pages nor annotations. */
-async function pasteOfFile({ document, viewer }: PdfEditor, payload: string): Promise<boolean> {
+/** They come behind the current one, and are shown. */
+async function pastePages({ document, viewer }: PdfEditor, pages: Uint8Array<ArrayBuffer>): Promise<boolean> {
+  const position = viewer.currentPage + 1
+  const isDone = await mergeFile(document, pages, position)
+  if (isDone) viewer.goTo({ page: position })
+  return isDone
+}
+
+/** False when the payload has neither pages nor annotations. */
+async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean> {
+  const { document } = editor
   const { pdf } = detectPayloads(payload)
   if (pdf === undefined) return false
   const pages = readPagesPayload(pdf)
-  if (pages) return mergeFile(document, pages, viewer.currentPage + 1)
+  if (pages) return pastePages(editor, pages)
   const annotations = await readPdfAnnotationsPayload(pdf)
   const page = currentPageOf(document)
   return page !== undefined && pasteAnnotations(document, page, annotations)

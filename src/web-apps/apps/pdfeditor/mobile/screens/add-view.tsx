@@ -89,6 +89,11 @@ function OtherTab() {
       editor.zyl_movePages([page], target)
       editor.viewer.goTo({ page: target })
     })
+  const addPage = (): void =>
+    insert(editor => {
+      editor.zyl_addPage(page + 1)
+      editor.viewer.goTo({ page: page + 1 })
+    })
   const text = (name: string) => services.translation.t(`Add.${name}`)
   return (
     <>
@@ -107,10 +112,7 @@ function OtherTab() {
         />
       </Rows>
       <Rows>
-        <Row
-          title={text('textPageAfterThis')}
-          onClick={() => insert(editor => editor.zyl_addPage(editor.viewer.currentPage + 1))}
-        />
+        <Row title={text('textPageAfterThis')} onClick={addPage} />
         <Row title={text('textMovePageUp')} isDisabled={page === 0} onClick={moveTo(page - 1)} />
         <Row title={text('textMovePageDown')} isDisabled={page >= count - 1} onClick={moveTo(page + 1)} />
         <Row
