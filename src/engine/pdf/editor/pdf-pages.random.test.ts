@@ -1,14 +1,20 @@
+import type { PDFDocument } from '@cantoo/pdf-lib'
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { mergeFile } from '../document/merge-file'
+import { CPdfField } from '../forms/field'
+import { valueOf } from '../forms/field-values'
+import { FormUser } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
+import { pagesPayload } from './page-payload'
 import type { PdfEditor } from './pdf-editor'
 
 beforeEach(() => {
@@ -25,6 +31,19 @@ const edits: Readonly<Record<string, Edit>> = {
   add: (editor, random, count) => editor.zyl_addPage(random.below(count + 1)),
   shape: editor => editor.AddShapeOnCurrentPage('ellipse'),
   comment: editor => editor.zyl_addComment(Object.assign(new zyl_CCommentData(), { text: 'Really?' })),
+  fill(editor, random) {
+    const user = new FormUser(editor)
+    const fields = editor.document.objectsOf('fields').filter(object => object instanceof CPdfField)
+    const field = fields[random.below(fields.length)]
+    if (!field) return
+    user.tap(field.fullName, field.widgets.indexOf(field))
+    if (field.input) editor.input.replaceAroundCaret(0, 0, 'x', 0)
+    user.leave()
+  },
+  async copy(editor, random, count) {
+    const payload = await pagesPayload(editor, [random.below(count)])
+    return editor.pasteData(ClipboardDataType.Internal, payload!)
+  },
   undo: editor => editor.zyl_undo(),
   redo: editor => editor.zyl_redo(),
   redact(editor, random, count) {
@@ -36,12 +55,26 @@ const edits: Readonly<Record<string, Edit>> = {
   },
 }
 
-/** The text of each page, and how much stands on it. */
+/** The text of each page, what its fields say, and how much else stands on it. */
 const describe = ({ document, viewer }: PdfEditor) =>
-  document.pages.map(({ index, objects: { drawings, annotations } }) => [
+  document.pages.map(({ index, objects: { drawings, annotations, fields } }) => [
+    fields.flatMap(field =>
+      field instanceof CPdfField ? [field.fullName, valueOf(field), field.props.isChecked === true] : [],
+    ),
     ...[viewer.file!.readText(index).map(({ text }) => text), drawings.length],
     annotations.filter(object => object instanceof CPdfAnnotation && object.props.redactionId === undefined).length,
   ])
+
+/** What is a text in one file is a box in the other. */
+function addFields(file: PDFDocument, kind: 'text' | 'box'): void {
+  const form = file.getForm()
+  const place = (row: number) => ({ x: 30, y: 50 + 30 * row, width: 60, height: 20 })
+  const agree = kind === 'text' ? form.createTextField('agree') : form.createCheckBox('agree')
+  agree.addToPage(file.getPage(0), place(0))
+  form.createTextField('price.net').addToPage(file.getPage(1), place(1))
+  const size = form.createRadioGroup('size')
+  for (const row of [2, 3]) size.addOptionToPage(`${row}`, file.getPage(row % 2), place(row))
+}
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])('pages come, go and are blacked out: %i', async seed => {
   const random = new Random(seed)
@@ -49,7 +82,9 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('pages come, go and are blacked out: %i', as
   annotate(file, 'Square', { C: [1, 0, 0], Contents: '(Box)' })
   const note = annotate(file, 'Text', { Contents: '(Why?)' })
   annotate(file, 'Text', { Contents: '(Because)', IRT: note })
-  const other = await pdfOf({ lines: ['Other'] })
+  addFields(file, 'text')
+  const other = await pdfOf({ lines: ['Other'] }, {})
+  addFields(other, 'box')
   annotate(other, 'Ink', { InkList: [[50, 50, 90, 90]] })
   const added = new Uint8Array(await other.save())
   const bytes = new Uint8Array(await file.save())
