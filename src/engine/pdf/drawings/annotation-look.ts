@@ -39,14 +39,19 @@ export const black = [0]
 /** Without a colour, they have no line. */
 const closed: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, Polygon])
 
+function lineColorOf({ props, type }: CPdfAnnotation): readonly number[] | undefined {
+  const { strokeColor, defaultAppearance } = props
+  if (strokeColor?.length) return strokeColor
+  return closed.has(type) ? undefined : (readTextAppearance(defaultAppearance).borderColor ?? black)
+}
+
 /** Half a point for a callout without a border. */
-export function lineOf({ props, type }: CPdfAnnotation, isCallout = false): CLineSpec {
-  const { border, opacity = 1, strokeColor, defaultAppearance } = props
+export function lineOf(annotation: CPdfAnnotation, isCallout = false): CLineSpec {
+  const { border, opacity = 1 } = annotation.props
   const width = border?.width ?? 1
-  const usual = closed.has(type) ? undefined : (readTextAppearance(defaultAppearance).borderColor ?? black)
-  const color = strokeColor?.length ? strokeColor : usual
   const isSeen = width > 0 || isCallout
-  return new CLineSpec({ fill: isSeen ? fillOf(color, opacity) : noFill(), w: (width || 0.5) * emuPerPoint })
+  const fill = isSeen ? fillOf(lineColorOf(annotation), opacity) : noFill()
+  return new CLineSpec({ fill, w: (width || 0.5) * emuPerPoint })
 }
 
 /** Of borders that don't say, in points. */
@@ -87,8 +92,8 @@ const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding =>
 /** What a step did to the look of the drawing. Part of that step. */
 export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: GraphicObjectBase): void {
   const { opacity = 1, border = noBorder, interiorColor } = annotation.props
-  const drawn = lineOf(annotation)
-  const [inside, line, lineBefore] = [fill, ln?.fill, drawn.fill].map(colorOf)
+  const [inside, line] = [colorOf(fill), colorOf(ln?.fill)]
+  const lineBefore = border.width === 0 || opacity === 0 ? undefined : lineColorOf(annotation)
   const isFilled = !lines.has(annotation.type)
   if (isFilled && !isSameColor(inside, interiorColor)) annotationFields.interiorColor.set(annotation, inside)
   const isGone = line === undefined && !closed.has(annotation.type)
@@ -99,9 +104,11 @@ export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: G
   }
   if (ln?.w !== undefined) {
     const width = ln.w / emuPerPoint
-    const isAsBefore = Math.abs(ln.w - drawn.w!) <= 0.01 * emuPerPoint && !line === !lineBefore
+    const isAsWide = Math.abs(ln.w - lineOf(annotation).w!) <= 0.01 * emuPerPoint
+    const hasCome = line !== undefined && lineBefore === undefined
     const changed = border.copy()
-    Object.assign(changed, dashesOf(ln.prstDash, width), isAsBefore ? {} : { width: isGone ? 0 : width })
+    Object.assign(changed, dashesOf(ln.prstDash, width), isAsWide && !hasCome ? {} : { width })
+    if (isGone && lineBefore) changed.width = 0
     if (!changed.isEqual(border)) annotationFields.border.set(annotation, changed.share())
   }
   if (annotation.type === Line || annotation.type === PolyLine) {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { pressDrawingKey } from '../../common/drawing/control/drawing-keys'
+import { zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { writeFrame } from '../../common/drawing/control/written-frame'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
@@ -10,6 +11,7 @@ import { clearSelection, selectDrawing } from '../../common/drawing/control/sele
 import { getEditedText } from '../../common/drawing/control/text-target'
 import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { isVisible } from '../../common/graphics/shape-painter'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pressObjects, releaseObjects } from '../document/active-object'
@@ -96,6 +98,26 @@ test.each([
   const moved = points?.map((length, index) => (index % 2 === 0 ? Math.round(length + 10) : length))
   const corners = props.points?.map(length => Math.round(length))
   expect([props.border, props.strokeColor, corners]).toEqual([border, strokeColor, moved])
+})
+
+test.each([
+  ['another colour', { type: c_oZylStrokeType.STROKE_COLOR, color: new zyl_CColor(255, 0, 0) }, [255, 0, 0]],
+  ['no colour', { type: c_oZylStrokeType.STROKE_NONE }, undefined],
+])('the border of a free text has %s when the file is opened again', async (_name, chosen, expected) => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { Contents: '(Here)', DA: '(0 0 1 rg /Helv 12 Tf)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const borderOf = ({ drawing }: CPdfAnnotation) => {
+    const { R, G, B } = drawing!.pen!.fill!.getRGBAColor()
+    return isVisible(drawing!.pen!.fill) ? [R, G, B] : undefined
+  }
+  const [annotation] = allAnnotations(editor)
+  expect(borderOf(annotation!)).toEqual([0, 0, 255])
+  selectDrawing(editor.drawings, annotation!.drawing!, 0)
+  const stroke = Object.assign(new zyl_CStroke(), chosen)
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CShapeProperty(), { stroke }))
+  const [read] = allAnnotations(await openInEditor(await editor.writeFile()))
+  expect(borderOf(read!)).toEqual(expected)
 })
 
 test('a stroke of the pen is an ink annotation, which the eraser takes away', async () => {
