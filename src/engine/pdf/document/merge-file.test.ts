@@ -7,7 +7,7 @@ import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { pagesPayload } from '../editor/page-payload'
 import { addScripts, FormUser } from '../forms/form.test-model'
-import { addLink, openFile, pdfOf } from '../module/pdf-files.test-model'
+import { openFile, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -87,7 +87,8 @@ test('a form works in the protected file that it comes into, though a box has on
   const source = await pdfOf({ lines: ['Order'] }, { lines: ['Terms'] }, {})
   const form = source.getForm()
   const page = source.getPage(0)
-  addLink(page, [10, 10, 30, 30], source.getPage(1))
+  annotate(source, 'Link', { Dest: PDFName.of('terms') })
+  source.catalog.set(PDFName.of('Dests'), source.context.obj({ terms: [source.getPage(1).ref, PDFName.of('Fit')] }))
   const place = (row: number) => ({ x: 50, y: 50 + 30 * row, width: 100, height: 20 })
   const fields = ['agree', 'price.net', 'price.tax', 'total'].map(name => form.createTextField(name))
   fields.forEach((field, row) => field.addToPage(page, place(row)))

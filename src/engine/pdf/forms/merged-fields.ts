@@ -23,7 +23,8 @@ export interface MergedFields {
 export async function readMergedFields(objects: RawObjects, firstPage: number): Promise<MergedFields> {
   const { Fields = [], CO = [] } = readFormsInfo(objects) ?? {}
   const fields = Fields.filter(({ page }) => page !== undefined && page >= firstPage)
-  if (needsEngine(fields)) await loadFormEngine()
+  // Without it, they can be filled in all the same.
+  if (needsEngine(fields)) await loadFormEngine().catch(() => {})
   registerEmbeddedFonts([...objects.fonts.keys()])
   return { fields, order: CO }
 }

@@ -14,15 +14,27 @@ export class Destinations {
   }
 
   /** The page to which a link or an entry of the outline leads. */
-  pageOf(holder: unknown): PDFRef | undefined {
-    if (!isDictionary(holder)) return undefined
-    const action = holder.lookup(key('A'))
-    const place = holder.lookup(key('Dest')) ?? (isDictionary(action) ? action.lookup(key('D')) : undefined)
-    const name = nameOf(place) ?? textOf(place)
-    const found = name === undefined ? place : this.named.get(name)
-    const list = isDictionary(found) ? found.lookup(key('D')) : found
-    const page = list instanceof PDFArray ? list.get(0) : undefined
+  pageOf(link: unknown): PDFRef | undefined {
+    const page = this.findPlace(link)?.place?.get(0)
     return page instanceof PDFRef ? page : undefined
+  }
+
+  /** The link gives its place itself from now on: other files don't know the name. */
+  spellOut(link: unknown): void {
+    const { holder, row, place } = this.findPlace(link) ?? {}
+    if (holder && row && place) holder.set(row, place)
+  }
+
+  /** Where the link has its place, and what is there. */
+  private findPlace(link: unknown) {
+    if (!isDictionary(link)) return undefined
+    const action = link.lookup(key('A'))
+    const [holder, row] = isDictionary(action) && !link.has(key('Dest')) ? [action, key('D')] : [link, key('Dest')]
+    const given = holder.lookup(row)
+    const name = nameOf(given) ?? textOf(given)
+    const found = name === undefined ? given : this.named.get(name)
+    const place = isDictionary(found) ? found.lookup(key('D')) : found
+    return { holder, row, place: place instanceof PDFArray ? place : undefined }
   }
 
   private get named(): ReadonlyMap<string, unknown> {

@@ -1,5 +1,7 @@
 /** Pages on their way from one file to another. */
-import { PDFDict, type PDFDocument, PDFName, PDFPage, PDFPageLeaf } from '@cantoo/pdf-lib'
+import { type PDFDict, type PDFDocument, PDFName, PDFPage, PDFPageLeaf } from '@cantoo/pdf-lib'
+import { isDictionary } from './annotation-values'
+import { Destinations } from './destinations'
 import { detachFields, joinForm } from './merged-form'
 import { ObjectCopier } from './object-copier'
 import { setPages, ungroupPages } from './page-tree'
@@ -10,6 +12,9 @@ type Bytes = Uint8Array<ArrayBuffer>
 const write = async (raw: PDFDocument): Promise<Bytes> =>
   new Uint8Array(await raw.save({ updateFieldAppearances: false }))
 
+const annotationsOf = (page: PDFPageLeaf): readonly PDFDict[] =>
+  (page.Annots()?.asArray() ?? []).map(entry => page.context.lookup(entry)).filter(isDictionary)
+
 /** What a file has beside its pages and its form stays behind. */
 const takenAlong: ReadonlySet<string> = new Set(['Type', 'Pages', 'AcroForm'])
 
@@ -17,15 +22,14 @@ const takenAlong: ReadonlySet<string> = new Set(['Type', 'Pages', 'AcroForm'])
 export async function extractPages(bytes: Bytes, password: string, indexes: readonly number[]): Promise<Bytes> {
   const raw = await loadRawFile(bytes, password)
   const { catalog, context } = raw
+  const before = ungroupPages(raw)
+  const pages = indexes.flatMap(index => before[index] ?? [])
+  const destinations = new Destinations(raw)
+  for (const link of pages.flatMap(({ node }) => annotationsOf(node))) destinations.spellOut(link)
   for (const name of catalog.keys()) if (!takenAlong.has(name.decodeText())) catalog.delete(name)
   delete context.trailerInfo.Info
-  const before = ungroupPages(raw)
   detachFields(raw)
-  setPages(
-    raw,
-    before,
-    indexes.flatMap(index => before[index] ?? []),
-  )
+  setPages(raw, before, pages)
   return write(raw)
 }
 
@@ -51,8 +55,5 @@ export async function mergePages(bytes: Bytes, password: string, added: Bytes): 
 function forgetGroups(page: PDFPageLeaf): void {
   page.delete(PDFName.of('Parent'))
   page.delete(PDFName.of('StructParents'))
-  for (const entry of page.Annots()?.asArray() ?? []) {
-    const annotation = page.context.lookup(entry)
-    if (annotation instanceof PDFDict) annotation.delete(PDFName.of('StructParent'))
-  }
+  for (const annotation of annotationsOf(page)) annotation.delete(PDFName.of('StructParent'))
 }
