@@ -339,6 +339,31 @@ test.each([
   expect(below().some((value, index) => Math.abs(value - before[index]!) > 2)).toBe(false)
 })
 
+test('a hatching that takes its colour keeps it, and letters that are pictures go', async () => {
+  const file = await pdfOf({})
+  const { context } = file
+  const tile = { PatternType: 1, PaintType: 2, TilingType: 1, BBox: [0, 0, 9, 9], XStep: 9, YStep: 9, Resources: {} }
+  const P = context.register(context.stream('0 0 9 9 re f', tile))
+  const draw = (content: string) => context.register(context.stream(`9 0 0 0 9 9 d1 0 0 9 9 re f % ${content}`))
+  const F = {
+    ...{ Type: 'Font', Subtype: 'Type3', FontBBox: [0, 0, 9, 9], FontMatrix: [0.1, 0, 0, 0.1, 0, 0], Resources: {} },
+    ...{ FirstChar: 97, LastChar: 98, Widths: [9, 9], Encoding: { Differences: [97, 'a', 'b'] } },
+    CharProcs: { a: draw('hidden'), b: draw('seen') },
+  }
+  const resources = { Font: { F }, ColorSpace: { C: ['Pattern', 'DeviceRGB'] }, Pattern: { P } }
+  const { node } = file.getPage(0)
+  node.set(PDFName.of('Resources'), context.obj(resources))
+  const content = 'BT /F 20 Tf 50 300 Td (a) Tj 100 0 Td (b) Tj ET /C cs 0 0 1 /P scn 20 20 200 80 re f'
+  node.set(PDFName.of('Contents'), context.register(context.stream(content)))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 70, 100, 110)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const saved = await contentOf(await editor.writeFile())
+  expect([saved.includes('hidden'), saved.includes('seen')]).toEqual([false, true])
+  const { data } = editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  expect([...data.subarray(4 * (350 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
+})
+
 test('a picture is gone, though another page lists it without showing it', async () => {
   const file = await pdfOf({}, {})
   const { context } = file

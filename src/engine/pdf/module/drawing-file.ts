@@ -561,7 +561,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     password: string,
     redactions: readonly Redaction[],
   ): Promise<Uint8Array<ArrayBuffer>> {
-    const { redactPages } = await import('./redact-page')
+    const { redactPages } = await import('./redaction/redact-pages')
     const inFile = redactions.map(redaction => {
       const { left, top } = this.shownBox(redaction.page)
       const turn = (value: number, index: number): number => (index % 2 === 0 ? value + left : top - value)

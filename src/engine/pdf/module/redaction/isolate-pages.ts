@@ -1,11 +1,12 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
-import { isDictionary, numbersOf } from './annotation-values'
+import { isDictionary, numbersOf } from '../annotation-values'
+import { isDrawnFont } from './drawn-letters'
 import { type Box, boxAround, overlaps } from './mark-boxes'
 import { preparePage } from './prepare-content'
-import { loadRawFile } from './raw-objects'
-import { removeFromForm } from './remove-from-form'
-import type { Redaction } from './rendering-module'
-import { forgetSpokenTexts } from './spoken-texts'
+import { loadRawFile } from '../raw-objects'
+import { removeFromForm } from '../remove-from-form'
+import type { Redaction } from '../rendering-module'
+import { forgetSpokenTexts } from '../spoken-texts'
 import { forgetUnused } from './unused-resources'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -20,7 +21,7 @@ const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
 export async function isolatePages(
   bytes: Uint8Array,
   redactions: readonly Redaction[],
-): Promise<Uint8Array<ArrayBuffer>> {
+): Promise<{ readonly bytes: Uint8Array<ArrayBuffer>; readonly hasDrawnLetters: boolean }> {
   const raw = await loadRawFile(bytes, '')
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
@@ -40,7 +41,8 @@ export async function isolatePages(
   }
   forgetSpokenTexts(raw, marked)
   forgetUnused(raw, shown)
-  return new Uint8Array(await raw.save({ updateFieldAppearances: false }))
+  const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
+  return { bytes: new Uint8Array(await raw.save({ updateFieldAppearances: false })), hasDrawnLetters }
 }
 
 function removeCovered(raw: PDFDocument, page: PDFDict, boxes: readonly Box[], covered: Redaction['covered']): void {

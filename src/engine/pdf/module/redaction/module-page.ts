@@ -1,7 +1,7 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { type Box, overlaps } from './mark-boxes'
-import type { ModuleHeap } from './module-heap'
-import { Label } from './prepare-content'
+import type { ModuleHeap } from '../module-heap'
+import { Label } from './paint-labels'
 
 /** What the module calls its kinds of page objects. */
 export const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const

@@ -1,6 +1,6 @@
 import type { Box } from './mark-boxes'
 import { matrixSize, type ModulePage } from './module-page'
-import { Label, labelValues } from './prepare-content'
+import { Label, labelValues } from './paint-labels'
 
 export const dotsPerPoint = 300 / 72
 /** Neither side is longer, in pixels. */

@@ -14,41 +14,23 @@ import {
   type PDFPage,
   PDFStream,
 } from '@cantoo/pdf-lib'
-import { Matrix2D } from '../../common/graphics/matrix-2d'
-import { isDictionary, nameOf, numbersOf } from './annotation-values'
+import { Matrix2D } from '../../../common/graphics/matrix-2d'
+import { isDictionary, nameOf, numbersOf } from '../annotation-values'
 import { contentOfPage, contentOfStream, isOperator, tokensOf } from './content-tokens'
-import {
-  copyPicture,
-  matrixOf,
-  moveMask,
-  movePattern,
-  numbersIn,
-  PageResources,
-  type ResourceKind,
-} from './page-resources'
+import { type Box, boxAround, overlaps } from './mark-boxes'
+import { Label, labelsOfPainted } from './paint-labels'
+import { blendModeOf, type ColorKind, PaintLevel } from './paint-level'
+import { type ContentSource, PageResources, type ResourceKind } from './page-resources'
+import { colorPattern, copyPicture, matrixOf, moveMask, movePattern, numbersIn } from './resource-copies'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** They stand around something that is painted. */
-export const Label = {
-  /** It can't lose a part. When a mark touches it, it becomes a picture. */
-  Fixed: 'RedactFixed',
-  /** The module would forget the colour, but can say which one it is. */
-  Fill: 'RedactFill',
-  Stroke: 'RedactStroke',
-  /** Letters with an outline, which is `Scale` times as wide as the content says. */
-  Outline: 'RedactOutline',
-  /** It is blended with what lies below, in the way that `Mode` says. The module says that of nothing. */
-  Blend: 'RedactBlend',
-} as const
-export const labelValues = { scale: 'Scale', mode: 'Mode' } as const
-
 /** From this rendering mode on, letters are a clip for what comes after them. */
 const firstClippingMode = 4
-const outlinedModes: ReadonlySet<number> = new Set([1, 2])
 const deepestForm = 10
-/** In letters: forms that show each other can grow without an end. */
+/** In letters, and what a form counts for besides: forms that show each other can grow without an end. */
 const longestContent = 50_000_000
+const leastOfForm = 1000
 /** A form shows nothing outside of its box, and groups of clipped things have no edge. */
 const farAway = 1_000_000
 /** In points; what lies so near to a mark counts as touched. */
@@ -65,84 +47,12 @@ const namedKinds: Readonly<Record<string, ResourceKind>> = {
   ...{ Tf: 'Font', gs: 'ExtGState', cs: 'ColorSpace', CS: 'ColorSpace', scn: 'Pattern', SCN: 'Pattern', sh: 'Shading' },
 }
 
-/** What the module does with a colour: writes it, forgets it, or writes it as a pattern that can show anything. */
-type ColorKind = 'written' | 'forgotten' | 'tiles'
-
-/** What holds between saving the state and restoring it. */
-class Level {
-  /** Where in the new content it begins. */
-  readonly start: number
-  /** To the page's own space. */
-  readonly matrix: Matrix2D
-  /** The last operator of each kind, in the order in which they came. */
-  readonly operators: Map<string, string>
-  /** What the names in graphics states say, such as SMask. */
-  readonly settings: Map<string, PDFObject>
-  fill: ColorKind
-  stroke: ColorKind
-  textMode: number
-  isClippedByText = false
-
-  constructor(start: number, around?: Level) {
-    this.start = start
-    this.matrix = around?.matrix.copy() ?? new Matrix2D()
-    this.operators = new Map(around?.operators ?? [['Tr', '0 Tr']])
-    this.settings = new Map(around?.settings)
-    this.fill = around?.fill ?? 'written'
-    this.stroke = around?.stroke ?? 'written'
-    this.textMode = around?.textMode ?? 0
-  }
-
-  get hasMask(): boolean {
-    return isDictionary(this.settings.get('SMask'))
-  }
-
-  /** Undefined for what only covers the things below. */
-  get blendMode(): string | undefined {
-    return blendModeOf(this.settings.get('BM'))
-  }
-
-  /** Things painted one by one look as if they were painted together. */
-  get isPlain(): boolean {
-    const isOpaque = ['ca', 'CA'].every(name => {
-      const opacity = this.settings.get(name)
-      return !(opacity instanceof PDFNumber) || opacity.asNumber() === 1
-    })
-    return isOpaque && !this.hasMask && this.blendMode === undefined
-  }
-}
-
-/** The first of a list counts: all readers know those that are in use. */
-function blendModeOf(value: unknown): string | undefined {
-  const mode = nameOf(value instanceof PDFArray ? value.lookup(0) : value) ?? 'Normal'
-  return ['Normal', 'Compatible'].includes(mode) ? undefined : mode
-}
-
-/** The content of the page, or of a form that has become a part of it. */
-interface Source {
-  readonly resources: PDFDict
-  /** From the space in which it begins to the page's own. */
-  readonly place: Readonly<Matrix2D>
-  readonly depth: number
-  /** What it names, and how that is called now. */
-  readonly names: Map<string, string>
-}
-
-interface Box {
-  readonly left: number
-  readonly top: number
-  readonly right: number
-  readonly bottom: number
-}
-
 class ContentPreparation {
   readonly resources: PageResources
-  /** Whatever the page shows, as the file lists it. */
-  readonly named = new Set<PDFObject>()
   private readonly context: PDFContext
   private readonly marks: readonly Box[]
   private readonly statements: string[] = []
-  private readonly levels = [new Level(0)]
+  private readonly levels = [new PaintLevel(0)]
   /** Where in the new content a path or a picture begins that isn't painted yet. */
   private begun: number | undefined = undefined
   private length = 0
@@ -157,22 +67,13 @@ class ContentPreparation {
     return this.statements.join('\n')
   }
 
-  /** Programs look for them by themselves: they say what is meant by the colours of devices. */
-  keepDefaultColors(resources: PDFDict): void {
-    const spaces = resources.lookup(key('ColorSpace'))
-    for (const name of ['DefaultGray', 'DefaultRGB', 'DefaultCMYK'].map(key)) {
-      const space = isDictionary(spaces) ? spaces.get(name) : undefined
-      if (space) this.resources.keep('ColorSpace', name, space)
-    }
-  }
-
-  private get level(): Level {
+  private get level(): PaintLevel {
     return this.levels.at(-1)!
   }
 
-  read(content: string, source: Source, before = ''): void {
+  read(content: string, source: ContentSource, before = ''): void {
     const outside = this.levels.length
-    this.length += content.length
+    this.length += content.length + leastOfForm
     this.save()
     let operands: string[] = []
     for (const token of tokensOf(`${before}${content}`)) {
@@ -189,7 +90,7 @@ class ContentPreparation {
   }
 
   private save(): void {
-    this.levels.push(new Level(this.statements.length, this.level))
+    this.levels.push(new PaintLevel(this.statements.length, this.level))
     this.statements.push('q')
   }
 
@@ -222,7 +123,7 @@ class ContentPreparation {
     this.statements.push(labels.map(() => 'EMC').join(' '))
   }
 
-  private readStatement(operator: string, operands: readonly string[], source: Source): void {
+  private readStatement(operator: string, operands: readonly string[], source: ContentSource): void {
     const { level, statements } = this
     if (operator === 'q') return this.save()
     if (operator === 'Do') return this.showObject(operands.at(-1) ?? '', source)
@@ -251,21 +152,10 @@ class ContentPreparation {
   }
 
   private labelPainted(start: number, isText = false): void {
-    const { hasMask, fill, stroke, textMode, matrix } = this.level
-    const labels: string[] = []
-    if (hasMask || fill === 'tiles' || stroke === 'tiles') labels.push(Label.Fixed)
-    if (fill === 'forgotten') labels.push(Label.Fill)
-    if (stroke === 'forgotten') labels.push(Label.Stroke)
-    const scale = Math.sqrt(Math.abs(matrix.a * matrix.d - matrix.b * matrix.c))
-    if (isText && outlinedModes.has(textMode) && scale !== 1) {
-      labels.push(`${Label.Outline} <</${labelValues.scale} ${PDFNumber.of(scale).toString()}>>`)
-    }
-    const mode = this.level.blendMode
-    if (mode !== undefined) labels.push(`${Label.Blend} <</${labelValues.mode} (${mode})>>`)
-    this.label(start, labels)
+    this.label(start, labelsOfPainted(this.level, isText))
   }
 
-  private noteColor(operator: string, operands: readonly string[], source: Source): void {
+  private noteColor(operator: string, operands: readonly string[], source: ContentSource): void {
     const kind = this.colorKindOf(operator, operands, source)
     if (!kind) return
     if (operator === operator.toLowerCase()) this.level.fill = kind
@@ -273,7 +163,7 @@ class ContentPreparation {
   }
 
   /** Undefined when the operator chooses none. */
-  private colorKindOf(operator: string, operands: readonly string[], source: Source): ColorKind | undefined {
+  private colorKindOf(operator: string, operands: readonly string[], source: ContentSource): ColorKind | undefined {
     const name = operands.at(-1) ?? ''
     switch (operator.toLowerCase()) {
       case 'g':
@@ -281,70 +171,63 @@ class ContentPreparation {
       case 'k':
         return 'written'
       case 'cs': {
-        const space = this.find('ColorSpace', name, source)
+        const space = this.resources.find('ColorSpace', name, source)
         const isKept = !(space instanceof PDFArray) || ['ICCBased', 'Pattern'].includes(nameOf(space.lookup(0)) ?? '')
         return isKept ? 'written' : 'forgotten'
       }
       case 'scn':
         if (!name.startsWith('/')) return undefined
-        return this.find('Pattern', name, source) instanceof PDFStream ? 'tiles' : 'written'
+        return this.resources.find('Pattern', name, source) instanceof PDFStream ? 'tiles' : 'written'
       default:
         return undefined
     }
   }
 
-  /** What the file calls so, or where that stands. */
-  private entryOf(kind: ResourceKind, name: string, { resources }: Source): PDFObject | undefined {
-    const list = resources.lookup(key(kind))
-    const entry = isDictionary(list) ? list.get(key(name.slice(1))) : undefined
-    if (entry) this.named.add(entry)
-    return entry
-  }
-
-  private find(kind: ResourceKind, name: string, source: Source): PDFObject | undefined {
-    return this.context.lookup(this.entryOf(kind, name, source))
-  }
-
   /** The statement with the names that things have now. */
-  private renamed(operator: string, operands: readonly string[], source: Source): string {
+  private renamed(operator: string, operands: readonly string[], source: ContentSource): string {
+    if (operator.toLowerCase() === 'scn' && operands.length > 1 && operands.at(-1)!.startsWith('/')) {
+      return this.colorTiles(operator, operands, source)
+    }
     const kind = operator.startsWith('ID') ? 'ColorSpace' : namedKinds[operator]
-    const names = operands.map(text => (kind && text.startsWith('/') ? this.nameOf(kind, text, source) : text))
+    const names = operands.map(text =>
+      kind && text.startsWith('/') ? this.resources.nameOf(kind, text, source) : text,
+    )
     return [...names, operator].join(' ')
   }
 
-  /** The name itself for what is none of the resources, such as a colour space that all readers know. */
-  private nameOf(kind: ResourceKind, name: string, source: Source): string {
-    const known = source.names.get(kind + name)
-    if (known !== undefined) return known
-    const entry = this.entryOf(kind, name, source)
-    const now = entry ? this.resources.add(kind, this.placed(kind, entry, source)) : name
-    source.names.set(kind + name, now)
-    return now
+  /** Tiles that are painted in the colour before their name get it themselves: the module would forget it. */
+  private colorTiles(operator: string, operands: readonly string[], source: ContentSource): string {
+    const [choose, name] = [operator.replace('SCN', 'CS').replace('scn', 'cs'), operands.at(-1)!]
+    const tiles = this.resources.find('Pattern', name, source)
+    const chosen = this.level.operators.get(choose)?.split(' ')[0] ?? ''
+    const space = this.resources.lookup('ColorSpace', chosen)
+    const base = space instanceof PDFArray ? space.get(1) : undefined
+    if (!(tiles instanceof PDFStream) || !base) return [...operands, operator].join(' ')
+    const colored = movePattern(
+      this.context,
+      colorPattern(this.context, tiles, base, operands.slice(0, -1)),
+      source.place,
+    )
+    return `/Pattern ${choose} ${this.resources.add('Pattern', colored)} ${operator}`
   }
 
-  private placed(kind: ResourceKind, entry: PDFObject, { place }: Source): PDFObject {
-    const pattern = this.context.lookup(entry)
-    const isPattern = kind === 'Pattern' && (pattern instanceof PDFDict || pattern instanceof PDFStream)
-    return isPattern ? movePattern(this.context, pattern, place) : entry
-  }
-
-  private setState(name: string, source: Source): void {
+  private setState(name: string, source: ContentSource): void {
     const { level, context, statements } = this
-    const state = this.find('ExtGState', name, source)
+    const state = this.resources.find('ExtGState', name, source)
     if (!isDictionary(state)) return
     for (const setting of ['ca', 'CA', 'BM', 'SMask']) {
       const value = state.lookup(key(setting))
       if (value) level.settings.set(setting, value)
     }
     const back = isDictionary(state.lookup(key('SMask'))) && level.matrix.inverse()
-    if (!back) return void statements.push(`${this.nameOf('ExtGState', name, source)} gs`)
+    if (!back) return void statements.push(`${this.resources.nameOf('ExtGState', name, source)} gs`)
     const own = this.resources.add('ExtGState', moveMask(context, state, level.matrix))
     statements.push(`${written(back)} cm ${own} gs ${written(level.matrix)} cm`)
   }
 
-  private showObject(name: string, source: Source): void {
+  private showObject(name: string, source: ContentSource): void {
     const { level, context, resources, statements } = this
-    const object = this.find('XObject', name, source)
+    const object = this.resources.find('XObject', name, source)
     if (!(object instanceof PDFStream)) return
     const isForm = nameOf(object.dict.lookup(key('Subtype'))) === 'Form'
     const [left = 0, bottom = 0, right = 1, top = 1] = (isForm && numbersOf(object.dict.lookup(key('BBox')))) || []
@@ -363,26 +246,26 @@ class ContentPreparation {
     const isCopied = isTouched && !isForm
     const shown = isCopied
       ? resources.add('XObject', copyPicture(context, object))
-      : this.nameOf('XObject', name, source)
+      : this.resources.nameOf('XObject', name, source)
     const start = statements.push(`${shown} Do`) - 1
     this.labelPainted(start)
     if (isForm && isTouched) this.label(start, [Label.Fixed])
   }
 
   private isUnderMark(matrix: Readonly<Matrix2D>, { left, bottom, right, top }: Box): boolean {
-    const corners = [left, right].flatMap(x => [bottom, top].map(y => [matrix.mapX(x, y), matrix.mapY(x, y)] as const))
-    const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)]
-    return this.marks.some(
-      mark =>
-        mark.left < Math.max(...xs) + margin &&
-        mark.right > Math.min(...xs) - margin &&
-        mark.bottom < Math.max(...ys) + margin &&
-        mark.top > Math.min(...ys) - margin,
-    )
+    const corners = [left, right].flatMap(x => [bottom, top].flatMap(y => [matrix.mapX(x, y), matrix.mapY(x, y)]))
+    const box = boxAround(corners)
+    const near = {
+      left: box.left - margin,
+      right: box.right + margin,
+      top: box.top + margin,
+      bottom: box.bottom - margin,
+    }
+    return this.marks.some(mark => overlaps(mark, near))
   }
 
   /** Whether a form looks the same when its content is a part of the page's. */
-  private canTakeOver({ dict }: PDFStream, { depth }: Source): boolean {
+  private canTakeOver({ dict }: PDFStream, { depth }: ContentSource): boolean {
     if (depth >= deepestForm || this.length > longestContent || dict.has(key('OC')) || !this.level.isPlain) return false
     if (!dict.has(key('Group'))) return true
     const resources = dict.lookup(key('Resources'))
@@ -396,9 +279,9 @@ class ContentPreparation {
   }
 
   /** Tells which part of the page's structure begins there, or which layer, but not what is read out for it. */
-  private withoutWords([tag = '', ...rest]: readonly string[], source: Source): string {
-    if (tag === '/OC') return `${tag} ${this.nameOf('Properties', rest[0] ?? '', source)} BDC`
-    const named = this.find('Properties', rest[0] ?? '', source)
+  private withoutWords([tag = '', ...rest]: readonly string[], source: ContentSource): string {
+    if (tag === '/OC') return `${tag} ${this.resources.nameOf('Properties', rest[0] ?? '', source)} BDC`
+    const named = this.resources.find('Properties', rest[0] ?? '', source)
     const number = isDictionary(named) ? named.lookup(key('MCID'))?.toString() : rest[rest.indexOf('/MCID') + 1]
     const isKnown = source.depth === 0 && Number.isInteger(Number(number ?? NaN))
     return isKnown ? `${tag} <</MCID ${number}>> BDC` : `${tag} BMC`
@@ -424,8 +307,8 @@ export function preparePage(
   const resources = node.Resources() ?? context.obj({})
   const preparation = new ContentPreparation(context, marks)
   preparation.read(contentOfPage(node), { resources, place: new Matrix2D(), depth: 0, names: new Map() })
-  preparation.keepDefaultColors(resources)
+  preparation.resources.keepDefaultColors(resources)
   node.set(key('Contents'), context.register(context.flateStream(preparation.content)))
   node.set(key('Resources'), preparation.resources.dictionary)
-  return preparation.named
+  return preparation.resources.named
 }

@@ -1,8 +1,8 @@
 import { dotsPerPoint, drawAnew, largestPicture } from './drawn-anew'
 import { type Box, boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
-import { Label, labelValues } from './prepare-content'
-import type { Redaction } from './rendering-module'
+import { Label, labelValues } from './paint-labels'
+import type { Redaction } from '../rendering-module'
 
 /** Of path segments. */
 const Segment = { Line: 0, Bezier: 1 } as const

@@ -2,10 +2,11 @@
  * Takes out of a file what nobody may read: letters, pixels, paths, and what else holds the same words. What is only painted over, or
  * removed by appending, can still be read. Quads are in the file's own space, y upwards.
  */
-import { isolatePages } from './isolate-page'
+import { forgetLetters } from './drawn-letters'
+import { isolatePages } from './isolate-pages'
 import { ModulePage, type OpenedModule } from './module-page'
-import { redactPage } from './page-redaction'
-import type { Redaction } from './rendering-module'
+import { redactPage } from './redact-page'
+import type { Redaction } from '../rendering-module'
 
 /** Answers the whole file, written anew and without protection. */
 export async function redactPages(
@@ -18,7 +19,7 @@ export async function redactPages(
     if (module.EPDF_IsEncrypted(file)) module.EPDF_RemoveEncryption(file)
   })
   const own = await isolatePages(open, redactions)
-  const redacted = withFile({ module, heap }, own, '', file => {
+  const redacted = withFile({ module, heap }, own.bytes, '', file => {
     for (const redaction of redactions) {
       const page = module.EPDF_LoadPageNormalized(file, redaction.page, 0)
       if (page === 0) throw new Error('A page could not be redacted')
@@ -31,7 +32,8 @@ export async function redactPages(
     }
   })
   // Pictures that were cut twice stand there as they were in between, too. What nothing leads to is only left out by the next writing.
-  return withFile({ module, heap }, redacted, '', () => {})
+  const left = own.hasDrawnLetters ? await forgetLetters(redacted) : redacted
+  return withFile({ module, heap }, left, '', () => {})
 }
 
 /** Opens the file, changes it and writes all of it again. */

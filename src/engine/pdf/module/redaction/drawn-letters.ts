@@ -1,0 +1,81 @@
+/** Fonts whose letters are drawings of any kind, also pictures. */
+import { PDFArray, type PDFDict, type PDFDocument, PDFHexString, PDFName, PDFNumber, PDFString } from '@cantoo/pdf-lib'
+import { isDictionary } from '../annotation-values'
+import { isOperator, tokensOf } from './content-tokens'
+import { loadRawFile } from '../raw-objects'
+import { resourceHolders } from './resource-holders'
+
+const key = (name: string): PDFName => PDFName.of(name)
+const textOperators: ReadonlySet<string> = new Set(['Tj', 'TJ', "'", '"'])
+
+export const isDrawnFont = (font: unknown): font is PDFDict =>
+  isDictionary(font) && font.lookup(key('Subtype')) === key('Type3')
+
+/** Takes away the letters that no text of the file shows any more. */
+export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+  const raw = await loadRawFile(bytes, '')
+  const { ofFonts, ofOthers } = shownCodes(raw)
+  for (const [font, codes] of ofFonts) {
+    const letters = font.lookup(key('CharProcs'))
+    const names = namesOfCodes(font)
+    if (!isDictionary(letters) || !names) continue
+    const shown = new Set([...codes, ...ofOthers].map(code => names.get(code)))
+    for (const name of letters.keys()) if (!shown.has(name)) letters.delete(name)
+  }
+  return new Uint8Array(await raw.save({ updateFieldAppearances: false }))
+}
+
+interface ShownCodes {
+  readonly ofFonts: ReadonlyMap<PDFDict, ReadonlySet<number>>
+  /** Of texts that don't say their font: it can be any. */
+  readonly ofOthers: ReadonlySet<number>
+}
+
+function shownCodes(raw: PDFDocument): ShownCodes {
+  const ofFonts = new Map<PDFDict, Set<number>>()
+  const ofOthers = new Set<number>()
+  for (const { resources, contents } of resourceHolders(raw)) {
+    const list = resources?.lookup(key('Font'))
+    const fonts = isDictionary(list) ? new Map(list.keys().map(name => [name, list.lookup(name)])) : undefined
+    const drawn = [...(fonts?.values() ?? [])].filter(isDrawnFont)
+    if (resources && drawn.length === 0) continue
+    for (const font of drawn) if (!ofFonts.has(font)) ofFonts.set(font, new Set())
+    for (const [name, codes] of contents.flatMap(content => [...textsIn(content)])) {
+      const font = fonts?.get(key(name.slice(1)))
+      const shown = font ? isDrawnFont(font) && ofFonts.get(font) : ofOthers
+      if (shown) for (const code of codes) shown.add(code)
+    }
+  }
+  return { ofFonts, ofOthers }
+}
+
+/** Each text with the name of its font. */
+function* textsIn(content: string): Generator<readonly [font: string, codes: Uint8Array]> {
+  let [font, operands]: [string, string[]] = ['', []]
+  for (const token of tokensOf(content)) {
+    if (!isOperator.test(token)) {
+      operands.push(token)
+      continue
+    }
+    if (token === 'Tf') font = operands[0] ?? ''
+    for (const text of textOperators.has(token) ? operands : []) {
+      if (text.startsWith('(')) yield [font, PDFString.of(text.slice(1, -1)).asBytes()]
+      if (text.startsWith('<')) yield [font, PDFHexString.of(text.slice(1, -1)).asBytes()]
+    }
+    operands = []
+  }
+}
+
+/** Undefined when the font doesn't say it. */
+function namesOfCodes(font: PDFDict): ReadonlyMap<number, PDFName> | undefined {
+  const encoding = font.lookup(key('Encoding'))
+  const differences = isDictionary(encoding) ? encoding.lookup(key('Differences')) : undefined
+  if (!(differences instanceof PDFArray)) return undefined
+  const names = new Map<number, PDFName>()
+  let code = 0
+  for (const entry of differences.asArray()) {
+    if (entry instanceof PDFNumber) code = entry.asNumber()
+    else if (entry instanceof PDFName) names.set(code++, entry)
+  }
+  return names
+}

@@ -1,0 +1,66 @@
+/** Things that contents name, changed for a page that is about to be redacted. What others use stays as it is. */
+import { type PDFContext, PDFDict, PDFName, PDFNumber, type PDFObject, PDFStream } from '@cantoo/pdf-lib'
+import { Matrix2D } from '../../../common/graphics/matrix-2d'
+import { isDictionary, numbersOf } from '../annotation-values'
+import { contentOfStream } from './content-tokens'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** The matrix that a dictionary gives its own things. */
+export const matrixOf = (dictionary: PDFDict): Matrix2D =>
+  new Matrix2D(...(numbersOf(dictionary.lookup(key('Matrix'))) ?? []))
+
+export const numbersIn = ({ a, b, c, d, e, f }: Readonly<Matrix2D>): number[] => [a, b, c, d, e, f]
+
+/** A picture that can lose a part without others that look the same. */
+export function copyPicture(context: PDFContext, picture: PDFStream): PDFStream {
+  const copy = picture.clone(context) as PDFStream
+  for (const name of ['Alternates', 'OPI', 'PieceInfo', 'Metadata', 'AF']) copy.dict.delete(key(name))
+  for (const name of ['SMask', 'Mask']) {
+    const mask = copy.dict.lookup(key(name))
+    if (mask instanceof PDFStream) copy.dict.set(key(name), context.register(mask.clone(context)))
+  }
+  return copy
+}
+
+/** The same pattern for a content that stands elsewhere. Its matrix leads to the space in which the content begins. */
+export function movePattern(context: PDFContext, pattern: PDFDict | PDFStream, place: Readonly<Matrix2D>): PDFObject {
+  const copy = pattern.clone(context) as PDFDict | PDFStream
+  const dictionary = copy instanceof PDFStream ? copy.dict : copy
+  dictionary.set(key('Matrix'), context.obj(numbersIn(matrixOf(dictionary).multiply(place))))
+  return copy
+}
+
+/** Tiles that have no colour of their own, with one. `base` is its colour space. */
+export function colorPattern(
+  context: PDFContext,
+  pattern: PDFStream,
+  base: PDFObject,
+  color: readonly string[],
+): PDFStream {
+  const parts = color.join(' ')
+  const colored = context.flateStream(`/Base cs ${parts} scn /Base CS ${parts} SCN\n${contentOfStream(pattern)}`)
+  for (const [name, value] of pattern.dict.entries()) {
+    if (!['Length', 'Filter', 'DecodeParms'].includes(name.decodeText())) colored.dict.set(name, value)
+  }
+  const listed = pattern.dict.lookup(key('Resources'))
+  const resources: PDFDict = isDictionary(listed) ? listed.clone(context) : context.obj({})
+  resources.set(key('ColorSpace'), context.obj({ Base: base }))
+  colored.dict.set(key('Resources'), resources)
+  colored.dict.set(key('PaintType'), PDFNumber.of(1))
+  return colored
+}
+
+/** The same state with its soft mask moved: the module takes all masks as if they stood on the bare page. */
+export function moveMask(context: PDFContext, state: PDFDict, place: Readonly<Matrix2D>): PDFDict {
+  const copy = state.clone(context)
+  const mask = copy.lookup(key('SMask'), PDFDict).clone(context)
+  const group = mask.lookup(key('G'))
+  if (group instanceof PDFStream) {
+    const moved = group.clone(context) as PDFStream
+    moved.dict.set(key('Matrix'), context.obj(numbersIn(matrixOf(moved.dict).multiply(place))))
+    mask.set(key('G'), context.register(moved))
+  }
+  copy.set(key('SMask'), mask)
+  return copy
+}

@@ -1,0 +1,37 @@
+import { PDFDict, type PDFDocument, PDFName, type PDFObject, PDFPageLeaf, PDFStream } from '@cantoo/pdf-lib'
+import { isDictionary } from '../annotation-values'
+import { contentOfPage, contentOfStream } from './content-tokens'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** Something that is drawn: a page, a form, a pattern, the look of an annotation, or all letters of a font that is made of drawings. */
+export interface ResourceHolder {
+  /** Undefined for forms that use what the page has. */
+  readonly resources: PDFDict | undefined
+  /** Unpacked when it is asked for, and then once. */
+  readonly contents: readonly string[]
+}
+
+export function* resourceHolders({ context }: PDFDocument): Generator<ResourceHolder> {
+  for (const [, object] of context.enumerateIndirectObjects()) {
+    const dictionary = object instanceof PDFStream ? object.dict : object
+    if (!(dictionary instanceof PDFDict)) continue
+    const resources = dictionary instanceof PDFPageLeaf ? dictionary.Resources() : dictionary.lookup(key('Resources'))
+    const isForm = dictionary.lookup(key('Subtype')) === key('Form')
+    if (!isDictionary(resources) && !isForm) continue
+    let contents: readonly string[] | undefined = undefined
+    yield {
+      resources: isDictionary(resources) ? resources : undefined,
+      get contents() {
+        return (contents ??= contentsOf(object))
+      },
+    }
+  }
+}
+
+function contentsOf(object: PDFObject): readonly string[] {
+  if (object instanceof PDFPageLeaf) return [contentOfPage(object)]
+  const letters = object instanceof PDFDict ? object.lookup(key('CharProcs')) : undefined
+  if (!isDictionary(letters)) return [contentOfStream(object)]
+  return letters.values().map(letter => contentOfStream(letters.context.lookup(letter)))
+}
