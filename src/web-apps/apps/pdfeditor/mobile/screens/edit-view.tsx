@@ -41,6 +41,7 @@ const EditView = observer(function EditView() {
   const drawings = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
   const { type } = pdfEditorOf(services)?.zyl_getSelectedAnnotation() ?? {}
+  const isOfAnnotation = type !== undefined
   // The file says how it looks.
   const isStamp = type === PdfAnnotationType.Stamp
   const hasFill = type === undefined || !strokes.includes(type)
@@ -50,8 +51,13 @@ const EditView = observer(function EditView() {
     content: isChart ? <ChartTab /> : isStamp ? <ArrangeRows /> : <DrawingTab hasFill={hasFill} />,
   }
   const tabs = [
-    !isOfDrawings && { id: 'edit-text', caption: text('textText'), content: <TextPage lists={lists} /> },
-    !isOfDrawings && { id: 'edit-paragraph', caption: text('textParagraph'), content: <ParagraphPage /> },
+    !isOfDrawings && {
+      id: 'edit-text',
+      caption: text('textText'),
+      content: <TextPage lists={lists} isPlain={isOfAnnotation} />,
+    },
+    !isOfDrawings &&
+      !isOfAnnotation && { id: 'edit-paragraph', caption: text('textParagraph'), content: <ParagraphPage /> },
     table && { id: 'edit-table', caption: text('textTable'), content: <TablePage /> },
     drawings && !table && drawingTab,
   ].filter(tab => typeof tab === 'object')

@@ -19,10 +19,12 @@ import { paletteColor, textColor } from './colors'
 interface TextPageProps {
   /** The kinds of lists that the application's texts have. */
   readonly lists: readonly ChoicePageRow[]
+  /** The file keeps its letters and their alignment, but no lists, distances or highlights. */
+  readonly isPlain?: boolean
 }
 
 /** How the selected text looks, and what the lists and lines of its paragraphs are like. */
-export const TextPage = observer(function TextPage({ lists }: TextPageProps) {
+export const TextPage = observer(function TextPage({ lists, isPlain = false }: TextPageProps) {
   const services = useServices()
   const pages = usePages()
   const { text: props, paragraph } = storeSelectionFormat.format ?? {}
@@ -75,7 +77,7 @@ export const TextPage = observer(function TextPage({ lists }: TextPageProps) {
           onChoose={name => editor()?.zyl_setTextProperty(name, !isOn(name))}
         />
         <Row title={text('textTextColor')} opensPage onClick={chooseColor} />
-        <Row title={text('textHighlightColor')} opensPage onClick={() => pages.open(<HighlightPage />)} />
+        {!isPlain && <Row title={text('textHighlightColor')} opensPage onClick={() => pages.open(<HighlightPage />)} />}
         <Row title={text('textAdditional')} opensPage onClick={() => pages.open(<AdditionalPage />)} />
       </Rows>
       <Rows>
@@ -85,7 +87,7 @@ export const TextPage = observer(function TextPage({ lists }: TextPageProps) {
           isOn={alignment => paragraph?.Jc === alignment}
           onChoose={alignment => editor()?.zyl_toggleAlignment(alignment)}
         />
-        {[...lists, choicePages.lineSpacing].map(row => (
+        {(isPlain ? [] : [...lists, choicePages.lineSpacing]).map(row => (
           <Row
             key={row.title}
             title={text(row.title)}
@@ -94,13 +96,15 @@ export const TextPage = observer(function TextPage({ lists }: TextPageProps) {
             onClick={() => pages.open(<ChoicePage row={row} />)}
           />
         ))}
-        <StepperRow
-          title={text('textIndent')}
-          value={paragraph?.Ind.Left === undefined ? undefined : Metric.lengthText(paragraph.Ind.Left)}
-          lessText={text('textLessIndent')}
-          moreText={text('textMoreIndent')}
-          onStep={isMore => editor()?.zyl_changeIndent(isMore)}
-        />
+        {!isPlain && (
+          <StepperRow
+            title={text('textIndent')}
+            value={paragraph?.Ind.Left === undefined ? undefined : Metric.lengthText(paragraph.Ind.Left)}
+            lessText={text('textLessIndent')}
+            moreText={text('textMoreIndent')}
+            onStep={isMore => editor()?.zyl_changeIndent(isMore)}
+          />
+        )}
       </Rows>
     </>
   )
