@@ -187,6 +187,22 @@ describe('a composition', () => {
     expect([shown(), keys]).toEqual(['onetwo|', ['Enter']])
   })
 
+  test('goes on when its text has come to another place than that of the caret', () => {
+    const { target, area, mirror, shown } = typeInto('beside|')
+    const { replaceAroundCaret } = target
+    target.replaceAroundCaret = (...change) => {
+      Object.assign(target, { text: '', anchor: 0, caret: 0, replaceAroundCaret })
+      replaceAroundCaret(...change)
+    }
+    for (const text of ['S', 'Si']) {
+      area.replace(7, 6 + text.length, text)
+      mirror.takeInput(text)
+    }
+    expect([shown(), area.value]).toEqual(['Si|', '\nbesideSi'])
+    mirror.takeInput(undefined)
+    expect([shown(), area.value]).toEqual(['Si|', '\nSi'])
+  })
+
   test('starts anew when the target has not taken it', () => {
     const { target, area, mirror } = typeInto('locked|')
     target.replaceAroundCaret = () => {}

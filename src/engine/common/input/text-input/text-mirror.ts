@@ -102,9 +102,19 @@ export class TextMirror {
       if (!isDone) this.fill()
     }
     const around = this.readTarget()
-    // A target that does not know its text lets a composition go on; nothing says that it went wrong.
-    const isUnknown = this.composed !== undefined && !around.before && !around.after
-    if (!isUnknown && !this.shows(around)) this.fill()
+    if (!this.isComposedIn(around) && !this.shows(around)) this.fill()
+  }
+
+  /**
+   * A composition goes on where its text has come into the target, whatever stands around it there: of selected cells and
+   * drawings, nobody knew before where it would go. A target that does not know its text never says that it went wrong.
+   */
+  private isComposedIn({ before, after, hasSelection = false }: TextAroundCaret): boolean {
+    if (this.composed === undefined || hasSelection) return false
+    if (!before && !after) return true
+    const length = this.composedBefore(this.composed)
+    const composed = this.text.slice(this.caret - length, this.caret)
+    return length > 0 && blankLineFeeds(before).endsWith(blankLineFeeds(composed))
   }
 
   /** The target does what the keyboard has done to the text. */
