@@ -40,6 +40,8 @@ export interface DocumentDrawings extends SelectedDrawings {
   watchTexts(): (() => void) | undefined
   /** Called at the end of a step: where text in selected drawings has changed, shapes grow with it. */
   fitText(): void
+  /** To be called before the selection is shown: a page that is full has moved the drawings of its notes. */
+  followNotes(): void
   /** The topmost drawing at a point, in mm on the page. */
   layerAt(x: number, y: number, page: number): DrawingLayer | undefined
 }

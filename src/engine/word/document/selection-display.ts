@@ -36,6 +36,7 @@ export function updateSelectionState(document: Document): void {
       document.editor?.reportState()
     }
   }
+  document.drawings?.followNotes()
   if (viewPort) show(document, viewPort)
   if (isInProgress) return
   const isSelected = selectedTexts(document).some(isSelectionUse)

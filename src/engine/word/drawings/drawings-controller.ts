@@ -62,6 +62,7 @@ import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { nextSearchResultId } from '../text/paragraph/paragraph-search'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
+import { inlineDrawingsInNotes } from './anchored-drawings'
 import { getDrawingLayerAt } from './drawing-layer-hit'
 import { holderOf } from './drawing-holders'
 import { enterDrawings, enterShape, goBeside, leaveDrawings } from './drawing-selection'
@@ -157,6 +158,15 @@ export class CDrawingsController implements DocumentDrawings {
     const edited = getTextTargetDrawing(this.manager)
     if (edited instanceof Shape) fitFormFont(edited)
     if (this.manager.selectedDrawings.length > 0) fitDrawingsToText(this.manager)
+  }
+
+  followNotes(): void {
+    const { document, selectedDrawings } = this.manager
+    for (const drawing of selectedDrawings) {
+      const { paragraph, outerContainer } = holderOf(drawing) ?? {}
+      if (!outerContainer?.isInNote()) continue
+      for (const { page } of paragraph?.pages ?? []) inlineDrawingsInNotes(document, page)
+    }
   }
 
   removeSelected(direction: DeleteDirection): RemovalResult {

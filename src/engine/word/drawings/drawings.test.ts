@@ -183,10 +183,12 @@ test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
     editor[add]()
     editor.zyl_enterText('A note with a picture')
     insertPicture(editor, 100, 60)
+    const framed = manager.selectedDrawings[0]?.bounds
     finishLayout(document)
     pressKey(document, key('Escape'))
     const [picture] = allDrawings(document)
     const { left, top, right, bottom } = manager.owner.getDrawings(0)[0]!.bounds
+    expect(framed).toMatchObject({ left, top })
     const [x, y] = [(left + right) / 2, (top + bottom) / 2]
     const finger = {
       button: 'left',
