@@ -136,8 +136,8 @@ export class CPdfDrawing implements PdfPageObject {
 registerObjectClass(PdfDrawingDFH.Drawing, id => new CPdfDrawing(undefined, id))
 
 /** With its line, which reaches beyond the outline. */
-export function boundsInPoints({ bounds, pen }: GraphicObjectBase): PointRect {
-  const reach = (pen?.w ?? 0) / emuPerPoint
+export function boundsInPoints({ bounds, pen, kind }: GraphicObjectBase): PointRect {
+  const reach = kind === 'tableFrame' ? tableReach : (pen?.w ?? 0) / emuPerPoint
   const [left, top, right, bottom] = [bounds.left, bounds.top, bounds.right, bounds.bottom].map(
     length => length / millimetresPerPoint,
   ) as [number, number, number, number]
@@ -145,6 +145,8 @@ export function boundsInPoints({ bounds, pen }: GraphicObjectBase): PointRect {
 }
 
 const emuPerPoint = 12_700
+/** Half of the line around a table lies outside of it. */
+const tableReach = 1.5
 
 /** The drawing and its text know on which page they stand. */
 export function layOutOnPage(drawing: GraphicObjectBase, page: CPdfPage | undefined): void {
