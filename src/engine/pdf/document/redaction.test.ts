@@ -1,7 +1,8 @@
 import { inflateSync } from 'node:zlib'
 import { degrees, PDFDict, PDFDocument, PDFName, PDFRawStream, PDFString, type PDFPage, rgb } from '@cantoo/pdf-lib'
-import { createCanvas } from '@napi-rs/canvas'
-import { beforeEach, expect, test } from 'vitest'
+import { createCanvas, ImageData } from '@napi-rs/canvas'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
@@ -378,4 +379,24 @@ test('a picture is gone, though another page lists it without showing it', async
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 200, 160, 320)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   expect(await contentOf(await editor.writeFile())).not.toContain('hidden')
+})
+
+test('a photo with a part blacked out is still saved as a photo', async () => {
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+  vi.stubGlobal('ImageData', ImageData)
+  const file = await pdfOf({})
+  const canvas = createCanvas(40, 40)
+  const context = canvas.getContext('2d')
+  context.fillStyle = '#fc0'
+  context.fillRect(0, 0, 40, 40)
+  const photo = await file.embedJpg(new Uint8Array(canvas.toBuffer('image/jpeg')))
+  file.getPage(0).drawImage(photo, { x: 50, y: 100, width: 40, height: 40 })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 250, 70, 310)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const saved = await contentOf(await editor.writeFile())
+  expect(saved.match(/DCTDecode|Subtype \/Image/g)).toEqual(['DCTDecode', 'Subtype /Image'])
+  const { data } = editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const [red = 0, green = 0, blue = 255] = data.subarray(4 * (280 * 300 + 85))
+  expect(red > 240 && green > 190 && blue < 20).toBe(true)
 })

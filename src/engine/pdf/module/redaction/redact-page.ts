@@ -1,6 +1,7 @@
 import { dotsPerPoint, drawAnew, largestPicture } from './drawn-anew'
 import { type Box, boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
+import { isPhoto, restorePhoto } from './photos'
 import { Label, labelValues } from './paint-labels'
 import type { Redaction } from '../rendering-module'
 
@@ -27,7 +28,9 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   become(object => page.labelsOf(object).has(Label.Fixed))
   for (const object of page.objects) restoreLook(page, object)
   become(object => page.isOf(PageObject.Image, object) && isSlanted(page, object))
-  for (const image of objectsOf(PageObject.Image)) if (page.isUnder(boxes, image)) joinMask(page, image)
+  const images = objectsOf(PageObject.Image).filter(image => page.isUnder(boxes, image))
+  const photos = images.filter(image => isPhoto(page, image))
+  for (const image of images) joinMask(page, image)
   // What forms show under a mark stands on the page itself by now.
   page.whileInactive(objectsOf(PageObject.Form), () => {
     redactTexts(page, boxes)
@@ -36,6 +39,8 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
       become(object => page.isOf(PageObject.Path, object) && !isPlain(page, object))
     })
   })
+  // Those that were covered are gone.
+  for (const image of objectsOf(PageObject.Image)) if (photos.includes(image)) restorePhoto(page, image)
   for (const object of page.objects) {
     for (const mark of page.labelsOf(object).values()) module.FPDFPageObj_RemoveMark(object, mark)
   }
