@@ -10,6 +10,7 @@ import {
 
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { readAnnotationInfos } from './annotations-info'
+import { trackChanges } from './tracked-changes'
 
 /** An annotation or a widget as its page lists it. */
 export interface RawAnnotation {
@@ -110,11 +111,13 @@ export async function readRawObjects(bytes: Uint8Array, password: string): Promi
 }
 
 /** The file as its objects; its changes can be appended. */
-export function loadRawFile(bytes: Uint8Array, password: string, isAppended = false): Promise<PDFDocument> {
-  return PDFDocument.load(bytes, {
+export async function loadRawFile(bytes: Uint8Array, password: string, isAppended = false): Promise<PDFDocument> {
+  const raw = await PDFDocument.load(bytes, {
     password,
     parseSpeed: ParseSpeeds.Fast,
     updateMetadata: false,
     forIncrementalUpdate: isAppended,
   })
+  if (isAppended) trackChanges(raw)
+  return raw
 }

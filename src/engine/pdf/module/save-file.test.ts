@@ -1,7 +1,9 @@
 import { PDFName, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { resetEngine } from '../../common/base/reset-engine'
 import { MemoryStream } from '../../common/base/memory-stream'
+import { allAnnotations, openInEditor } from '../annotations/annotated-file.test-model'
 import { registerPageObjects } from '../document/page-object'
 import { CPdfDocument } from '../document/pdf-document'
 import { PdfAnnotationType, recordKind } from './pdf-codes'
@@ -67,4 +69,12 @@ test('a protected file still asks for its password', async () => {
   expect(opened.isValid).toBe(false)
   opened.openWithPassword('open')
   expect(opened.readText(0)[0]?.text).toBe('Text')
+})
+
+test('hundreds of remarks in a long file are written within seconds', async () => {
+  const editor = await openInEditor(await (await pdfOf(...Array<object>(1000).fill({}))).save())
+  for (let count = 0; count < 250; count++) {
+    editor.zyl_addComment(Object.assign(new zyl_CCommentData(), { text: 'Really?' }))
+  }
+  expect(allAnnotations(await openInEditor(await editor.writeFile()))).toHaveLength(250)
 })
