@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import type { PdfEditor } from '../editor/pdf-editor'
+import { setMouseDownObject } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
@@ -139,6 +140,21 @@ test.each([
   editor.zyl_addComment(new zyl_CCommentData())
   const { rect } = allAnnotations(editor)[0]!
   expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
+})
+
+test('who may write no comments is offered those that say something', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Square', { Contents: '(Why?)' })
+  annotate(file, 'Square')
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const offered = () =>
+    allAnnotations(editor).map(annotation => {
+      setMouseDownObject(editor.document, annotation)
+      return editor.zyl_getCommentsHere().length
+    })
+  expect(offered()).toEqual([1, 1])
+  editor.withholdRights(['comment'])
+  expect(offered()).toEqual([1, 0])
 })
 
 test('each note stands beside the one before, or where a finger has asked for it', async () => {

@@ -23,7 +23,10 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
     getCommentsHere() {
       const { current } = editor.document.active
       const comment = current instanceof CPdfAnnotation && current.page ? current.comment : undefined
-      return comment && commentDisplay.admits(comment) ? [current!.id] : []
+      if (!comment || !commentDisplay.admits(comment)) return []
+      // Most marks say nothing: that is for those who can write there.
+      const isSaid = Boolean(comment.text) || Boolean(comment.replies?.length)
+      return isSaid || editor.permits('comment') ? [current!.id] : []
     },
     isBusy: () => editor.document.action.depth > 0,
     redraw: () => editor.redrawPages(),
