@@ -5,6 +5,8 @@ import type { PaintLevel } from './paint-level'
 export const Label = {
   /** It can't lose a part. When a mark touches it, it becomes a picture. */
   Fixed: 'RedactFixed',
+  /** A picture that is clear in some places, because of a mask. */
+  Masked: 'RedactMasked',
   /** The module would forget the colour, but can say which one it is. */
   Fill: 'RedactFill',
   Stroke: 'RedactStroke',

@@ -21,7 +21,7 @@ import { type Box, boxAround, overlaps } from './mark-boxes'
 import { Label, labelsOfPainted } from './paint-labels'
 import { blendModeOf, type ColorKind, PaintLevel } from './paint-level'
 import { type ContentSource, PageResources, type ResourceKind } from './page-resources'
-import { colorPattern, copyPicture, matrixOf, moveMask, movePattern, numbersIn } from './resource-copies'
+import { colorPattern, copyPicture, hasMask, matrixOf, moveMask, movePattern, numbersIn } from './resource-copies'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -144,6 +144,8 @@ class ContentPreparation {
     else if (paintingOperators.has(operator) || operator.startsWith('ID')) {
       this.labelPainted(this.begun ?? statements.length - 1)
     }
+    // Small pictures that stand in the content: it isn't worth it to look for a mask.
+    if (operator.startsWith('ID')) this.label(this.begun ?? statements.length - 1, [Label.Masked])
     if (paintingOperators.has(operator) || operator === 'n' || operator.startsWith('ID')) this.begun = undefined
     if (isText && level.textMode >= firstClippingMode) level.isClippedByText = true
     if (operator === 'Tr') level.textMode = Number(operands[0])
@@ -249,7 +251,9 @@ class ContentPreparation {
       : this.resources.nameOf('XObject', name, source)
     const start = statements.push(`${shown} Do`) - 1
     this.labelPainted(start)
-    if (isForm && isTouched) this.label(start, [Label.Fixed])
+    if (!isTouched) return
+    if (isForm) this.label(start, [Label.Fixed])
+    else if (hasMask(object)) this.label(start, [Label.Masked])
   }
 
   private isUnderMark(matrix: Readonly<Matrix2D>, { left, bottom, right, top }: Box): boolean {

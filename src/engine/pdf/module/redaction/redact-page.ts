@@ -30,7 +30,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   become(object => page.isOf(PageObject.Image, object) && isSlanted(page, object))
   const images = objectsOf(PageObject.Image).filter(image => page.isUnder(boxes, image))
   const photos = images.filter(image => isPhoto(page, image))
-  for (const image of images) joinMask(page, image)
+  for (const image of images) if (page.labelsOf(image).has(Label.Masked)) joinMask(page, image)
   // What forms show under a mark stands on the page itself by now.
   page.whileInactive(objectsOf(PageObject.Form), () => {
     redactTexts(page, boxes)

@@ -23,6 +23,9 @@ export function copyPicture(context: PDFContext, picture: PDFStream): PDFStream 
   return copy
 }
 
+export const hasMask = ({ dict }: PDFStream): boolean =>
+  ['SMask', 'Mask', 'ImageMask'].some(name => dict.lookup(key(name)) !== undefined)
+
 /** The same pattern for a content that stands elsewhere. Its matrix leads to the space in which the content begins. */
 export function movePattern(context: PDFContext, pattern: PDFDict | PDFStream, place: Readonly<Matrix2D>): PDFObject {
   const copy = pattern.clone(context) as PDFDict | PDFStream
