@@ -11,7 +11,8 @@ import { getRelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
 /** Empty shapes ask for the text of their points. That follows from the data, and is no part of the text. */
-export function renewPrompts({ art, drawingPart }: CSmartArtDrawing): void {
+export function renewPrompts(drawing: CSmartArtDrawing): void {
+  const { art, drawingPart } = drawing
   const model = art.dataPart?.dataModel
   if (!model || !drawingPart) return
   const { sources } = getRelationMaps(model)
@@ -38,6 +39,8 @@ export function renewPrompts({ art, drawingPart }: CSmartArtDrawing): void {
     prompt.owner = textBody
     textBody.prompt = prompt
     shape.markStale(Stale.Content)
+    // Or the groups around it would not look at it.
+    drawing.markStale(Stale.Bounds)
   }
 }
 

@@ -16,6 +16,7 @@ import { removeSelection, typeText } from '../../drawing/control/text-commands'
 import { startTextEditOfSelection } from '../../drawing/control/text-editing'
 import { solidFillFromRgb } from '../../drawing/format/fills'
 import { shapeFields } from '../../drawing/objects/drawing-props'
+import { StaleAfter } from '../../drawing/objects/drawing-staleness'
 import type { Shape } from '../../drawing/objects/shape'
 import { textOf } from '../../drawing/objects/shapes.test-model'
 import { syncSmartArtFontSizes } from '../../SmartArts/font-sizes'
@@ -59,6 +60,16 @@ test('what is written in a shape is that of its point, and an empty shape asks f
   expect(shapeOf('p2').shownPrompt).toBeDefined()
   page.history.undo({ all: true })
   expect(written([diagram])).toEqual(before)
+})
+
+test('an empty shape of a file also asks for its text when the shapes were laid out before their diagram', () => {
+  diagram = diagramOf(['Ann', ''], page)
+  shapeOf('p2').textBody!.prompt = undefined
+  diagram.markStale(StaleAfter.Everything)
+  diagram.drawingPart!.recalculate()
+  expect(shapeOf('p2').shownPrompt).toBeUndefined()
+  diagram.recalculate()
+  expect(shapeOf('p2').shownPrompt).toBeDefined()
 })
 
 test('a moved and coloured shape keeps that in the data, and its diagram its frame', () => {
