@@ -1,4 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
+import { zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { ensureTextTarget } from '../../common/drawing/control/text-editing'
+import { getEditedText } from '../../common/drawing/control/text-target'
+import { zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
@@ -27,6 +33,15 @@ function pick(editor: PdfEditor, random: Random) {
   return objects[random.below(objects.length)]
 }
 
+/** Any object that has a drawing. False when it has none. */
+function select(editor: PdfEditor, random: Random): boolean {
+  const { drawing, page } = pick(editor, random) ?? {}
+  setMouseDownObject(editor.document, undefined)
+  clearSelection(editor.drawings)
+  if (drawing && page) selectDrawing(editor.drawings, drawing, page.index)
+  return drawing !== undefined
+}
+
 const edits: Readonly<Record<string, (editor: PdfEditor, random: Random) => unknown>> = {
   mark(editor, random) {
     editor.zyl_selectAll()
@@ -36,13 +51,20 @@ const edits: Readonly<Record<string, (editor: PdfEditor, random: Random) => unkn
   shape: (editor, random) => editor.AddShapeOnCurrentPage(['ellipse', 'textRect', 'line'][random.below(3)]!),
   table: editor => editor.zyl_addTable(2, 2),
   move(editor, random) {
-    const object = pick(editor, random)
-    const { controller } = editor.document.pageDrawings
-    setMouseDownObject(editor.document, undefined)
-    clearSelection(controller)
-    if (!object?.drawing || !object.page) return
-    selectDrawing(controller, object.drawing, object.page.index)
-    moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10)
+    if (select(editor, random)) moveSelectionBy(editor.drawings, random.below(20) - 10, random.below(20) - 10)
+  },
+  write(editor, random) {
+    if (!select(editor, random)) return
+    ensureTextTarget(editor.drawings)
+    if (!getEditedText(editor.drawings)) return
+    for (const text of ['some ', '\n', 'שלום', '\t']) editor.input.replaceAroundCaret(0, 0, text, 0)
+  },
+  line(editor, random) {
+    if (!select(editor, random)) return
+    const { STROKE_COLOR, STROKE_NONE } = c_oZylStrokeType
+    const choices = [{ type: STROKE_COLOR, color: new zyl_CColor(255, 0, 0) }, { type: STROKE_NONE }, { width: 1 }]
+    const stroke = Object.assign(new zyl_CStroke(), choices[random.below(3)])
+    editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CShapeProperty(), { stroke }))
   },
   turn(editor, random) {
     const { drawing, page } = pick(editor, random) ?? {}
@@ -92,10 +114,17 @@ test.each(Array.from({ length: 5 }, (_, seed) => seed + 1))('edits %i are undone
   annotate(file, 'Text', { Contents: '(Why?)' })
   annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
   annotate(file, 'Line', { L: [50, 100, 150, 120], LL: 10, Cap: true, Contents: '(5 m)' })
+  annotate(file, 'FreeText', {
+    Rect: [50, 200, 250, 300],
+    Contents: '(Here)',
+    CL: [60, 210, 150, 250],
+    RD: [90, 0, 0, 50],
+  })
+  annotate(file, 'Polygon', { C: [0], Vertices: [50, 280, 80, 310, 100, 280], BE: { S: 'C', I: 1 } })
   const look = file.context.flateStream('0 0 60 40 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] })
   annotate(file, 'Stamp', { Rect: [100, 50, 160, 90], AP: { N: file.context.register(look) } })
   const editor = await openInEditor(new Uint8Array(await file.save()))
-  expect(allAnnotations(editor)).toHaveLength(6)
+  expect(allAnnotations(editor)).toHaveLength(8)
   const names = Object.keys(edits)
   const first = await describe(editor)
   const done: string[] = []
