@@ -8,28 +8,44 @@ import type { CPdfDocument } from './pdf-document'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** Another file has taken the place of the open one, with the same pages, and perhaps others behind them. Undo puts the very bytes back. */
+/**
+ * Another file has taken the place of the open one, with the same pages, and perhaps others behind them. Undo puts the very bytes back.
+ * Files are large: of what both begin with, the change keeps nothing.
+ */
 class FileChange implements Change<CPdfDocument> {
   readonly type = PdfDFH.File
   readonly target: CPdfDocument
+  /** How many bytes both begin with. */
+  private shared = 0
   private before: Bytes
   private now: Bytes
 
   constructor(target: CPdfDocument, before: Bytes, now: Bytes) {
     this.target = target
-    this.before = before
-    this.now = now
+    while (this.shared < before.length && before[this.shared] === now[this.shared]) this.shared++
+    this.before = before.slice(this.shared)
+    this.now = now.slice(this.shared)
   }
 
   undo(): void {
-    this.target.file?.replace(this.before)
+    this.replaceEnd(this.before)
   }
 
   redo(): void {
-    this.target.file?.replace(this.now)
+    this.replaceEnd(this.now)
+  }
+
+  private replaceEnd(end: Bytes): void {
+    const { file } = this.target
+    if (!file) return
+    const bytes = new Uint8Array(this.shared + end.length)
+    bytes.set(file.bytes.subarray(0, this.shared))
+    bytes.set(end, this.shared)
+    file.replace(bytes)
   }
 
   writeBody(stream: MemoryStream): void {
+    stream.writeInt32(this.shared)
     for (const bytes of [this.before, this.now]) {
       stream.writeInt32(bytes.length)
       stream.writeBytes(bytes)
@@ -38,6 +54,7 @@ class FileChange implements Change<CPdfDocument> {
 
   readBody(stream: BinaryStreamReader): void {
     const read = (): Bytes => new Uint8Array(stream.readBytes(stream.readUInt32()))
+    this.shared = stream.readUInt32()
     this.before = read()
     this.now = read()
   }

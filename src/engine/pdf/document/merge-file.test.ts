@@ -1,4 +1,4 @@
-import { PDFName } from '@cantoo/pdf-lib'
+import { PDFName, PDFNumber } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -14,6 +14,8 @@ beforeEach(resetEngine)
 test('copied pages come into another file with what stands on them', async () => {
   const source = await pdfOf({ lines: ['Secret'] }, { lines: ['Shown'] })
   source.getForm().createTextField('price').addToPage(source.getPage(1))
+  const Rotate = PDFName.of('Rotate')
+  for (const { node } of source.getPages()) node.delete(Rotate)
   const from = await openInEditor(new Uint8Array(await source.save()))
   from.zyl_movePages([1], 0)
   from.AddShapeOnCurrentPage('ellipse')
@@ -21,12 +23,16 @@ test('copied pages come into another file with what stands on them', async () =>
 
   const target = await pdfOf({ lines: ['One'] }, { lines: ['Two'] })
   annotate(target, 'Text', { Contents: '(Why?)' })
+  // All pages of this file are turned together; the other one says nothing of that.
+  for (const { node } of target.getPages()) node.delete(Rotate)
+  target.catalog.Pages().set(Rotate, PDFNumber.of(90))
   const bytes = new Uint8Array(await target.save())
   const editor = await openInEditor(bytes)
   await editor.pasteData(ClipboardDataType.Internal, payload)
   const texts = () => editor.document.pages.map((_page, index) => editor.viewer.file!.readText(index)[0]?.text)
   expect(texts()).toEqual(['One', 'Shown', 'Two'])
   expect(editor.document.pages.map(({ objects }) => objects.drawings.length)).toEqual([0, 1, 0])
+  expect(editor.document.pages.map(({ rotation }) => rotation)).toEqual([90, 0, 90])
 
   const again = await openInEditor(await editor.writeFile())
   expect(again.document.pages.map(({ objects }) => [objects.drawings.length, objects.fields.length])).toEqual([

@@ -591,7 +591,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   async mergePages(bytes: Uint8Array<ArrayBuffer>, password: string, added: Uint8Array<ArrayBuffer>) {
     const { mergePages } = await import('./merge-pages')
-    const merged = await mergePages(bytes, password, added)
+    const merged = await mergePages(bytes, password, added, !this.isProtected)
     return this.isProtected ? this.protect(merged, password) : merged
   }
 

@@ -4,7 +4,7 @@ import { isDictionary } from './annotation-values'
 import { Destinations } from './destinations'
 import { detachFields, joinForm } from './merged-form'
 import { ObjectCopier } from './object-copier'
-import { setPages, ungroupPages } from './page-tree'
+import { appendPages, setPages, ungroupPages } from './page-tree'
 import { loadRawFile } from './raw-objects'
 
 type Bytes = Uint8Array<ArrayBuffer>
@@ -33,11 +33,13 @@ export async function extractPages(bytes: Bytes, password: string, indexes: read
   return write(raw)
 }
 
-/** The first file with all pages of the second one behind its own, without protection. Its own objects keep their numbers. */
-export async function mergePages(bytes: Bytes, password: string, added: Bytes): Promise<Bytes> {
-  const [raw, other] = [await loadRawFile(bytes, password), await loadRawFile(added, '')]
+/**
+ * The first file with all pages of the second one behind its own, without protection. Its own objects keep their numbers, and with
+ * `isAppended` all its bytes stay as they are.
+ */
+export async function mergePages(bytes: Bytes, password: string, added: Bytes, isAppended: boolean): Promise<Bytes> {
+  const [raw, other] = [await loadRawFile(bytes, password, isAppended), await loadRawFile(added, '')]
   const copier = new ObjectCopier(other.context, raw.context)
-  const before = ungroupPages(raw)
   const others = ungroupPages(other)
   detachFields(other)
   for (const { node } of others) forgetGroups(node)
@@ -47,7 +49,7 @@ export async function mergePages(bytes: Bytes, password: string, added: Bytes): 
     return node instanceof PDFPageLeaf ? PDFPage.of(node, copy, raw) : []
   })
   joinForm(raw, other, copier)
-  setPages(raw, before, [...before, ...pages])
+  appendPages(raw, pages)
   return write(raw)
 }
 

@@ -24,6 +24,27 @@ export function ungroupPages(raw: PDFDocument): readonly PDFPage[] {
   return pages
 }
 
+/** Puts pages behind all others. */
+export function appendPages(raw: PDFDocument, pages: readonly PDFPage[]): void {
+  const { context, catalog } = raw
+  const count = raw.getPageCount()
+  const [known, Parent] = [PDFName.of('Pages'), PDFName.of('Parent')]
+  // What it has is meant for the pages that it has.
+  if (inherited.some(name => catalog.Pages().has(PDFName.of(name)))) {
+    const root = PDFPageTree.withContext(context)
+    root.Kids().push(catalog.get(known)!)
+    const ref = context.register(root)
+    catalog.Pages().set(Parent, ref)
+    catalog.set(known, ref)
+  }
+  const root = catalog.Pages()
+  for (const { node, ref } of pages) {
+    root.Kids().push(ref)
+    node.set(Parent, catalog.get(known)!)
+  }
+  root.set(PDFName.of('Count'), PDFNumber.of(count + pages.length))
+}
+
 /** Gives the file these pages in this order. Those of `before` that are not among them go, with all that only they show. */
 export function setPages(raw: PDFDocument, before: readonly PDFPage[], ordered: readonly PDFPage[]): void {
   const { context, catalog } = raw
