@@ -63,7 +63,7 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     files.set(start.fileName, [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
 
     const first = [...fetched.filter(isNeededAtStart), start].map(({ fileName }) => fileName)
-    const later = fetched.filter(part => !isNeededAtStart(part)).map(({ fileName }) => fileName)
+    const later = fetched.filter(part => !isNeededAtStart(part))
     const html = withParts(String(files.get(page)), page, { start: start.fileName, first, later })
     const startCode = first.map(file => String(files.get(file))).join('')
     files.set(page, asClassicPage(html, page, files.keys(), startCode))
@@ -100,7 +100,7 @@ function partsOf(start: Script, scripts: readonly Script[]): Script[] {
 interface PageScripts {
   readonly start: string
   readonly first: readonly string[]
-  readonly later: readonly string[]
+  readonly later: readonly Script[]
 }
 
 function withParts(html: string, page: string, { start, first, later }: PageScripts): string {
@@ -108,7 +108,10 @@ function withParts(html: string, page: string, { start, first, later }: PageScri
   const elements = [
     ...first.map(file => `<script async src="${address(file)}"></script>`),
     // Browsers leave scripts of an unknown type alone; the page's loader fetches them when it is time.
-    ...later.map(file => `<script type="later" src="${address(file)}"></script>`),
+    ...later.map(({ fileName, imports }) => {
+      const needed = later.flatMap((other, place) => (imports.includes(other.fileName) ? [place] : []))
+      return `<script type="later" src="${address(fileName)}" data-needed="${needed.join(' ')}"></script>`
+    }),
     `<script>scriptParts.start('${address(start)}')</script>`,
   ]
   return html

@@ -1,4 +1,4 @@
-import { basename } from 'node:path'
+import { basename, dirname } from 'node:path'
 import type { Rolldown } from 'vite'
 import { layerOf, layers } from './layers.ts'
 import { sourceRoot } from './pages.ts'
@@ -44,10 +44,12 @@ export function planParts(
 
   const everything = reach(Object.values(pages), () => true)
   const readers = [...everything].filter(id => readerModule.test(id))
-  const ofContents = reach(
-    readers.flatMap(id => getModuleInfo(id)?.dynamicallyImportedIds ?? []),
-    () => false,
-  )
+  const contents = [...new Set(readers.flatMap(id => getModuleInfo(id)?.dynamicallyImportedIds ?? []))].map(id => ({
+    kind: basename(dirname(id)),
+    needs: reach([id], () => false),
+  }))
+  /** The kinds of contents that a module is for, such as charts: a document with one kind fetches and runs no other. */
+  const contentsOf = (id: string) => contents.filter(({ needs }) => needs.has(id)).map(({ kind }) => kind)
 
   const needs = new Map<string, Needs>()
   for (const [name, page] of Object.entries(pages)) {
@@ -71,14 +73,15 @@ export function planParts(
     const [opening, another] = openings
     const start = [...page, ...document].sort()
     if (start.length === 0) {
+      const kinds = contentsOf(id)
+      if (kinds.length > 0) return ['contents', ...kinds, ...later].join('-')
       // What several screens need is apart from what several commands do: a panel that opens runs no command.
-      const use = ofContents.has(id) ? 'contents' : isOfEngine(id) ? 'commands' : 'screens'
-      const shared = isOfPackage(id) ? 'packages' : use
+      const shared = isOfPackage(id) ? 'packages' : isOfEngine(id) ? 'commands' : 'screens'
       return [opening && !another ? basename(opening).replace(/\..*/, '') : shared, ...later].join('-')
     }
     const names = [page.length > 0 ? 'page' : 'engine']
     if (start.length < Object.keys(pages).length) names.push(...start)
-    if (later.length > 0) names.push('later', ...later, ...(ofContents.has(id) ? ['contents'] : []))
+    if (later.length > 0) names.push('later', ...later, ...(contentsOf(id).length > 0 ? ['contents'] : []))
     if (start.length > 1) names.push(...bandOf(id))
     return names.join('-')
   }

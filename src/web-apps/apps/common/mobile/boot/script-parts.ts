@@ -115,12 +115,26 @@ function runPart(address: string): Promise<Part> {
   return part
 
   async function begin(): Promise<Part> {
-    await fetchPart(address)
+    if (!codes.has(address)) await Promise.all(Array.from(withNeeded(address), fetchPart))
     const { needed, run } = codes.get(address)!
     const started = new Part(address)
     await run(started, ...(await Promise.all(needed.map(runPart))))
     return started
   }
+}
+
+/**
+ * A part and all late ones that it needs, so that they come together, and not each after the one that names it. The page's
+ * elements tell them by their places in their row.
+ */
+function withNeeded(address: string): ReadonlySet<string> {
+  const elements = Array.from(document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`))
+  const found = new Set([address])
+  for (const each of found) {
+    const places = elements.find(({ src }) => src === each)?.dataset['needed']?.match(/\d+/g) ?? []
+    for (const place of places) found.add(elements[Number(place)]!.src)
+  }
+  return found
 }
 
 /** What the page fetched in vain is fetched once more. */
