@@ -13,7 +13,7 @@ import { allFonts } from '../../word/text/props/run-fonts'
 import { CRunProps } from '../../word/text/props/run-props'
 import { collectFontKeys, type FontKey } from '../../word/text/props/used-fonts'
 import { platform } from '../base/platform'
-import { loadFontList, noteTextChars, type UsedFont } from '../libfont/font-loader'
+import { loadFontList, loadFonts, noteTextChars, type UsedFont } from '../libfont/font-loader'
 
 const paragraphsAtOnce = 50
 /** In ms. */
@@ -22,7 +22,7 @@ const sliceLength = 10
 /** Sees that the fonts are there which the texts of a document need. */
 export class TextFonts {
   /** Formatting whose fonts were asked for, by what the theme calls its own. */
-  private known = new WeakMap<object, WeakSet<Readonly<CRunProps>>>()
+  private readonly known = new WeakMap<object, WeakSet<Readonly<CRunProps>>>()
   private readonly changed = new Set<CParagraph>()
   private readonly inDrawings = new Set<CParagraph>()
   private readonly stopListening: () => void
@@ -32,14 +32,14 @@ export class TextFonts {
     this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
   }
 
-  /** Calls back when the fonts of the `first` paragraphs are there. The others are gone through in slices. */
-  loadAll(first: readonly CParagraph[], others: readonly CParagraph[], onReady: () => void): void {
-    this.known = new WeakMap()
-    loadFontList(this.collect(first), onReady)
-    if (others.length > 0) this.loadLater(others, 0)
+  /** To wait for the fonts of the paragraphs that are shown first. */
+  load(paragraphs: readonly CParagraph[]): Promise<void> {
+    return loadFonts(this.collect(paragraphs))
   }
 
-  private loadLater(paragraphs: readonly CParagraph[], first: number): void {
+  /** Goes through the others in slices, from the next frame on. */
+  loadLater(paragraphs: readonly CParagraph[], first = 0): void {
+    if (paragraphs.length === 0) return
     platform.requestFrame(() => {
       if (this.isStopped) return
       const end = platform.elapsed() + sliceLength

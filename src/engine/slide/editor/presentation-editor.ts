@@ -82,12 +82,12 @@ export class PresentationEditor extends TextDocumentEditor {
     this.fonts = new TextFonts()
     const [first] = presentation.slides
     const shownFirst = new Set<SlidePage | undefined>([first, first?.layout, first?.master])
-    const others = presentation.allPages.filter(page => !shownFirst.has(page))
-    await new Promise<void>(done => this.fonts.loadAll(textsOn(shownFirst), textsOn(others), done))
+    await this.fonts.load(textsOn(shownFirst))
     if (presentation !== this.presentation) return
     this.page?.presentationOpened()
     setCurrentSlide(presentation, 0)
     refresh(presentation)
+    this.fonts.loadLater(textsOn(presentation.allPages.filter(page => !shownFirst.has(page))))
   }
 
   /** Fonts have come late: texts are as wide as they really are. */

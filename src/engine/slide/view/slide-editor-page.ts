@@ -9,6 +9,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { imageLoader } from '../../common/images/image-loader'
 import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
+import { isLoadingFonts, loadMissingFonts } from '../../common/libfont/font-loader'
 import { CaretElement, caretId } from '../../common/page/caret-element'
 import { FrameLoop } from '../../common/page/frame-loop'
 import type { PageControl } from '../../common/page/page-control'
@@ -109,7 +110,8 @@ export class SlideEditorPage {
       layouts: () => {
         if (this.isSlideNew) this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
         this.isSlideNew = false
-        if (this.hasDrawn || this.layouts.updateLayoutsList() || this.themes.update()) this.frames.mark('layouts')
+        if (isLoadingFonts()) loadMissingFonts(() => this.frames.mark('layouts'))
+        else if (this.hasDrawn || this.layouts.updateLayoutsList() || this.themes.update()) this.frames.mark('layouts')
         this.hasDrawn = false
       },
     })

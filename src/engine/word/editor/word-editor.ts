@@ -148,8 +148,9 @@ export class WordEditor extends TextDocumentEditor {
     this.fonts.stop()
     this.fonts = new TextFonts()
     const { paragraphs, otherParagraphs } = document
-    const later = [...paragraphs.slice(firstParagraphs), ...otherParagraphs]
-    await new Promise<void>(done => this.fonts.loadAll(paragraphs.slice(0, firstParagraphs), later, done))
+    const firstFonts = this.fonts.load(paragraphs.slice(0, firstParagraphs))
+    this.fonts.loadLater([...paragraphs.slice(firstParagraphs), ...otherParagraphs])
+    await firstFonts
     if (document === this.document) request(document, ActionFlag.All)
   }
 

@@ -1,6 +1,7 @@
 import { platform, sizeCanvas } from '../../../common/base/platform'
 import { editorSkin } from '../../../common/graphics/editor-skin'
 import type { Point } from '../../../common/graphics/matrix-2d'
+import { isLoadingFonts, loadMissingFonts } from '../../../common/libfont/font-loader'
 import { selectPages } from '../../model/current-page'
 import { refresh } from '../../model/actions'
 import { MasterSlide } from '../../model/master-slide'
@@ -230,7 +231,9 @@ export class ThumbnailsPanel {
     const wanted = seen.map(({ page, rect }) => {
       return { page, width: rect.right - rect.left, height: rect.bottom - rect.top }
     })
-    const isLeft = mayRender ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
+    // Made without its fonts, a picture would be made twice.
+    const isWaiting = isLoadingFonts()
+    const isLeft = mayRender && !isWaiting ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
     drawThumbnailFrames(
       context,
       seen.map(({ page, rect, index }) => ({
@@ -243,7 +246,8 @@ export class ThumbnailsPanel {
     )
     for (const { page, rect } of seen) this.drawThumbnail(context, page, rect)
     this.drawGap(context)
-    if (isLeft) this.redraw()
+    if (isWaiting) loadMissingFonts(() => this.redraw())
+    else if (isLeft) this.redraw()
     return isLeft
   }
 
