@@ -1,5 +1,6 @@
 import { PlaceholderType, TextAnchor } from '../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { lazy } from '../../common/base/lazy'
 import { defaultColorMap } from '../../common/drawing/format/color-mapping'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
@@ -58,7 +59,7 @@ const beside = (type: PlaceholderType): readonly Row[] => [
 ]
 
 /** What layouts have besides date, footer and number. */
-const layoutRows: readonly (readonly [type: SlideLayoutType, name: string, rows: readonly Row[]])[] = [
+const layoutRows = lazy((): readonly (readonly [type: SlideLayoutType, name: string, rows: readonly Row[]])[] => [
   [
     SlideLayoutType.title,
     'Title Slide',
@@ -86,7 +87,7 @@ const layoutRows: readonly (readonly [type: SlideLayoutType, name: string, rows:
   [SlideLayoutType.blank, 'Blank', []],
   [SlideLayoutType.objTx, 'Content with Caption', beside(obj)],
   [SlideLayoutType.picTx, 'Picture with Caption', beside(pic)],
-]
+])
 
 const marginRows: readonly Row[] = [
   [dt, { idx: '10' }],
@@ -122,7 +123,7 @@ export function createDefaultMaster(size: PageSize, theme: CDrawingTheme = creat
     })
     const master = new MasterSlide(
       undefined,
-      new CSlidePageProps({ theme, background, clrMap: defaultColorMap, txStyles: defaultTextStyles }),
+      new CSlidePageProps({ theme, background, clrMap: defaultColorMap, txStyles: defaultTextStyles() }),
     )
     const { title: ofTitle, body: ofBody, ...margins } = placeholderBoxes
     fillPage(
@@ -136,7 +137,7 @@ export function createDefaultMaster(size: PageSize, theme: CDrawingTheme = creat
       ],
       size,
     )
-    const layouts = layoutRows.map(([type, name, rows]) => createLayout(size, name, type, rows))
+    const layouts = layoutRows().map(([type, name, rows]) => createLayout(size, name, type, rows))
     masterLayouts.insert(master, 0, layouts)
     return master
   })
@@ -149,7 +150,7 @@ export function createDefaultNotesMaster(theme: CDrawingTheme = createDefaultThe
   return runWithoutHistory(() => {
     const master = new NotesMaster(
       undefined,
-      new CSlidePageProps({ theme, clrMap: defaultColorMap, notesStyle: defaultNotesStyle }),
+      new CSlidePageProps({ theme, clrMap: defaultColorMap, notesStyle: defaultNotesStyle() }),
     )
     addDrawing(master, createPlaceholder(sldImg, { idx: '2', box: notesBoxes.image }))
     addDrawing(master, createPlaceholder(body, { idx: '3', box: notesBoxes.text }))

@@ -1,4 +1,5 @@
 import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { lazy } from '../../common/base/lazy'
 import { CColorModifierList } from '../../common/drawing/format/color-modifiers'
 import { schemeColor } from '../../common/drawing/format/colors'
 import { solidFill, type CFillSpec } from '../../common/drawing/format/fills'
@@ -20,7 +21,6 @@ const shadingOf = (fill: CFillSpec): CShading => new CShading({ Value: ShdClear,
 const thinLine = 0.35
 const thickLine = 1
 const line = (Size: number): CBorder => new CBorder({ Value: BorderValue.Single, Size, Unifill: fillOf(lt1) })
-const edge = line(thinLine)
 
 /** Rows and columns that say what stands in the others. */
 const heading = (borders?: CCellBorders): CTableStylePart =>
@@ -28,28 +28,39 @@ const heading = (borders?: CCellBorders): CTableStylePart =>
     TextPr: new CRunProps({ Bold: true, Unifill: fillOf(lt1) }),
     TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1)), TableCellBorders: borders }),
   })
-const band = new CTableStylePart({ TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 40_000)) }) })
+const band = (): CTableStylePart =>
+  new CTableStylePart({ TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 40_000)) }) })
 
 /** Its name tells it from others: files have no sign for it. */
 export const defaultTableName = 'Default Table'
 
-const props = new CWordStyleProps({
-  Name: defaultTableName,
-  Type: StyleType.Table,
-  TextPr: new CRunProps({ Unifill: fillOf(dk1) }),
-  TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 20_000)) }),
-  TablePr: new CTableProps({
-    TableBorders: new CTableBorders({ Left: edge, Right: edge, Top: edge, Bottom: edge, InsideH: edge, InsideV: edge }),
-  }),
-  Parts: new CTableStyleParts({
-    bandedRow: band,
-    bandedColumn: band,
-    firstRow: heading(new CCellBorders({ Bottom: line(thickLine) })),
-    lastRow: heading(new CCellBorders({ Top: line(thickLine) })),
-    firstColumn: heading(),
-    lastColumn: heading(),
-  }),
-}).share()
+const props = lazy((): Readonly<CWordStyleProps> => {
+  const edge = line(thinLine)
+  return new CWordStyleProps({
+    Name: defaultTableName,
+    Type: StyleType.Table,
+    TextPr: new CRunProps({ Unifill: fillOf(dk1) }),
+    TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 20_000)) }),
+    TablePr: new CTableProps({
+      TableBorders: new CTableBorders({
+        Left: edge,
+        Right: edge,
+        Top: edge,
+        Bottom: edge,
+        InsideH: edge,
+        InsideV: edge,
+      }),
+    }),
+    Parts: new CTableStyleParts({
+      bandedRow: band(),
+      bandedColumn: band(),
+      firstRow: heading(new CCellBorders({ Bottom: line(thickLine) })),
+      lastRow: heading(new CCellBorders({ Top: line(thickLine) })),
+      firstColumn: heading(),
+      lastColumn: heading(),
+    }),
+  }).share()
+})
 
 /** The id of the style that new tables have: that of the presentation, or one with a heading and bands. Part of a step. */
 export function defaultTableStyle({ tableStyles, props: { defaultTableStyle: chosen } }: CPresentation): string {
@@ -60,7 +71,7 @@ export function defaultTableStyle({ tableStyles, props: { defaultTableStyle: cho
 export function addOwnTableStyle(tableStyles: CStyleCollection): string {
   const known = tableStyles.findIdByName(defaultTableName)
   if (known !== undefined) return known
-  const style = new WordStyle(props)
+  const style = new WordStyle(props())
   tableStyles.add(style)
   return style.id
 }

@@ -1,4 +1,5 @@
 import { FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { lazy } from '../../common/base/lazy'
 import { applyBulletPreset } from '../../common/drawing/control/bullet-presets'
 import { CBullet } from '../../common/drawing/format/bullets'
 import { schemeColor } from '../../common/drawing/format/colors'
@@ -57,24 +58,28 @@ function bulleted(level: number, size: number): CParagraphProps {
 }
 
 /** Of a new master. */
-export const defaultTextStyles: Readonly<CTextStyles> = new CTextStyles({
-  titleStyle: listStyle(
-    [40],
-    (_, size) =>
-      new CParagraphProps({
-        Spacing: new CParagraphSpacing({ Line: 0.9, Before: 0 }),
-        DefaultRunPr: textProps(size, FontCollection.major),
-      }),
-  ),
-  bodyStyle: listStyle([28, 24, 20, 18, 18], bulleted),
-  otherStyle: listStyle([18], (_, size) => new CParagraphProps({ DefaultRunPr: textProps(size) })),
-}).share()
+export const defaultTextStyles = lazy((): Readonly<CTextStyles> =>
+  new CTextStyles({
+    titleStyle: listStyle(
+      [40],
+      (_, size) =>
+        new CParagraphProps({
+          Spacing: new CParagraphSpacing({ Line: 0.9, Before: 0 }),
+          DefaultRunPr: textProps(size, FontCollection.major),
+        }),
+    ),
+    bodyStyle: listStyle([28, 24, 20, 18, 18], bulleted),
+    otherStyle: listStyle([18], (_, size) => new CParagraphProps({ DefaultRunPr: textProps(size) })),
+  }).share(),
+)
 
-export const defaultNotesStyle: Readonly<CTextListStyle> = listStyle(
-  [12],
-  (level, size) =>
-    new CParagraphProps({ Ind: new CParagraphIndent({ Left: level * levelStep }), DefaultRunPr: textProps(size) }),
-).share()
+export const defaultNotesStyle = lazy((): Readonly<CTextListStyle> =>
+  listStyle(
+    [12],
+    (level, size) =>
+      new CParagraphProps({ Ind: new CParagraphIndent({ Left: level * levelStep }), DefaultRunPr: textProps(size) }),
+  ).share(),
+)
 
 /** Of a single placeholder, for all levels: lines without bullets, and in points. */
 export function plainLines(size: number, alignment?: Jc): Readonly<CTextListStyle> {

@@ -50,7 +50,8 @@ export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | und
 
   register(...classes: readonly (new () => Held)[]): void {
     for (const type of classes) {
-      const code = new type().type
+      // Making one of each would delay every start.
+      const { type: code }: Held = type.prototype
       this.classes.set(code, type)
       this.bodies.set(code, nested(type))
     }
