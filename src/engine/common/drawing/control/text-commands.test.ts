@@ -232,6 +232,17 @@ test('a word that a soft keyboard composes is one step', () => {
   expect(textOf(first)).toBe('One two')
 })
 
+test('the cursor comes into sight after each letter and key', () => {
+  edit(first)
+  const shown: unknown[] = []
+  Object.assign(page, { scrollToCursor: (text: unknown) => shown.push(text) })
+  const input = new DrawingInput(page.controller)
+  input.replaceAroundCaret(0, 0, 'a', 0)
+  expect(shown).toEqual([first.textContent])
+  input.keyDown({ key: 'ArrowLeft', shiftKey: false, ctrlKey: false, metaKey: false })
+  expect(shown).toHaveLength(2)
+})
+
 test('inserted text takes the place of the selection, and looks like the text there', () => {
   edit(first)
   insertTextWithProps(page.controller, 'New', { runProps: new CRunProps({ Italic: true }) })

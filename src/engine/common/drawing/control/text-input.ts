@@ -5,7 +5,7 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../input/te
 import type { GraphicObjectsController } from './controller'
 import { pressDrawingKey } from './drawing-keys'
 import { isTextProtected } from './selection'
-import { runTextCommand, typeText } from './text-commands'
+import { runTextCommand, scrollToTextCursor, typeText } from './text-commands'
 import { getEditedText } from './text-target'
 
 /** Takes what is typed while drawings are selected: into the text that is edited, or into that of the only selected drawing. */
@@ -32,7 +32,9 @@ export class DrawingInput implements TextInputTarget {
   }
 
   keyDown(press: KeyPress): boolean {
-    return pressDrawingKey(this.controller, press)
+    const isUsed = pressDrawingKey(this.controller, press)
+    if (isUsed) scrollToTextCursor(this.controller)
+    return isUsed
   }
 
   textAroundCaret(max: number): TextAroundCaret {
@@ -41,6 +43,7 @@ export class DrawingInput implements TextInputTarget {
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
     this.input.replaceAroundCaret(before, after, text, composing)
+    scrollToTextCursor(this.controller)
   }
 
   endComposition(): void {
