@@ -1,5 +1,6 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { SlicedWork } from '../../common/base/sliced-work'
 import { objectRegistry } from '../../common/base/object-registry'
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import {
@@ -21,9 +22,10 @@ import {
 import { textOf } from '../../common/drawing/control/text-target'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import type { ColorContext } from '../../common/drawing/format/colors'
-import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { PagePoint } from '../../common/page/view-port'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../common/input/touch/gestures'
 import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/container-cursor'
@@ -44,6 +46,8 @@ export class PdfDrawings implements DrawingOwner {
   readonly drawingsLeavePages = false
   readonly keepsPoints = true
   private isFinger = false
+  private readonly preparation = new SlicedWork()
+  private preparedPage: CPdfPage | undefined = undefined
   /** By the step that runs. */
   private readonly changed = new Set<PdfPageObject>()
 
@@ -55,12 +59,17 @@ export class PdfDrawings implements DrawingOwner {
   getDrawings(index?: number): readonly GraphicObjectBase[] {
     const { pages } = this.document
     const shown = index === undefined ? pages : pages.slice(index, index + 1)
-    return shown.flatMap(page =>
-      [...stackOf(page), ...page.objects.fields].flatMap(object =>
-        // What nobody sees can't be touched.
-        object.isShown?.('screen') === false ? [] : (object.drawing ?? []),
-      ),
-    )
+    return shown.flatMap(page => drawingsOf([...stackOf(page), ...page.objects.fields]))
+  }
+
+  /** Drawings of annotations are made when they are first asked for, and a page can have thousands. */
+  getDrawingsNear({ x, y, page: index }: PagePoint): readonly GraphicObjectBase[] {
+    const page = this.document.pages[index]
+    const place = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
+    const reach = farthestOutside + hitDistances.outline / millimetresPerPoint
+    const isNear = ({ bounds: { left, top, right, bottom } }: PdfPageObject): boolean =>
+      place.x > left - reach && place.x < right + reach && place.y > top - reach && place.y < bottom + reach
+    return page ? drawingsOf([...stackOf(page), ...page.objects.fields].filter(isNear)) : []
   }
 
   get shownPage(): number {
@@ -236,6 +245,16 @@ export class PdfDrawings implements DrawingOwner {
     setHitDistances(this.document.viewPort?.pixelSize ?? 0, this.isFinger)
     const pointer = { ...currentPointer(this.isFinger, isResting), isPressed: true, clickCount }
     pointerDown(this.controller, pointer, x * millimetresPerPoint, y * millimetresPerPoint, page.index)
+    if (this.view && this.preparedPage !== page) this.preparation.start(this.prepare(page), () => {})
+  }
+
+  /** What is dragged keeps to the edges of all others: they are made until then. */
+  private *prepare(page: CPdfPage): Generator<undefined, void> {
+    this.preparedPage = page
+    for (const object of stackOf(page)) {
+      // Only making it counts.
+      if (object.page === page && object.drawing) yield
+    }
   }
 
   drag(page: CPdfPage, { x, y }: Point): void {
@@ -261,5 +280,12 @@ export class PdfDrawings implements DrawingOwner {
     cancelPress(this.controller)
   }
 }
+
+/** So far do lines and texts of annotations reach out of their rectangles, in points. */
+const farthestOutside = 30
+
+/** What nobody sees can't be touched. */
+const drawingsOf = (objects: readonly PdfPageObject[]): readonly GraphicObjectBase[] =>
+  objects.flatMap(object => (object.isShown?.('screen') === false ? [] : (object.drawing ?? [])))
 
 const isOfAnnotation = (drawing: GraphicObjectBase): boolean => drawingHolders.get(drawing)?.layer === 'annotations'

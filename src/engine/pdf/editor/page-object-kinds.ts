@@ -1,6 +1,8 @@
 import { loadAnnotations } from '../annotations/annotation-loading'
-import { registerPageObjects } from '../document/page-object'
+import { CPdfAnnotation } from '../annotations/annotation'
+import { drawingHolders, registerPageObjects, type PdfPageObject } from '../document/page-object'
 import { stackOf } from '../document/page-stack'
+import { hasDrawing } from '../drawings/annotation-drawing'
 import { fieldHooks } from '../forms/form-loading'
 
 /** What stands on the pages of PDF files besides their pictures. Called for each new command object. */
@@ -10,7 +12,11 @@ export function registerPageObjectKinds(): void {
     // Drawings lie between them.
     objectAt(page, point) {
       const drawing = page.document?.pageDrawings.drawingAt(page, point)
-      return stackOf(page).findLast(object => (object.drawing ? object.drawing === drawing : object.hitTest(point)))
+      const drawn = drawing && drawingHolders.get(drawing)
+      // Notes and marks have no drawing.
+      const isHit = (object: PdfPageObject): boolean =>
+        object === drawn || (object instanceof CPdfAnnotation && !hasDrawing(object) && object.hitTest(point))
+      return stackOf(page).findLast(isHit)
     },
     writeChanges: async document =>
       (await import('../annotations/annotation-saving')).writeChangedAnnotations(document),

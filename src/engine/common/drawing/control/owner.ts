@@ -18,6 +18,8 @@ export type LockAnswer = (granted: boolean, immediate: boolean) => void
 export interface DrawingOwner {
   /** From back to front; where there are pages, those of one page or of all. */
   getDrawings(page?: number): readonly GraphicObjectBase[]
+  /** Those of a page that a press there can mean, and perhaps others. Missing: any of them. */
+  getDrawingsNear?(place: PagePoint): readonly GraphicObjectBase[]
   /** Only where there are several pages: the one that is seen most. */
   readonly shownPage?: number
   /** False: nothing on a page is tied to anything on another one. */

@@ -26,7 +26,8 @@ export class CNullState extends DrawingPointerState {
       controller.owner.pressEdited?.(place) ||
       pressOnHandle(controller, pointer, x, y, page)
     if (onHandle) return onHandle
-    const answer = handleHitList(controller, controller.owner.getDrawings(page), place)
+    const { owner } = controller
+    const answer = handleHitList(controller, owner.getDrawingsNear?.(place) ?? owner.getDrawings(page), place)
     if (controller.eventMode === EventMode.Cursor) return answer
     if (typeof answer === 'object') return addToSelection(controller, answer.objectId, place)
     if (!answer) leaveDrawings(controller)
