@@ -10,6 +10,7 @@ import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { pdfOf } from '../module/pdf-files.test-model'
+import { applyRedaction } from './redaction'
 
 beforeEach(resetEngine)
 
@@ -295,7 +296,7 @@ test('selected text is blacked out in one step, and no mark that was taken away 
   expect([text(), editor.history.canUndo()]).toEqual(['Agreed price', false])
 
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 80, 100, 110)] }])
-  const applied = editor.zyl_applyRedaction()
+  const applied = applyRedaction(editor.document)
   editor.zyl_undo()
   expect([await applied, text()]).toEqual([false, 'Agreed price'])
 })

@@ -1,5 +1,7 @@
 /** Marking text, and blacking out. */
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { platform } from '../../common/base/platform'
 import { removeSelection } from '../../common/drawing/control/text-commands'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -109,12 +111,20 @@ function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
   )
 }
 
-/** False for what has failed. */
-function reported(editor: PdfEditor, step: Promise<boolean>): Promise<boolean> {
-  return step.catch((cause: unknown) => {
+/** Scanned pages take seconds: the user sees that, and changes nothing meanwhile. False for what has failed. */
+async function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Promise<boolean> {
+  const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Redact] as const
+  editor.raise('zyl_onStartAction', ...action)
+  // The work leaves no time for painting.
+  await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
+  try {
+    return await step()
+  } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
     return false
-  })
+  } finally {
+    editor.raise('zyl_onEndAction', ...action)
+  }
 }
 
 const changes = {
@@ -128,7 +138,7 @@ const changes = {
     const { file } = editor.document
     const selected = file?.selectionQuads ?? []
     file?.clearSelection()
-    return reported(editor, blackOut(editor.document, selected))
+    return runRedaction(editor, () => blackOut(editor.document, selected))
   },
 
   /** Marks the place that the search has come to, or all that it has found. */
@@ -138,7 +148,7 @@ const changes = {
 
   /** What is marked is gone from the file afterwards. False when nothing was. */
   zyl_applyRedaction(editor: PdfEditor): Promise<boolean> {
-    return reported(editor, applyRedaction(editor.document))
+    return runRedaction(editor, () => applyRedaction(editor.document))
   },
 }
 
