@@ -10,6 +10,7 @@ import { parseTextEnvelope, writeTextEnvelope } from '../../common/binary/text-e
 import { CBullet, CBulletFont, CBulletType } from '../../common/drawing/format/bullets'
 import type { DrawingKind, GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setFontSettings } from '../../common/libfont/font-settings'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
@@ -72,27 +73,52 @@ test('a slide that needs code which is still to come waits for it; nothing else 
   expect(Buffer.from(writePptyFile(editor.presentation)).equals(writePptyFile(atOnce))).toBe(true)
 })
 
-test('the first slide is laid out once: the fonts of its bullets are there', async () => {
-  const served = 'public/assets/editor91/v104/fonts/cn'
+const served = 'public/assets/editor91/v104/fonts/cn'
+
+/** Answers the addresses that fonts were fetched from. `answers` says which of them ever come. */
+function serveFonts(answers = (_url: string): boolean => true): string[] {
   const requests: string[] = []
   platform.fetchText = async () => readFileSync(`${served}/AllFonts.js`, 'utf8')
   platform.fetchBytes = async url => {
     requests.push(url)
+    if (!answers(url)) await new Promise(() => {})
     return new Uint8Array(readFileSync(`${served}/${url}`))
   }
   setFontSettings({ folder: 'fonts/' })
-  const editor = await editorWithSlides(['One', 'text'])
-  requests.length = 0
-  const [paragraph] = editor.presentation.slides[0]!.drawings[1]!.getParagraphs!()
+  return requests
+}
+
+function addBullet(paragraph: CParagraph, typeface: string): void {
   const bullet = new CBullet({
     bulletType: new CBulletType({ type: BulletType.character, char: '•' }),
-    bulletFont: new CBulletFont({ type: BulletFontType.explicit, typeface: 'Courier New' }),
+    bulletFont: new CBulletFont({ type: BulletFontType.explicit, typeface }),
   })
-  paragraph!.pr = new CParagraphProps({ Bullet: bullet }).share()
+  paragraph.pr = new CParagraphProps({ Bullet: bullet }).share()
+}
+
+const textOf = ({ slides }: CPresentation, slide: number): CParagraph =>
+  slides[slide]!.drawings[1]!.getParagraphs!()[0]!
+
+test('the first slide is laid out once: the fonts of its bullets are there', async () => {
+  const requests = serveFonts()
+  const editor = await editorWithSlides(['One', 'text'])
+  requests.length = 0
+  addBullet(textOf(editor.presentation, 0), 'Courier New')
   const refreshView = vi.fn<() => void>()
   setFontSettings({ refreshView })
   await editor.documentOpened()
   expect(requests).toEqual(['fonts/002.json'])
   await new Promise(done => setTimeout(done))
   expect(refreshView).not.toHaveBeenCalled()
+})
+
+test('a talk opens before the fonts of its other slides have come', async () => {
+  const late = 'fonts/010.json'
+  const requests = serveFonts(url => url !== late)
+  const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
+  addBullet(textOf(editor.presentation, 0), 'Courier New')
+  addBullet(textOf(editor.presentation, 1), 'SimSun')
+  await editor.documentOpened()
+  expect(editor.presentation.currentIndex).toBe(0)
+  await expect.poll(() => requests).toContain(late)
 })
