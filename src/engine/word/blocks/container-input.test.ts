@@ -67,6 +67,8 @@ test('while changes are tracked, keyboards do not see what they have removed', (
     'filters paires|nt',
     { before: 'filtres', after: '', hasSelection: false },
   ])
+  // The caret goes through it.
+  expect([input.textPassed(-3), input.textPassed(-4)]).toEqual(['res', 'ters paires'])
 })
 
 test('what goes beyond the paragraph joins it with its neighbours', () => {

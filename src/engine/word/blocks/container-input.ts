@@ -81,6 +81,15 @@ export class ContainerInput implements TextInputTarget {
     }
   }
 
+  textPassed(length: number): string {
+    const container = this.options.current()
+    const paragraph = container && getCurrentParagraph(container)
+    const place =
+      paragraph && placeAt(paragraph, getContentPos(paragraph, paragraph.selection.isUsed ? 'selectionEnd' : 'cursor'))
+    if (!place) return ''
+    return (length < 0 ? textBefore(place, -length) : textBehind(place, length)).passed
+  }
+
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
     const { current, run, typeFirst } = this.options
     const container = current()

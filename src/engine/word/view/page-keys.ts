@@ -33,6 +33,10 @@ export class PageInput implements TextInputTarget {
     return this.page.editor.input.textAroundCaret(max)
   }
 
+  textPassed(length: number): string {
+    return this.page.editor.input.textPassed(length)
+  }
+
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
     this.page.editor.input.replaceAroundCaret(before, after, text, composing)
   }

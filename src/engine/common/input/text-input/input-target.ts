@@ -18,6 +18,11 @@ export interface TextInputTarget {
   /** At most `max` on each side. */
   textAroundCaret(max: number): TextAroundCaret
   /**
+   * What arrow keys pass from the caret over so much of that text, with what the text leaves out; a negative length leads back.
+   * Missing: it leaves nothing out.
+   */
+  textPassed?(length: number): string
+  /**
    * Removes so much on each side of the caret, and the selection, and inserts the text. The last `composing` characters
    * before the caret, which may reach back over what stood there already, are still being composed: shown underlined,
    * and one undo step with whatever replaces them until `endComposition`. Arrow keys can come in between: keyboards also

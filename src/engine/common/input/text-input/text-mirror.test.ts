@@ -257,6 +257,14 @@ test('what the keyboard selects by a slide stays in its sight, and goes whole', 
   expect(shown()).toBe(`${'word '.repeat(29)}|end`)
 })
 
+test('the caret goes through what the keyboard does not see', () => {
+  const { target, area, mirror, keys } = typeInto('one two|')
+  Object.assign(target, { textPassed: (length: number) => (length === -3 ? 'removed two' : '') })
+  area.setSelectionRange(5, 5)
+  mirror.followSelection()
+  expect(keys).toHaveLength('removed two'.length)
+})
+
 test('sliding over the start of a paragraph selects nothing but its text', () => {
   const { area, mirror, keys } = typeInto('a😀👨‍👩‍👧é|')
   area.setSelectionRange(0, area.value.length)

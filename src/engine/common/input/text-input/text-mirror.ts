@@ -193,7 +193,11 @@ export class TextMirror {
 
   private moveCaret(position: number, modifiers?: { shiftKey: boolean }): void {
     const isBack = position < this.caret
-    const passed = isBack ? this.text.slice(position, this.caret) : this.text.slice(this.caret, position)
+    const seen = isBack ? this.text.slice(position, this.caret) : this.text.slice(this.caret, position)
+    const { target } = this
+    const known = target && 'textPassed' in target ? (target.textPassed?.(position - this.caret) ?? '') : ''
+    // Beyond the paragraph's text, what the area shows is all that is known.
+    const passed = known.length > seen.length ? known : seen
     this.caret = position
     // A letter is passed together with its accents, an emoji as a whole.
     for (const _ of new Intl.Segmenter().segment(passed)) this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', modifiers)
