@@ -3,6 +3,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { loadAnnotations } from '../annotations/annotation-loading'
 import { fileAnnotationsOf } from '../annotations/file-annotations'
 import { PdfFilePage } from '../file/pdf-file'
+import { blurActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
 import { doAction, refresh } from './history-actions'
 import { pageList } from './page-operations'
@@ -30,6 +31,7 @@ export async function mergeFile(
   if (document.file !== file || file.bytes !== before) return false
   const offset = Math.min(position, document.pages.length) - first
   const pages = doAction(document, PdfAction.Pages, () => {
+    blurActiveObject(document)
     module.forgetPages(first)
     fileAnnotationsOf(document).forgetPages(first)
     replaceFile(document, merged)
@@ -43,7 +45,7 @@ export async function mergeFile(
   const infos = objects?.annotationInfos.filter(({ page }) => page >= first) ?? []
   await runWithCode(() => {
     // They may have moved while code came.
-    const [{ index }] = pages as [CPdfPage]
+    const index = pages[0]?.index ?? -1
     if (index >= 0) objectRegistry.whileLoading(() => void loadAnnotations(document, infos, index - first))
   })
   refresh(document)

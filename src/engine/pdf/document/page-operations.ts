@@ -37,6 +37,8 @@ type NewPage = Partial<Pick<ModulePage, 'W' | 'H' | 'Dpi' | 'Rotate'>>
 /** A blank page, behind all others unless an index is given. */
 export function addPage(document: CPdfDocument, index = -1, info: NewPage = {}): CPdfPage {
   const { pages } = document
+  // The cursor would stay where it was, on another page.
+  blurActiveObject(document)
   const position = index < 0 ? pages.length : Math.min(index, pages.length)
   const { width, height } = pages[Math.max(position - 1, 0)] ?? sizeOfA4
   const { W = width, H = height, Dpi = pointsPerInch, Rotate = 0 } = info
