@@ -46,7 +46,7 @@ interface Level {
 }
 
 /** The field and those above it. A circle ends where it would begin again. */
-function levelsOf(dictionary: PDFDict, objectNumber: number): readonly Level[] {
+export function levelsOf(dictionary: PDFDict, objectNumber: number): readonly Level[] {
   const levels: Level[] = [{ dictionary, objectNumber }]
   while (levels.length < mostLevels) {
     const ref = levels.at(-1)!.dictionary.get(key('Parent'))

@@ -3,22 +3,22 @@ import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef, PDFString } from 
 import { fileText, isDictionary, nameOf, textOf } from './annotation-values'
 import { fontsOfForm } from './default-appearance'
 import { formOf } from './file-form'
+import { levelsOf } from './forms-info'
 import type { ObjectCopier } from './object-copier'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
 /** What widgets take from the fields that they belong to. */
-const inherited = ['FT', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'I', 'TI', 'AA'] as const
-/** And these from the form. */
-const inheritedFromForm = ['DA', 'Q'] as const
-const deepestField = 100
+const inherited = ['FT', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'I', 'TI'] as const
+/** What a field does by itself, wherever it is shown. */
+const fieldActions = ['K', 'F', 'V', 'C'] as const
 
 /** Each place where the pages of a file show a field becomes a field of its own, with all that it took from others. */
 export function detachFields(raw: PDFDocument): void {
   const { context, catalog } = raw
   const known = catalog.lookup(key('AcroForm'))
   const form = isDictionary(known) ? known : context.obj({})
-  const order = refsIn(form, 'CO')
+  const order = refsIn(form, 'CO').map(({ objectNumber }) => objectNumber)
   const hasOldPictures = String(form.lookup(key('NeedAppearances'))) === 'true'
   const fields = raw
     .getPages()
@@ -26,40 +26,42 @@ export function detachFields(raw: PDFDocument): void {
     .flatMap(ref => {
       const widget = context.lookup(ref)
       if (!isDictionary(widget) || nameOf(widget.lookup(key('Subtype'))) !== 'Widget') return []
-      const place = detachWidget(widget, ref, form, order)
+      const levels = levelsOf(widget, ref.objectNumber)
+      const place = levels.map(({ objectNumber }) => order.indexOf(objectNumber)).find(index => index >= 0)
+      detachWidget(
+        widget,
+        levels.map(({ dictionary }) => dictionary),
+        form,
+      )
       if (hasOldPictures && nameOf(widget.lookup(key('FT'))) !== 'Btn') widget.delete(key('AP'))
       return { ref, place }
     })
-  const calculated = fields.filter(({ place }) => place >= 0).toSorted((one, other) => one.place - other.place)
+  const calculated = fields.filter(({ place }) => place !== undefined).toSorted((a, b) => a.place! - b.place!)
   const own: PDFDict = context.obj({ Fields: fields.map(({ ref }) => ref), CO: calculated.map(({ ref }) => ref) })
   const resources = form.get(key('DR'))
   if (resources) own.set(key('DR'), resources)
   catalog.set(key('AcroForm'), context.register(own))
 }
 
-/** Answers the place of the field in the order in which fields are calculated, or -1. */
-function detachWidget(widget: PDFDict, ref: PDFRef, form: PDFDict, order: readonly PDFRef[]): number {
-  const names: string[] = []
-  const take = (holder: PDFDict, rows: readonly string[]): void => {
-    for (const row of rows) {
-      const value = holder.get(key(row))
-      if (value && !widget.has(key(row))) widget.set(key(row), value)
+/** `levels` are the widget itself and the fields above it. */
+function detachWidget(widget: PDFDict, levels: readonly PDFDict[], form: PDFDict): void {
+  for (const row of inherited) {
+    const holders = row === 'DA' || row === 'Q' ? [...levels, form] : levels
+    const value = holders.find(holder => holder.has(key(row)))?.get(key(row))
+    if (value) widget.set(key(row), value)
+  }
+  const actions: PDFDict = widget.context.obj({})
+  for (const [index, level] of levels.entries()) {
+    const known = level.lookup(key('AA'))
+    for (const [name, action] of isDictionary(known) ? known.entries() : []) {
+      const isMeant = index === 0 || fieldActions.some(row => key(row) === name)
+      if (isMeant && !actions.has(name)) actions.set(name, action)
     }
   }
-  let place = -1
-  let [field, fieldRef]: [unknown, unknown] = [widget, ref]
-  for (let level = 0; isDictionary(field) && level < deepestField; level++) {
-    const name = textOf(field.lookup(key('T')))
-    if (name !== undefined) names.unshift(name)
-    if (place < 0 && fieldRef instanceof PDFRef) place = order.indexOf(fieldRef)
-    take(field, inherited)
-    fieldRef = field.get(key('Parent'))
-    field = field.lookup(key('Parent'))
-  }
-  take(form, inheritedFromForm)
-  widget.set(key('T'), fileText(names.join('.')))
+  if (actions.keys().length > 0) widget.set(key('AA'), actions)
+  const names = levels.flatMap(level => textOf(level.lookup(key('T'))) ?? [])
+  widget.set(key('T'), fileText(names.toReversed().join('.')))
   widget.delete(key('Parent'))
-  return place
 }
 
 function refsIn(holder: PDFDict, name: string): readonly PDFRef[] {
