@@ -1,5 +1,6 @@
 /** Marking text, and blacking out. */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { removeSelection } from '../../common/drawing/control/text-commands'
@@ -121,6 +122,7 @@ async function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Pr
     return await step()
   } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
+    editor.reportError(c_oZylError.ID.FileNotWrittenError)
     return false
   } finally {
     editor.raise('zyl_onEndAction', ...action)

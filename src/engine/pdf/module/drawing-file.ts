@@ -567,8 +567,16 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const turn = (value: number, index: number): number => (index % 2 === 0 ? value + left : top - value)
       return { ...redaction, quads: redaction.quads.map(quad => quad.map(turn)) }
     })
-    const redacted = await redactPages(this, bytes, password, inFile)
-    return this.isProtected ? this.protect(redacted, password) : redacted
+    try {
+      const redacted = await redactPages(this, bytes, password, inFile)
+      return this.isProtected ? this.protect(redacted, password) : redacted
+    } catch (cause) {
+      // Large pictures can take more memory than there is.
+      this.guarded(wholeFile, () => {
+        throw cause
+      })
+      throw cause
+    }
   }
 
   rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {

@@ -13,7 +13,8 @@ export interface ContentSource {
   readonly resources: PDFDict
   /** From the space in which it begins to the page's own. */
   readonly place: Readonly<Matrix2D>
-  readonly depth: number
+  /** Those that it stands in. */
+  readonly forms: readonly PDFStream[]
   /** What it names, and how that is called now. */
   readonly names: Map<string, string>
 }

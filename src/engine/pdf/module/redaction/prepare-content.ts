@@ -74,6 +74,7 @@ class ContentPreparation {
   read(content: string, source: ContentSource, before = ''): void {
     const outside = this.levels.length
     this.length += content.length + leastOfForm
+    if (this.length > longestContent) throw new Error('The page shows too much to be redacted')
     this.save()
     let operands: string[] = []
     for (const token of tokensOf(`${before}${content}`)) {
@@ -230,7 +231,8 @@ class ContentPreparation {
   private showObject(name: string, source: ContentSource): void {
     const { level, context, resources, statements } = this
     const object = this.resources.find('XObject', name, source)
-    if (!(object instanceof PDFStream)) return
+    // No reader shows a form in itself.
+    if (!(object instanceof PDFStream) || source.forms.includes(object)) return
     const isForm = nameOf(object.dict.lookup(key('Subtype'))) === 'Form'
     const [left = 0, bottom = 0, right = 1, top = 1] = (isForm && numbersOf(object.dict.lookup(key('BBox')))) || []
     const matrix = isForm ? matrixOf(object.dict).multiply(level.matrix) : level.matrix
@@ -239,11 +241,8 @@ class ContentPreparation {
       const inner = object.dict.lookup(key('Resources'))
       const own = isDictionary(inner) ? inner : source.resources
       const edge = `${written(matrixOf(object.dict))} cm ${left} ${bottom} ${right - left} ${top - bottom} re W n\n`
-      return this.read(
-        contentOfStream(object),
-        { resources: own, place: matrix, depth: source.depth + 1, names: new Map() },
-        edge,
-      )
+      const forms = [...source.forms, object]
+      return this.read(contentOfStream(object), { resources: own, place: matrix, forms, names: new Map() }, edge)
     }
     const isCopied = isTouched && !isForm
     const shown = isCopied
@@ -269,8 +268,8 @@ class ContentPreparation {
   }
 
   /** Whether a form looks the same when its content is a part of the page's. */
-  private canTakeOver({ dict }: PDFStream, { depth }: ContentSource): boolean {
-    if (depth >= deepestForm || this.length > longestContent || dict.has(key('OC')) || !this.level.isPlain) return false
+  private canTakeOver({ dict }: PDFStream, { forms }: ContentSource): boolean {
+    if (forms.length >= deepestForm || dict.has(key('OC')) || !this.level.isPlain) return false
     if (!dict.has(key('Group'))) return true
     const resources = dict.lookup(key('Resources'))
     const states = isDictionary(resources) ? resources.lookup(key('ExtGState')) : undefined
@@ -287,7 +286,7 @@ class ContentPreparation {
     if (tag === '/OC') return `${tag} ${this.resources.nameOf('Properties', rest[0] ?? '', source)} BDC`
     const named = this.resources.find('Properties', rest[0] ?? '', source)
     const number = isDictionary(named) ? named.lookup(key('MCID'))?.toString() : rest[rest.indexOf('/MCID') + 1]
-    const isKnown = source.depth === 0 && Number.isInteger(Number(number ?? NaN))
+    const isKnown = source.forms.length === 0 && Number.isInteger(Number(number ?? NaN))
     return isKnown ? `${tag} <</MCID ${number}>> BDC` : `${tag} BMC`
   }
 }
@@ -310,7 +309,7 @@ export function preparePage(
 ): ReadonlySet<PDFObject> {
   const resources = node.Resources() ?? context.obj({})
   const preparation = new ContentPreparation(context, marks)
-  preparation.read(contentOfPage(node), { resources, place: new Matrix2D(), depth: 0, names: new Map() })
+  preparation.read(contentOfPage(node), { resources, place: new Matrix2D(), forms: [], names: new Map() })
   preparation.resources.keepDefaultColors(resources)
   node.set(key('Contents'), context.register(context.flateStream(preparation.content)))
   node.set(key('Resources'), preparation.resources.dictionary)
