@@ -3,6 +3,7 @@ import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import { formatTexts, runTextCommand } from '../../common/drawing/control/text-commands'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { registerThemeOwner } from '../../common/drawing/format/theme-refresh'
 import { pptyCodec } from '../../common/binary/slide/ppty-codec'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
@@ -22,8 +23,8 @@ import { followSlideLink } from '../model/commands/slide-pointer'
 import { setCurrentSlide } from '../model/current-page'
 import { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
+import { shownOfSource, shownSources } from '../model/slide-drawing'
 import '../model/slide-drawing-rules'
-import type { SlidePage } from '../model/slide-page'
 import { SlideSearch } from '../model/slide-search'
 import { titleOf } from '../model/slide-titles'
 import { buildPrintStream } from '../view/print-slides'
@@ -81,13 +82,14 @@ export class PresentationEditor extends TextDocumentEditor {
     this.fonts.stop()
     this.fonts = new TextFonts()
     const [first] = presentation.slides
-    const shownFirst = new Set<SlidePage | undefined>([first, first?.layout, first?.master])
-    await this.fonts.load(textsOn(shownFirst))
+    const shown = new Set(first ? [...first.drawings, ...shownSources(first).flatMap(shownOfSource)] : [])
+    await this.fonts.load(textsIn(shown))
     if (presentation !== this.presentation) return
     this.page?.presentationOpened()
     setCurrentSlide(presentation, 0)
     refresh(presentation)
-    this.fonts.loadLater(textsOn(presentation.allPages.filter(page => !shownFirst.has(page))))
+    const all = presentation.allPages.flatMap(({ drawings }) => drawings)
+    this.fonts.loadLater(textsIn(all.filter(drawing => !shown.has(drawing))))
   }
 
   /** Fonts have come late: texts are as wide as they really are. */
@@ -146,8 +148,6 @@ export class PresentationEditor extends TextDocumentEditor {
   }
 }
 
-function textsOn(pages: Iterable<SlidePage | undefined>): readonly CParagraph[] {
-  return Array.from(pages, page => page?.drawings ?? [])
-    .flat()
-    .flatMap(drawing => drawing.getParagraphs?.() ?? [])
+function textsIn(drawings: Iterable<GraphicObjectBase>): readonly CParagraph[] {
+  return Array.from(drawings, drawing => drawing.getParagraphs?.() ?? []).flat()
 }

@@ -50,10 +50,10 @@ export function drawBehindDrawings(renderer: RendererBase, page: SlidePage): voi
 /** What stands on the pages that this one follows but is no placeholder there. */
 export function drawSources(renderer: RendererBase, page: SlidePage): void {
   for (const source of shownSources(page)) {
-    source.layOut()
-    const shown = source.drawings.filter(drawing => !placeholderOf(drawing))
+    source.layOutForOthers()
+    const shown = shownOfSource(source)
     // What the master shows on every slide has the number of this one.
-    if (page instanceof Slide && source.derive(() => renewFields(shown, page.number))) source.layOut()
+    if (page instanceof Slide && source.derive(() => renewFields(shown, page.number))) source.layOutForOthers()
     for (const drawing of shown) drawing.draw(renderer)
   }
 }
@@ -66,6 +66,10 @@ export function shownSources(page: SlidePage): readonly SlidePage[] {
   }
   return sources
 }
+
+/** Other pages have placeholders of their own. */
+export const shownOfSource = ({ drawings }: SlidePage): readonly GraphicObjectBase[] =>
+  drawings.filter(drawing => !placeholderOf(drawing))
 
 /** What stands on the page itself, from back to front. */
 export function drawDrawings(renderer: RendererBase, page: SlidePage, showsMarks = false): void {

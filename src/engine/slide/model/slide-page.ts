@@ -215,14 +215,11 @@ export abstract class SlidePage
   /** Of slides. */
   onNotesReplaced?(): void
 
-  /**
-   * Brings up to date what changes have marked, first where placeholders take their places from. With a `time` in ms, it may
-   * end before: false when that was used up.
-   */
+  /** Brings up to date what changes have marked. With a `time` in ms, it may end before: false when that was used up. */
   layOut(time = Infinity): boolean {
     const { changedDrawings } = this
     if (changedDrawings.size === 0) return true
-    this.placeholderSource?.layOut()
+    this.placeholderSource?.layOutForOthers()
     renewPrompts(this, changedDrawings)
     const end = platform.elapsed() + time
     for (const drawing of [...changedDrawings]) {
@@ -231,6 +228,20 @@ export abstract class SlidePage
       if (platform.elapsed() > end) return false
     }
     return true
+  }
+
+  /** The same for what other pages show of this one: all but its placeholders. Of these they only follow what is set. */
+  layOutForOthers(): void {
+    this.placeholderSource?.layOutForOthers()
+    for (const drawing of [...this.changedDrawings]) {
+      if (drawing.props.nonVisual.nvPr.ph) {
+        // They wait until somebody looks at this page, and tell of their next change all the same.
+        drawing.isAnnounced = false
+        continue
+      }
+      this.changedDrawings.delete(drawing)
+      drawing.recalculate()
+    }
   }
 
   // What other instances get of a new page
