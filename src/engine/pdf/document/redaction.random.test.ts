@@ -1,10 +1,10 @@
-import { rgb } from '@cantoo/pdf-lib'
+import { PDFDict, type PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -27,16 +27,46 @@ const covers = (mark: Box, box: Box): boolean =>
 const touches = (mark: Box, box: Box): boolean =>
   mark.left <= box.right && mark.right >= box.left && mark.top <= box.bottom && mark.bottom >= box.top
 
+/** Each word and its square come as a part of the page, in a space of their own, or in a form; all is red. */
+async function fileOfPlaces(random: Random): Promise<PDFDocument> {
+  const file = await pdfOf({ lines: [' '] })
+  const { context } = file
+  const { node } = file.getPage(0)
+  const resources = node.Resources()!
+  const [F] = resources.lookup(PDFName.of('Font'), PDFDict).values()
+  const red = { FunctionType: 2, Domain: [0, 1], C0: [1, 1, 1], C1: [1, 0, 0], N: 1 }
+  const own = { Font: { F: F! }, ColorSpace: { C: ['Separation', 'Red', 'DeviceRGB', red] } }
+  const forms = context.obj({})
+  const shown = places.map(({ word, left, top }) => {
+    const color = random.below(2) === 0 ? '1 0 0 rg' : '/C cs 1 scn'
+    const y = 400 - top - 10
+    const content = `${color} BT /F 10 Tf ${left} ${y} Td (${word}) Tj ET ${left + 40} ${y} 10 10 re f`
+    const form = {
+      Type: 'XObject',
+      Subtype: 'Form',
+      BBox: [0, 0, 300, 400],
+      Matrix: [1, 0, 0, 1, 5, 0],
+      Resources: own,
+    }
+    const name = PDFName.of(word)
+    const ways = [
+      () => `q ${content} Q`,
+      () => `q 0.5 0 0 0.5 0 0 cm 2 0 0 2 0 0 cm ${content} Q`,
+      () => {
+        forms.set(name, context.register(context.flateStream(content, form)))
+        return `q 1 0 0 1 -5 0 cm /${word} Do Q`
+      },
+    ]
+    return random.pick(...ways)()
+  })
+  node.set(PDFName.of('Resources'), context.obj({ ...own, XObject: forms }))
+  node.set(PDFName.of('Contents'), context.register(context.flateStream(shown.join('\n'))))
+  return file
+}
+
 test.each([1, 2, 3, 4, 5, 6])('whatever lies under random marks %i is gone, and all beside them stays', async seed => {
   const random = new Random(seed)
-  const file = await pdfOf({
-    draw(page, font) {
-      for (const { word, left, top } of places) {
-        page.drawText(word, { x: left, y: 400 - top - 10, size: 10, font })
-        page.drawRectangle({ x: left + 40, y: 400 - top - 10, width: 10, height: 10, color: rgb(1, 0, 0) })
-      }
-    },
-  })
+  const file = await fileOfPlaces(random)
   const editor = await openInEditor(new Uint8Array(await file.save()))
   const marks = Array.from({ length: 3 }, () => {
     const [left, top] = [random.below(250), random.below(350)]
@@ -46,7 +76,9 @@ test.each([1, 2, 3, 4, 5, 6])('whatever lies under random marks %i is gone, and 
   addRedactMarks(editor.document, [{ page: 0, quads }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
 
-  const again = await openInEditor(await editor.writeFile())
+  const saved = await editor.writeFile()
+  const streams = await contentOf(saved)
+  const again = await openInEditor(saved)
   const text = again.viewer.file!.readText(0).flatMap(line => line.text)
   const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
   const isRedAt = (x: number, y: number) => data[4 * (y * 300 + x)]! > 200 && data[4 * (y * 300 + x) + 1]! < 50
@@ -56,7 +88,8 @@ test.each([1, 2, 3, 4, 5, 6])('whatever lies under random marks %i is gone, and 
     const letters = { left, top: top - 2, right: left + 30, bottom: top + 13 }
     const [x, y] = [left + 45, top + 5]
     const dot = { left: x - 1, top: y - 1, right: x + 1, bottom: y + 1 }
-    const isWord = text.some(line => line.includes(word))
+    const codes = Buffer.from(word).toString('hex').toUpperCase()
+    const isWord = text.some(line => line.includes(word)) || streams.includes(word) || streams.includes(codes)
     if (isWord ? marks.some(mark => covers(mark, letters)) : !marks.some(mark => touches(mark, letters))) {
       wrong.push(word)
     }

@@ -9,24 +9,10 @@ import { clearSelection, selectDrawing } from '../../common/drawing/control/sele
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 import { applyRedaction } from './redaction'
 
 beforeEach(resetEngine)
-
-/** All that stands in the file, with its streams unpacked. */
-async function contentOf(bytes: Uint8Array): Promise<string> {
-  const raw = await PDFDocument.load(bytes)
-  return raw.context
-    .enumerateIndirectObjects()
-    .map(([, object]) => {
-      if (!(object instanceof PDFRawStream)) return object.toString()
-      const { contents, dict } = object
-      const isPacked = dict.toString().includes('FlateDecode')
-      return dict.toString() + Buffer.from(isPacked ? inflateSync(contents) : contents).toString('latin1')
-    })
-    .join('\n')
-}
 
 const quad = (left: number, top: number, right: number, bottom: number) => [
   ...[left, top, right, top, left, bottom, right, bottom],

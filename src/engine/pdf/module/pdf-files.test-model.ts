@@ -1,7 +1,18 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { inflateSync } from 'node:zlib'
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
-import { degrees, PDFArray, PDFDocument, type PDFFont, PDFName, type PDFPage, StandardFonts } from '@cantoo/pdf-lib'
+import {
+  arrayAsString,
+  degrees,
+  PDFArray,
+  PDFDocument,
+  type PDFFont,
+  PDFName,
+  type PDFPage,
+  PDFRawStream,
+  StandardFonts,
+} from '@cantoo/pdf-lib'
 import { type CPdfFile, openPdfFile } from '../file/pdf-file'
 import { CDrawingFile, startModule } from './drawing-file'
 
@@ -52,4 +63,18 @@ export function addLink(page: PDFPage, rect: readonly number[], target: string |
   const list = page.node.Annots() ?? PDFArray.withContext(context)
   list.push(context.register(link))
   page.node.set(PDFName.of('Annots'), list)
+}
+
+/** All that stands in the file, with its streams unpacked. */
+export async function contentOf(bytes: Uint8Array): Promise<string> {
+  const raw = await PDFDocument.load(bytes)
+  return raw.context
+    .enumerateIndirectObjects()
+    .map(([, object]) => {
+      if (!(object instanceof PDFRawStream)) return object.toString()
+      const { contents, dict } = object
+      const isPacked = dict.toString().includes('FlateDecode')
+      return dict.toString() + arrayAsString(isPacked ? inflateSync(contents) : contents)
+    })
+    .join('\n')
 }
