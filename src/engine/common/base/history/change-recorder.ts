@@ -14,14 +14,14 @@ interface WrittenItem {
 /** What all histories do in the same way: with actions, and with the bytes of their changes, which other instances get. */
 export abstract class ChangeRecorder {
   /** The bytes of all changes. */
-  readonly stream: MemoryStream
-  private readonly capacity: number
+  readonly stream = new MemoryStream()
+  /** Shorter streams are never looked through. */
+  private readonly leastToClean: number
   /** The length of the stream at which it is looked through for bytes that no step needs any more. */
   private nextCleaning: number
 
-  constructor(capacity = 1_048_576) {
-    this.stream = new MemoryStream(capacity)
-    this.capacity = this.nextCleaning = capacity
+  constructor(leastToClean = 1_048_576) {
+    this.leastToClean = this.nextCleaning = leastToClean
   }
 
   abstract startAction(description: number): boolean
@@ -71,20 +71,20 @@ export abstract class ChangeRecorder {
    * move together. To be called often: it seldom does anything.
    */
   protected cleanStream(getItems: () => Iterable<WrittenItem>): void {
-    const { stream, capacity } = this
+    const { stream } = this
     if (stream.pos <= this.nextCleaning) return
     const items = [...getItems()]
     const needed = items.reduce((sum, { spanLength }) => sum + spanLength, 0)
     if (needed < stream.pos / 2) {
       const { data } = stream
-      stream.init(Math.max(capacity, 2 * needed))
+      stream.init(2 * needed)
       for (const item of items) {
         const { spanStart, spanLength } = item
         item.spanStart = stream.pos
         stream.writeBytes(data.subarray(spanStart, spanStart + spanLength))
       }
     }
-    this.nextCleaning = Math.max(capacity, 2 * stream.pos)
+    this.nextCleaning = Math.max(this.leastToClean, 2 * stream.pos)
   }
 }
 
