@@ -7,9 +7,10 @@ import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf } from '../text/cursor/text-walk'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { addItem, textElements } from '../text/run/run-content'
+import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
 import { CRunBreak, shareSpace } from '../text/run/simple-elements'
+import { addAtCursor } from '../text/typing/typing'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
 import { isControlDeletable, isControlEditable, isTypedInto } from './control-locks'
 import { kindOfControl } from './control-settings'
@@ -98,9 +99,7 @@ export class ControlTyping implements TypingRules {
     if (!textForm && (isPlainText || kindOfControl(control.settings) !== 'plain')) return true
     // No paragraph can end in a control, but behind it.
     if (!textForm && control.isCursorAtEnd() && !this.document?.isFillingForms) return false
-    const run = runAtCursor(control)
-    const [line] = run ? this.accept([new CRunBreak(BreakKind.Line)]) : []
-    if (run && line) addItem(run, run.cursor, line)
+    if (control.paragraph) addAtCursor(control.paragraph, new CRunBreak(BreakKind.Line))
     return true
   }
 

@@ -21,6 +21,7 @@ import { runFormatting } from '../text/run/run-changes'
 import { createTextRun } from '../text/fields/field-result'
 import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
+import { settingFields } from '../document/document-settings'
 import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
 import type { WordEditor } from './word-editor'
@@ -228,6 +229,17 @@ test.each([
   expect([textOfControl(control), editor.document.paragraphs.length]).toEqual(expected)
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(textOf(editor)).toBe('abc')
+})
+
+test('a line that Enter begins in a control goes when tracked changes are rejected', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, {}, 'abc')
+  settingFields.trackRevisions.set(editor.document, true)
+  enter(editor, control, 2)
+  editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+  type(editor, 'X')
+  editor.zyl_RejectAllChanges()
+  expect(textOfControl(control)).toBe('abc')
 })
 
 test('lines that are pasted into a form of one line stay apart', async () => {
