@@ -10,6 +10,8 @@ import {
   PDFRawStream,
   PDFRef,
 } from '@cantoo/pdf-lib'
+import { groupBy } from '../../common/base/groups'
+import { lazy } from '../../common/base/lazy'
 import { forgetHeadings } from './forget-headings'
 import { removeFromForm } from './remove-from-form'
 import { forgetSpokenTexts } from './spoken-texts'
@@ -39,17 +41,13 @@ function resourcesOf({ node }: PDFPage, kind: string): PDFDict | undefined {
 function forgetResources(raw: PDFDocument, kind: string, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
   const shown = new Set<PDFObject>(gone.flatMap(page => resourcesOf(page, kind)?.values() ?? []))
   if (shown.size === 0) return
-  const users = new Map<PDFDict, PDFPage[]>()
-  for (const page of kept) {
-    const list = resourcesOf(page, kind)
-    if (list?.values().some(value => shown.has(value))) users.set(list, [...(users.get(list) ?? []), page])
-  }
-  if (users.size === 0) return
-  const usedByForms = namesIn(formsWithoutResources(raw))
+  const users = groupBy(kept, page => resourcesOf(page, kind))
+  const usedByForms = lazy(() => namesIn(formsWithoutResources(raw)))
   for (const [list, pages] of users) {
-    const used = namesIn(pages.flatMap(contentsOf))
+    if (!list?.values().some(value => shown.has(value))) continue
+    const used = [usedByForms(), namesIn(pages.flatMap(contentsOf))]
     for (const [name, value] of list.entries()) {
-      if (shown.has(value) && !used.has(name) && !usedByForms.has(name)) list.delete(name)
+      if (shown.has(value) && used.every(names => names?.has(name) === false)) list.delete(name)
     }
   }
 }
@@ -69,13 +67,17 @@ const formsWithoutResources = ({ context }: PDFDocument): readonly PDFObject[] =
 
 const nameInContent = /\/([^\s\0()<>[\]{}/%]+)/g
 
-/** Also what only looks like a name there. */
-function namesIn(streams: readonly PDFObject[]): ReadonlySet<PDFName> {
+/** Also what only looks like a name there. Undefined when something can't be read, which may show anything. */
+function namesIn(streams: readonly PDFObject[]): ReadonlySet<PDFName> | undefined {
   const names = new Set<string>()
-  for (const stream of streams) {
-    if (!(stream instanceof PDFRawStream)) continue
-    for (const [, name = ''] of arrayAsString(decodePDFRawStream(stream).decode()).matchAll(nameInContent))
-      names.add(name)
+  try {
+    for (const stream of streams) {
+      if (!(stream instanceof PDFRawStream)) continue
+      const content = arrayAsString(decodePDFRawStream(stream).decode())
+      for (const [, name = ''] of content.matchAll(nameInContent)) names.add(name)
+    }
+  } catch {
+    return undefined
   }
   return new Set(Array.from(names, key))
 }
