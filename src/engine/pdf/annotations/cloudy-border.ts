@@ -12,6 +12,9 @@ const pathSize = 1_000_000
 /** Around all of the polygon. */
 const mostBows = 2000
 
+/** So far do the half circles reach out of the polygon, in points: they are stretched to half as much again at most. */
+export const cloudReach = (intensity: number): number => (bowWidth / 2) * intensity * 1.5
+
 /** Half circles along the sides of a polygon, outwards. They are stretched so that a whole number fits each side. All in mm. */
 export function cloudyBorder(
   corners: readonly Point[],

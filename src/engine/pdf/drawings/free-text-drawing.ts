@@ -17,10 +17,11 @@ import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields, PdfRichTextSegment } from '../annotations/annotation-props'
+import { cloudReach } from '../annotations/cloudy-border'
 import { plainTextOf, segmentsOfText, textOfSegments } from '../annotations/rich-contents'
 import { readTextAppearance } from '../annotations/text-appearance'
 import { PdfAlignment } from '../module/pdf-codes'
-import { boxGeometry, innerBox } from './annotation-box'
+import { boxGeometry, cloudOf, innerBox } from './annotation-box'
 import { black, endOf, fillOf, lineOf, takeLook } from './annotation-look'
 import {
   boxAround,
@@ -211,12 +212,13 @@ export function takeTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, 
 function setTextBox(annotation: CPdfAnnotation, frame: Box, callout: readonly Point[]): void {
   const { border, startEnding } = annotation.props
   const width = mm(border?.width ?? 1)
+  const outside = width / 2 + mm(cloudReach(cloudOf(annotation)))
   const around = ({ x, y }: Point, reach: number): readonly Point[] => [
     { x: x - reach, y: y - reach },
     { x: x + reach, y: y + reach },
   ]
   const all = boxAround([
-    ...cornersOf(frame).flatMap(corner => around(corner, width / 2)),
+    ...cornersOf(frame).flatMap(corner => around(corner, outside)),
     ...callout.flatMap((point, index) => around(point, index === 0 && startEnding ? width * arrowReach : width)),
   ])
   annotationFields.rect.set(annotation, numbersOf([all, { x: all.x + all.width, y: all.y + all.height }]))
