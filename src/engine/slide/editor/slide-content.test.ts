@@ -73,6 +73,25 @@ test('a word that is composed into a selected drawing is one undo step, and is c
   expect(texts(editor)).toEqual(['Onen’t', 'text'])
 })
 
+test('lines stand at the side where their first letter begins', async () => {
+  const editor = await editorWithSlides(['', ''])
+  const drawing = editText(editor, 1)
+  const sides = () =>
+    drawing.getParagraphs!().map(held => {
+      const { Bidi = false, Jc: side } = compiledProps(held).ParaPr
+      return [Bidi, side]
+    })
+  editor.zyl_enterText('שלום\none\nשלום\n')
+  editor.zyl_enterText('two')
+  const [fromRight, fromLeft] = [
+    [true, Jc.Right],
+    [false, Jc.Left],
+  ]
+  expect(sides()).toEqual([fromRight, fromLeft, fromRight, fromLeft])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(sides()).toEqual([fromLeft])
+})
+
 test('letters in a colour of the theme follow it, those in another colour stay', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   editText(editor, 1)

@@ -4,7 +4,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
-import { directedAs, turnForText } from '../text/typing/typed-direction'
+import { directedAs, sideOfText, turnForText } from '../text/typing/typed-direction'
 import { addAtCursor, addTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -54,7 +54,7 @@ export function enterText(container: CBlockContainer, text: string): void {
   const runProps = typingPlace(paragraph)?.run.pr ?? paragraph.markPr
   const createLine = (line: string): CParagraph => {
     const added = inner.createParagraph()
-    added.pr = directedAs(paragraph.pr, line)
+    added.pr = directedAs(paragraph.pr, line, sideOfText(paragraph))
     added.markPr = paragraph.markPr
     const end = endRunOf(added)
     // An empty line is as high as its mark.
