@@ -21,7 +21,7 @@ export const labelValues = { scale: 'Scale', mode: 'Mode' } as const
 const outlinedModes: ReadonlySet<number> = new Set([1, 2])
 
 /** What has to be said of something that is painted now. */
-export function labelsOfPainted(level: PaintLevel, isText: boolean): readonly string[] {
+export function labelsOfPainted(level: PaintLevel, isText = false): readonly string[] {
   const { hasMask, fill, stroke, textMode, matrix, blendMode } = level
   const labels: string[] = []
   if (hasMask || fill === 'tiles' || stroke === 'tiles') labels.push(Label.Fixed)

@@ -38,7 +38,7 @@ const margin = 1
 
 const setOf = (operators: string): ReadonlySet<string> => new Set(operators.split(' '))
 
-const paintingOperators = setOf('f F f* B B* b b* S s')
+const paintingOperators = setOf('f F f* B B* b b* S s sh')
 const textOperators = setOf(`Tj TJ ' "`)
 /** Opacity and the like isn't among them: it belongs to a whole form. */
 const stateOperators = setOf('w J j M d i ri CS cs SC SCN sc scn G g RG rg K k Tc Tw Tz TL Tf Tr Ts')
@@ -132,7 +132,6 @@ class ContentPreparation {
     if (operator === 'BDC') return void statements.push(this.withoutWords(operands, source))
     // Marked places can have words, too.
     if (operator === 'DP' || operator === 'MP') return
-    const isText = textOperators.has(operator)
     if (operator === 'm' || operator === 're' || operator === 'BI') this.begun ??= statements.length
     const statement = this.renamed(operator, operands, source)
     if (stateOperators.has(operator)) {
@@ -140,22 +139,20 @@ class ContentPreparation {
       level.operators.delete(operator)
       level.operators.set(operator, statement)
     }
-    statements.push(statement)
-    if (isText) this.labelPainted(statements.length - 1, true)
-    else if (paintingOperators.has(operator) || operator.startsWith('ID')) {
-      this.labelPainted(this.begun ?? statements.length - 1)
-    }
-    // Small pictures that stand in the content: it isn't worth it to look for a mask.
-    if (operator.startsWith('ID')) this.label(this.begun ?? statements.length - 1, [Label.Masked])
-    if (paintingOperators.has(operator) || operator === 'n' || operator.startsWith('ID')) this.begun = undefined
-    if (isText && level.textMode >= firstClippingMode) level.isClippedByText = true
+    const last = statements.push(statement) - 1
+    if (textOperators.has(operator)) {
+      this.label(last, labelsOfPainted(level, true))
+      level.isClippedByText ||= level.textMode >= firstClippingMode
+    } else if (paintingOperators.has(operator) || operator.startsWith('ID')) {
+      const start = this.begun ?? last
+      this.label(start, labelsOfPainted(level))
+      // Pictures that stand in the content are small: it isn't worth it to look for a mask.
+      if (operator.startsWith('ID')) this.label(start, [Label.Masked])
+      this.begun = undefined
+    } else if (operator === 'n') this.begun = undefined
     if (operator === 'Tr') level.textMode = Number(operands[0])
     if (operator === 'cm') level.matrix.multiply(matrixFrom(operands), 'prepend')
     this.noteColor(operator, operands, source)
-  }
-
-  private labelPainted(start: number, isText = false): void {
-    this.label(start, labelsOfPainted(this.level, isText))
   }
 
   private noteColor(operator: string, operands: readonly string[], source: ContentSource): void {
@@ -249,7 +246,7 @@ class ContentPreparation {
       ? resources.add('XObject', copyPicture(context, object))
       : this.resources.nameOf('XObject', name, source)
     const start = statements.push(`${shown} Do`) - 1
-    this.labelPainted(start)
+    this.label(start, labelsOfPainted(level))
     if (!isTouched) return
     if (isForm) this.label(start, [Label.Fixed])
     else if (hasMask(object)) this.label(start, [Label.Masked])
