@@ -1,8 +1,7 @@
 /** Marking text, and blacking out. */
-import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../common/base/constants/async-actions'
+import { c_oZylAsyncAction } from '../../common/base/constants/async-actions'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import { platform } from '../../common/base/platform'
 import { removeSelection } from '../../common/drawing/control/text-commands'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -18,6 +17,7 @@ import type { FoundInFile } from '../file/text-search'
 import { quadOf } from '../file/text-selection'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfViewer } from '../viewer/pdf-viewer'
+import { runLongAction } from './long-action'
 import { PdfEditor } from './pdf-editor'
 
 /** As the screens name them. */
@@ -112,21 +112,13 @@ function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
   )
 }
 
-/** Scanned pages take seconds: the user sees that, and changes nothing meanwhile. False for what has failed. */
-async function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Promise<boolean> {
-  const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Redact] as const
-  editor.raise('zyl_onStartAction', ...action)
-  // The work leaves no time for painting.
-  await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
-  try {
-    return await step()
-  } catch (cause) {
+/** False for what has failed. */
+function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Promise<boolean> {
+  return runLongAction(editor, c_oZylAsyncAction.Redact, step).catch((cause: unknown) => {
     editor.raise('zyl_onInternalFailure', cause)
     editor.reportError(c_oZylError.ID.FileNotWrittenError)
     return false
-  } finally {
-    editor.raise('zyl_onEndAction', ...action)
-  }
+  })
 }
 
 const changes = {

@@ -1,4 +1,5 @@
 /** What the clipboard brings comes onto a PDF page. */
+import { c_oZylAsyncAction } from '../../common/base/constants/async-actions'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { readForPaste } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
@@ -24,6 +25,7 @@ import { mergeFile } from '../document/merge-file'
 import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
+import { runLongAction } from './long-action'
 import { readPagesPayload } from './page-payload'
 import type { PdfEditor } from './pdf-editor'
 
@@ -55,9 +57,10 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
 }
 
 /** They come behind the current one, and are shown. */
-async function pastePages({ document, viewer }: PdfEditor, pages: Uint8Array<ArrayBuffer>): Promise<boolean> {
+async function pastePages(editor: PdfEditor, pages: Uint8Array<ArrayBuffer>): Promise<boolean> {
+  const { document, viewer } = editor
   const position = viewer.currentPage + 1
-  const isDone = await mergeFile(document, pages, position)
+  const isDone = await runLongAction(editor, c_oZylAsyncAction.Pages, () => mergeFile(document, pages, position))
   if (isDone) viewer.goTo({ page: position })
   return isDone
 }
