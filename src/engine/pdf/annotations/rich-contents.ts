@@ -25,12 +25,6 @@ const alignments = new Map<PdfAlignment | undefined, Jc>([
   [PdfAlignment.Justify, Jc.Justify],
 ])
 
-/** Right to left, paragraphs mean the other side with `Left` and `Right`. */
-function sideOf(alignment: Jc, isRightToLeft = false): Jc {
-  if (!isRightToLeft) return alignment
-  return alignment === Jc.Left ? Jc.Right : alignment === Jc.Right ? Jc.Left : alignment
-}
-
 /** They run as their letters do, and begin on that side unless they say another one. */
 function paragraphPropsOf(
   parts: readonly Readonly<PdfRichTextSegment>[],
@@ -39,8 +33,8 @@ function paragraphPropsOf(
   const text = parts.map(part => part.text ?? '').join('')
   const props = directedAs(new CParagraphProps(), text).copy()
   const own = parts.find(part => part.alignment !== undefined)?.alignment
-  const side = alignments.get(own ?? (usual === PdfAlignment.Left ? undefined : usual))
-  props.Jc = side === undefined ? Jc.Left : sideOf(side, props.Bidi)
+  const side = own ?? (usual === PdfAlignment.Left ? undefined : usual)
+  props.Jc = side === undefined ? (props.Bidi ? Jc.Right : Jc.Left) : alignments.get(side)
   return props.share()
 }
 
@@ -94,8 +88,7 @@ const subscript = -0.01
 export function segmentsOfText(text: CBlockContainer): readonly Readonly<PdfRichTextSegment>[] {
   return paragraphsOf(text).flatMap(paragraph => {
     const { ParaPr } = compiledProps(paragraph)
-    const side = sideOf(ParaPr.Jc ?? Jc.Left, ParaPr.Bidi)
-    const alignment = [...alignments].find(([, jc]) => jc === side)?.[0] ?? PdfAlignment.Left
+    const alignment = [...alignments].find(([, side]) => side === ParaPr.Jc)?.[0] ?? PdfAlignment.Left
     const segments: PdfRichTextSegment[] = []
     // Of a link, files have the words alone.
     visitRuns(paragraph, run => {

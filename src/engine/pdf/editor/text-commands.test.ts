@@ -86,10 +86,9 @@ test('what is typed into a free text stands in its lines, and on its side, when 
   expect(read!.comment!.text).toBe(remark!.comment!.text)
   const lines = read!.drawing!.getParagraphs!()
   expect(plainTextOf(lines)).toBe('One\t1\r\n\r\ntwo\r\nthree\r\nשלום\r\n')
-  // From right to left, the text begins on the right, which is what `Left` says there.
   expect(lines.map(({ pr }) => [pr.Bidi, pr.Jc]).slice(-2)).toEqual([
     [undefined, Jc.Left],
-    [true, Jc.Left],
+    [true, Jc.Right],
   ])
 })
 
