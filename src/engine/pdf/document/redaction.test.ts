@@ -387,3 +387,16 @@ test('a photo with a part blacked out is still saved as a photo', async () => {
   const [red = 0, green = 0, blue = 255] = data.subarray(4 * (280 * 300 + 85))
   expect(red > 240 && green > 190 && blue < 20).toBe(true)
 })
+
+test('what a search has found is blacked out at once, and is found no more until that is undone', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['4711', 'or 4711'] })).save()))
+  const { search } = editor.viewer
+  const finds = (count: number) => vi.waitFor(() => expect([search.count, search.on(0).length]).toEqual([count, count]))
+  editor.zyl_findText({ text: '4711' })
+  await finds(2)
+  editor.zyl_redactFound(true)
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  await finds(0)
+  editor.zyl_undo()
+  await finds(2)
+})

@@ -55,6 +55,13 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
   return found
 }
 
+/** In mm. */
+const nearby = 0.1
+
+function isSamePlace({ boxes: [one] }: FoundInFile, { boxes: [other] }: FoundInFile): boolean {
+  return Boolean(one && other) && Math.hypot(one!.x - other!.x, one!.y - other!.y) < nearby
+}
+
 interface SearchHost {
   readonly pageCount: number
   /** Undefined until the text of the page has been read. */
@@ -122,6 +129,9 @@ export class PdfTextSearch {
     const found = searchPage(lines, this.matcher, page)
     this.foundOn.set(page, found)
     this.count += found.length
+    // After a change of the page, the place is another object, or gone.
+    const { current } = this
+    if (current?.page === page) this.current = found.find(place => isSamePlace(place, current))
     return found
   }
 

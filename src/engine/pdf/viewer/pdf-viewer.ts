@@ -190,8 +190,10 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   fileRestarted(): void {
     if (!this.file) return
+    const pages = [...this.file.pages.keys()]
+    for (const page of pages) this.search.forgetPage(page)
     this.readTexts(this.file)
-    this.pagesRepainted([...this.file.pages.keys()])
+    this.pagesRepainted(pages)
   }
 
   pagesRepainted(pages: readonly number[]): void {

@@ -5,7 +5,7 @@ import type { ModulePage } from './module-page'
 
 const photoFilter = 'DCTDecode'
 /** From 0 to 1. */
-const quality = 0.85
+const quality = 0.92
 /** How many bytes a pixel of such a bitmap has. Those with clear parts can't be photos. */
 const bytesOfFormats: Readonly<Record<number, number>> = { 1: 1, 2: 3, 3: 4 }
 
