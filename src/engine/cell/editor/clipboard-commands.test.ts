@@ -70,6 +70,28 @@ test('a formula that is pasted sideways reads the next column of its table', asy
   expect(screens.rows('A4:B4')).toEqual(['=SUM(Table1[a])|=SUM(Table1[b])'])
 })
 
+test('cells that are pasted right below or beside a table belong to it, in one step', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '', '', '|Sum'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B2')
+  editor.zyl_addTable('TableStyleMedium2')
+  const pasteAt = async (cell: string, text: string): Promise<string | undefined> => {
+    phone.copy('text', text)
+    screens.select(cell)
+    await paste(screens)
+    return sheet.tables[0]?.ref?.toA1()
+  }
+  expect(await pasteAt('A3', '3\t4\n5\t6\n')).toBe('A1:B4')
+  editor.zyl_undo()
+  expect([sheet.tables[0]?.ref?.toA1(), screens.rows('A3:B4')]).toEqual(['A1:B2', []])
+  expect(await pasteAt('C1', 'c\n7')).toBe('A1:C2')
+  for (const text of ['3\t4\t5\t6', '3\n4\n5']) {
+    expect(await pasteAt('A3', text)).toBe('A1:C2')
+    editor.zyl_undo()
+  }
+  screens.undoAll()
+})
+
 test('a copied result still takes the cells that it needs', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
   for (const [selected, target] of [

@@ -176,7 +176,7 @@ function deleteTable(sheet: Worksheet, table: Table, ref: CellRectangle): void {
   clearRange(new Range(sheet, ref), 'all')
 }
 
-/** For a cell right beside or below a table in which something was typed: the table with it, when nothing else stands there. */
+/** For cells right beside or below a table in which something was typed: the table with them, when nothing else stands there. */
 export function autoExpansionFor(
   sheet: Worksheet,
   typed: CellRectangle,
@@ -185,13 +185,13 @@ export function autoExpansionFor(
     if (!ref) continue
     const { c1, r1, c2, r2 } = ref
     const joins = (line: CellRectangle): boolean => isFree(sheet, line, typed)
-    const column = new CellRectangle(c2 + 1, r1, c2 + 1, r2)
-    if (typed.c1 === c2 + 1 && r1 <= typed.r1 && typed.r1 <= r2 && joins(column)) {
-      return { name, range: ref.union(column) }
+    const columns = new CellRectangle(c2 + 1, r1, typed.c2, r2)
+    if (typed.c1 === c2 + 1 && r1 <= typed.r1 && typed.r2 <= r2 && joins(columns)) {
+      return { name, range: ref.union(columns) }
     }
-    const row = new CellRectangle(c1, r2 + 1, c2, r2 + 1)
-    if (!hasTotalsRow && typed.r1 === r2 + 1 && c1 <= typed.c1 && typed.c1 <= c2 && joins(row)) {
-      return { name, range: ref.union(row) }
+    const rows = new CellRectangle(c1, r2 + 1, c2, typed.r2)
+    if (!hasTotalsRow && typed.r1 === r2 + 1 && c1 <= typed.c1 && typed.c2 <= c2 && joins(rows)) {
+      return { name, range: ref.union(rows) }
     }
   }
   return false

@@ -9,6 +9,7 @@ import { moveBlock } from '../../model/structure/move-block'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
+import { takeIntoTable } from '../filters/table-growth'
 import { setSelection } from '../selection/change-selection'
 import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -69,6 +70,7 @@ export function pasteSheetCells(
     fillWithRoom(view, targets, blocks, paste, filled => {
       if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks, parts)
     })
+    if (parts.val || links) for (const target of targets) takeIntoTable(view, target)
   }
   changeRanges(view, targets, step, {
     // The workbook itself.
@@ -145,7 +147,11 @@ export function pasteLines(view: SheetGridView, text: string): void {
         model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, typed, { isPasted: true }))
       })
     })
-  changeRanges(view, targets, () => fillWithRoom(view, targets, blocks, paste), {
+  const step = (): void => {
+    fillWithRoom(view, targets, blocks, paste)
+    for (const target of targets) takeIntoTable(view, target)
+  }
+  changeRanges(view, targets, step, {
     done(wasMade) {
       if (wasMade) selectFirst(view, targets)
     },

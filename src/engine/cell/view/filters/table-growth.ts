@@ -1,18 +1,23 @@
-/** What is typed right beside or below a table becomes a part of it. */
+/** What comes right beside or below a table becomes a part of it. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { tableGrowth } from '../../model/filters/filtering-mode'
 import { autoExpansionFor, findTableOf, resizeTable } from '../../model/filters/table-structure'
 import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** The user can take it back without the typed value: it is a step of its own. */
+function growthOver(sheet: Worksheet, input: CellRectangle): ReturnType<typeof autoExpansionFor> {
+  const isFilled = sheet.visitExistingByColumn(input, cell => (cell.isEmpty() ? undefined : true))
+  return isFilled === true && autoExpansionFor(sheet, input)
+}
+
+/** Of a typed value. The user can take it back without that: it is a step of its own. */
 export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: CellPosition): void {
   if (!tableGrowth.isOn) return
   const { bus, coEditing } = bookView
-  const isFilled = model.visitCell(cell.row, cell.column, found => found !== undefined && !found.isEmpty())
-  const grown = isFilled && autoExpansionFor(model, new CellRectangle(cell.column, cell.row))
+  const grown = growthOver(model, new CellRectangle(cell.column, cell.row))
   if (!grown) {
     bus.trigger('toggleAutoCorrectOptions')
     return
@@ -30,4 +35,13 @@ export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: 
     if (coEditing.isFastMode) bus.trigger('toggleAutoCorrectOptions')
     else bus.trigger('toggleAutoCorrectOptions', true, { options: ['undoTableExpansion'], cell, sheetId: model.id })
   })
+}
+
+/** Of pasted cells, as a part of their step. */
+export function takeIntoTable({ model, bookView }: SheetGridView, cells: CellRectangle): void {
+  const grown = tableGrowth.isOn && !model.isForbidden() && growthOver(model, cells)
+  if (!grown || model.touchesDeniedUserRange(grown.range)) return
+  const { name, range } = grown
+  const table = bookView.coEditing.lock([{ sheetId: model.id, range }]) ? findTableOf(model, name) : undefined
+  if (table) resizeTable(model, table, range)
 }
