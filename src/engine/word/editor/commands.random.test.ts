@@ -34,11 +34,14 @@ function fileOf(document: Document): Uint8Array {
 
 const textOf = (document: Document) => textsOf(document).map(text => describe(text, { withMarks: false }))
 
-/** For each paragraph, the page where it begins, and how many pages and lines it has. */
+/** For each paragraph, the page where it begins, how many pages and lines it has, and its numbers in a list. */
 function pagesOf(document: Document): readonly unknown[] {
   updateNotes(document)
   finishLayout(document)
-  return document.paragraphs.map(({ pages, lines, placement }) => [placement.page, pages.length, lines.length])
+  return document.paragraphs.map(paragraph => {
+    const { pages, lines, placement } = paragraph
+    return [placement.page, pages.length, lines.length, document.getNumbers(paragraph)]
+  })
 }
 
 /** Where each paragraph stands on each of its pages, in mm. */
