@@ -146,7 +146,7 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
     const { c1, r1, c2, r2 } = before
     if (after.r1 < r1) takeNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
     if (after.r2 > r2) takeNumberFormats(sheet, new CellRectangle(c1, r2 + 1, c2, after.r2), r2)
-    if (after.r2 !== r2) tellOfResizedTable(sheet, before, after)
+    if (after.r2 !== r2 || after.c2 !== c2) tellOfResizedTable(sheet, before, after)
   }
   return c_oZylError.ID.No
 }

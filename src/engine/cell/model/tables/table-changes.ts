@@ -101,8 +101,8 @@ type GrowthFollower = (sheet: Worksheet, before: CellRectangle, after: CellRecta
 const growthFollowers: GrowthFollower[] = []
 
 /**
- * For what shows the rows of a table without naming it. `follow` gets the cells between header and totals when rows join them at the
- * end, or leave them there, and nothing moves. It records what it changes.
+ * For what shows the cells of a table without naming it. `follow` gets those between header and totals when rows or columns join them
+ * at the end, or leave them there, and nothing moves. It records what it changes.
  */
 export function onTableResized(follow: GrowthFollower): void {
   growthFollowers.push(follow)

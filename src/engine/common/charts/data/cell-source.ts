@@ -9,6 +9,7 @@ import { buildTemporaryWorkbook } from './data-workbook'
 import { followCells } from './followed-cells'
 import { settlePastedChart } from './pasted-data'
 import { parseCategoryReference, parseNameReference, parseValuesReference } from './series-references'
+import './whole-tables'
 
 registerChartDataSource({
   referencesChanged: followCells,

@@ -176,6 +176,24 @@ test('a chart of all rows of a table shows those that join it, also after undo a
   expect(shown()[1]).toBe('North: 1 4 8')
 })
 
+test('a chart of a whole table shows a column that joins it, and no other chart does', () => {
+  const { history } = workbook
+  history.runAction(0, () => addFilterOrTable(sheet, new CellRectangle(0, 0, 3, 2), 'Any'))
+  type('E1', '2027')
+  type('E2', '9')
+  type('B1', '2023')
+  const before = bytesOfChart(chart)
+  const grow = (): void => void resizeTable(sheet, sheet.tables[0]!, new CellRectangle(0, 0, 4, 2))
+  grow()
+  expect(describeData(chart)).toEqual(['North: 1 2 3 9', 'South: 4 5 6 -'])
+  history.undo()
+  expect(bytesOfChart(chart)).toBe(before)
+  const values = referencesOf(chart).find(({ role }) => role === 'values')!
+  history.runAction(0, () => values.setText('Sheet1!$B$2:$C$2'))
+  grow()
+  expect(values.text).toBe('Sheet1!$B$2:$C$2')
+})
+
 test('a deleted chart rests, and follows again when it comes back', () => {
   workbook.history.runAction(0, () => void removeDrawingFromSheet(chart))
   type('B2', '5')

@@ -120,8 +120,13 @@ class FollowedCells implements ReferenceHost {
     }
   }
 
+  get charts(): readonly CChartDrawing[] {
+    return [...this.byChart.keys()]
+  }
+
   /** Charts of all rows of a table show those that have joined, too. Recorded. */
   followTable(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
+    if (after.r1 === before.r1 && after.r2 === before.r2) return
     for (const { text, charts, sheet: place } of [...this.references]) {
       const [cells, others] = getRangesOfReference(text, place, { resolvesNames: false })
       if (!cells || others || cells.sheet !== sheet) continue
@@ -196,6 +201,9 @@ export function followCells(chart: CChartDrawing): void {
   bookOfChart.set(chart, book)
   book.follow(chart, sheet)
 }
+
+/** Those that show cells. */
+export const chartsOfWorkbook = (workbook: Workbook): readonly CChartDrawing[] => books.get(workbook)?.charts ?? []
 
 const chartsIn = (drawings: readonly GraphicObjectBase[]): readonly CChartDrawing[] =>
   drawings
