@@ -27,6 +27,7 @@ import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { addDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
+import { offersOn } from '../view/placeholder-offers'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
 import { editorWithSlides, textsOf, write } from './slides.test-model'
@@ -262,6 +263,16 @@ test('pictures and tables go along when the slide takes another layout', async (
   // Only one has a placeholder there: the other stays where it was.
   expect([picture!, table!].map(drawing => slide!.drawings.includes(drawing))).toEqual([true, true])
   expect(middle(picture!)).toBe(before)
+})
+
+test('an empty placeholder offers nothing while something stands over its middle', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const offers = () => offersOn(editor.presentation.currentPage!.drawings).length
+  expect(offers()).toBe(1)
+  editor.AddShapeOnCurrentPage('rect')
+  expect(offers()).toBe(0)
+  editor.zyl_undo()
+  expect(offers()).toBe(1)
 })
 
 test('a placeholder that has gone while it was selected takes no picture', async () => {

@@ -66,7 +66,7 @@ export class PlaceholderOffers {
   update(): void {
     const { page, host } = this.stage
     const isOffered = page?.drawingParentKind === 'slide' && host.editor.permits('edit')
-    this.buttons.update(isOffered ? page.drawings.flatMap(offerFor) : [])
+    this.buttons.update(isOffered ? offersOn(page.drawings) : [])
   }
 
   draw(): void {
@@ -90,6 +90,19 @@ export class PlaceholderOffers {
     const pixel = { x: x * pixelRatio, y: y * pixelRatio }
     return page !== undefined && this.buttons[question](pixel, 0, { rect, ...page.size })
   }
+}
+
+/** Where something else stands in the middle of a placeholder, buttons would hide it, and take its presses. */
+export function offersOn(drawings: readonly GraphicObjectBase[]): readonly Placeholder[] {
+  const filled = drawings.filter(drawing => !(drawing instanceof Shape && showsPrompt(drawing)))
+  return drawings.flatMap(drawing => (filled.some(other => isInMiddle(other, drawing)) ? [] : offerFor(drawing)))
+}
+
+function isInMiddle({ bounds: other }: GraphicObjectBase, { bounds }: GraphicObjectBase): boolean {
+  const { left, top, right, bottom } = bounds
+  const [besides, above] = [(right - left) / 4, (bottom - top) / 4]
+  const isLeftOrRight = other.right < left + besides || other.left > right - besides
+  return !isLeftOrRight && other.bottom > top + above && other.top < bottom - above
 }
 
 function offerFor(drawing: GraphicObjectBase): readonly Placeholder[] {
