@@ -10,8 +10,8 @@ const partsFolder = 'web-apps/apps/common/mobile/parts'
 const shortPart = 20_000
 /**
  * At the head of a script it asks the browser to compile all functions in the background, where it reads the script.
- * Otherwise each is compiled at its first call, and the page waits. It pays where most functions are called before a
- * document stands: phones have little time in the background either.
+ * Otherwise each is compiled at its first call, and the page waits. It pays for what a page starts with: phones have little
+ * time in the background either.
  */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
@@ -57,10 +57,10 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     const parts = partsOf(start, scripts)
     const fetched = parts.filter(part => !isCarried(part))
     for (const part of fetched) {
-      const startsAllPages = part.moduleIds.every(id => (plan?.get(id)?.startsIn ?? pages).length === pages.length)
-      files.set(part.fileName, (startsAllPages ? compileWhole : '') + asClassicPart(part))
+      const startsPages = part.moduleIds.every(id => plan?.get(id)?.startsIn.length !== 0)
+      files.set(part.fileName, (startsPages ? compileWhole : '') + asClassicPart(part))
     }
-    files.set(start.fileName, [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
+    files.set(start.fileName, compileWhole + [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
 
     const first = [...fetched.filter(isNeededAtStart), start].map(({ fileName }) => fileName)
     const later = fetched.filter(part => !isNeededAtStart(part))
