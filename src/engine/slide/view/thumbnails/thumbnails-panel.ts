@@ -220,6 +220,11 @@ export class ThumbnailsPanel {
   draw({ mayRender }: { readonly mayRender: boolean }): boolean {
     this.updatePlaces()
     const { canvas, places, scroll, host } = this
+    if (this.pages.length === 0) {
+      // The ground is that of the element around it. Painting a new canvas would take time from the document that comes.
+      Object.assign(canvas, { width: canvas.width })
+      return false
+    }
     const context = canvas.getContext('2d')
     if (!context || canvas.width === 0 || canvas.height === 0) return false
     const { first, last } = places.visible(scroll)
