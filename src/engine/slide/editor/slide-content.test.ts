@@ -265,6 +265,15 @@ test('pictures and tables go along when the slide takes another layout', async (
   expect(middle(picture!)).toBe(before)
 })
 
+test('empty placeholders of another layout come below what stands free', async () => {
+  const editor = await editorWithSlides(['One'])
+  editor.zyl_setSlideLayout(5)
+  editor.AddShapeOnCurrentPage('rect')
+  const [, shape] = editor.presentation.currentPage!.drawings
+  editor.zyl_setSlideLayout(3)
+  expect(editor.presentation.currentPage!.drawings.indexOf(shape!)).toBe(3)
+})
+
 test('an empty placeholder offers nothing while something stands over its middle', async () => {
   const editor = await editorWithSlides(['One', ''])
   const offers = () => offersOn(editor.presentation.currentPage!.drawings).length

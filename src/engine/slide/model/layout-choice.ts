@@ -133,8 +133,10 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
     // What the user has placed himself stays there, as long as the new layout has its content there too.
     if (drawing.kind !== 'shape' && !(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
+  // New ones cover nothing that stands there.
+  let position = slide.drawings.findLastIndex(placeholderOf) + 1
   for (const { drawing, placeholder } of free) {
-    if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing))
+    if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
 }
 
