@@ -112,6 +112,15 @@ test('a pivot table moves with its rows, keeps its values, and stands in the sav
   await refuses('B5')
   await user.type('A5', 'Orient')
 
+  await user.frame.getByText('Sales', { exact: true }).last().tap()
+  await user.type('D2', '1000000')
+  await user.frame.getByText('Report', { exact: true }).tap()
+  await user.select('B6')
+  const { x, y, width, height } = await user.boxOf('B6')
+  await user.tap(x + width / 2, y + height / 2)
+  await user.choose('More', 'Refresh')
+  await expect.poll(() => user.texts('B6')).toEqual(['1001586'])
+
   await user.open(await user.saveToQuit())
   expect(await user.contentOf('A5')).toBe('Orient')
   await refuses('B2')

@@ -57,6 +57,7 @@ export class SheetContextMenuController extends SelectionMenu {
       ['onDeleteColumn', 'menuDeleteColumns', isColumns && mayDo('DeleteColumns')],
       ['onHideRowColumn', 'menuHide', areLines && mayDo(isColumns ? 'FormatColumns' : 'FormatRows')],
       ['onShowRowColumn', 'menuShow', areLines && mayDo(isColumns ? 'FormatColumns' : 'FormatRows')],
+      ['refreshPivotTable', 'menuRefresh', mayChange && areCells && isInPivotTable(editor)],
       ['chooseFromList', 'menuChooseFromList', mayChange && areCells],
       ['clearCells', 'menuClear', mayChange],
       ['onMergeCells', 'menuMerge', mayChange && areCells && !info.isOneCell && info.zyl_getMerge() === None],
@@ -110,6 +111,8 @@ export class SheetContextMenuController extends SelectionMenu {
         return this.openCellLink()
       case 'autofillCells':
         return editor.zyl_fillHandleDone()
+      case 'refreshPivotTable':
+        return editor.zyl_refreshPivotTable()
       case 'chooseFromList':
         return editor.zyl_chooseFromColumn()
       case 'clearCells':
@@ -151,4 +154,10 @@ export class SheetContextMenuController extends SelectionMenu {
     }
     if (!openLink(address)) await warn(this.services, this.services.translation.t('Controller.Main.errorLinkAddress'))
   }
+}
+
+function isInPivotTable({ workbook }: SpreadsheetEditor): boolean {
+  const sheet = workbook.activeSheet
+  const { row, column } = sheet?.selection.activeCell ?? {}
+  return row !== undefined && column !== undefined && sheet?.getPivotTableAt(row, column) !== undefined
 }
