@@ -103,8 +103,12 @@ interface PageScripts {
   readonly later: readonly Script[]
 }
 
+/** Those that show the bar are fetched from the head on, and the engine's when the browser comes to their elements. */
+const showsBar = (file: string) => /^(page|start)-/.test(posix.basename(file))
+
 function withParts(html: string, page: string, { start, first, later }: PageScripts): string {
   const address = (file: string) => posix.relative(posix.dirname(page), file)
+  const early = first.filter(showsBar).map(file => `    <link rel="preload" as="script" href="${address(file)}" />\n`)
   const elements = [
     ...first.map(file => `<script async src="${address(file)}"></script>`),
     // Browsers leave scripts of an unknown type alone; the page's loader fetches them when it is time.
@@ -116,5 +120,6 @@ function withParts(html: string, page: string, { start, first, later }: PageScri
   ]
   return html
     .replace(/ *<script type="module".*\n/, '')
+    .replace(/(?= *<\/head>)/, early.join(''))
     .replace(/(?= *<\/body>)/, elements.map(element => `    ${element}\n`).join(''))
 }
