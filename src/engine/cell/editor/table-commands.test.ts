@@ -236,6 +236,16 @@ describe('growing', () => {
     screens.undoAll()
   })
 
+  test('not by a sum of its columns', async () => {
+    const screens = await openTable()
+    for (const sum of ['=SUM(C3:C4)', '=SUM(Table1[b])*1.2']) {
+      typeAt(screens, 'C5', sum)
+      expect(tableOf(screens)).toBe('B2:C4 a b')
+    }
+    typeAt(screens, 'C5', '=C4+1')
+    expect(tableOf(screens)).toBe('B2:C5 a b')
+  })
+
   test('not over cells that hold something', async () => {
     const screens = await openTable()
     typeAt(screens, 'C5', '6')

@@ -3,14 +3,17 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { tableGrowth } from '../../model/filters/filtering-mode'
+import { withoutFoot } from '../../model/filters/list-foot'
 import { autoExpansionFor, findTableOf, resizeTable } from '../../model/filters/table-structure'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
+/** A sum below the table stays there. */
 function growthOver(sheet: Worksheet, input: CellRectangle): ReturnType<typeof autoExpansionFor> {
   const isFilled = sheet.visitExistingByColumn(input, cell => (cell.isEmpty() ? undefined : true))
-  return isFilled === true && autoExpansionFor(sheet, input)
+  const grown = isFilled === true && autoExpansionFor(sheet, input)
+  return grown && withoutFoot(sheet, grown.range).r2 === grown.range.r2 && grown
 }
 
 /** Of a typed value. The user can take it back without that: it is a step of its own. */
