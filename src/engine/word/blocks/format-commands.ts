@@ -4,7 +4,7 @@ import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { isParagraph, paragraphEdges } from '../text/layout/paragraph-spacing'
 import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { stepIndent } from '../text/paragraph/paragraph-indents'
+import { startsList, stepIndent } from '../text/paragraph/paragraph-indents'
 import { clearRunProps, stepSelectionFontSize } from '../text/paragraph/paragraph-run-props'
 import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import {
@@ -130,12 +130,17 @@ export function changeIndentLevel(container: CBlockContainer, increase: boolean)
   }
   const drawings = selectedDrawings(container)
   const holding = drawings?.isEditingText() === false ? drawings.getHoldingParagraph() : undefined
-  if (holding) changeLevel(holding, increase)
-  else visitMeant(container, paragraph => changeLevel(paragraph, increase))
+  if (holding) {
+    changeLevel(holding, increase)
+    return
+  }
+  const meant = new Map<CParagraph, boolean>()
+  visitMeant(container, paragraph => void meant.set(paragraph, startsList(paragraph)))
+  for (const [paragraph, isFirst] of meant) changeLevel(paragraph, increase, isFirst)
 }
 
-function changeLevel(paragraph: CParagraph, increase: boolean): void {
-  if (!surroundingsOf(paragraph).shape) stepIndent(paragraph, increase ? 'increase' : 'decrease')
+function changeLevel(paragraph: CParagraph, increase: boolean, isFirst?: boolean): void {
+  if (!surroundingsOf(paragraph).shape) stepIndent(paragraph, increase ? 'increase' : 'decrease', isFirst)
   else if (canChangeShapeTextLevel(paragraph, increase)) changeShapeTextLevel(paragraph, increase)
 }
 

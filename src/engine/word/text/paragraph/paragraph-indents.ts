@@ -32,12 +32,22 @@ function levelsOf(step: IndentStep): number {
   return step === 'increase' ? 1 : -1
 }
 
-/** Moves the text to the next step on the right or on the left; in a list, the paragraph changes its level. */
-export function stepIndent(paragraph: CParagraph, step: IndentStep): void {
+/** It has the first number of its list. */
+export function startsList(paragraph: CParagraph): boolean {
+  const { NumPr: reference } = compiledProps(paragraph).ParaPr
+  if (!reference || reference.isNone || (reference.Lvl ?? 0) > 0) return false
+  return (paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? Infinity) <= 1
+}
+
+/**
+ * Moves the text to the next step on the right or on the left; in a list, the paragraph changes its level. Whoever changes many
+ * asks before which of them start a list: after each change, all numbers are counted anew.
+ */
+export function stepIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: list } = compiledProps(paragraph).ParaPr
   const { Left = 0 } = Ind
   if (list && !list.isNone) {
-    stepListIndent(paragraph, step)
+    stepListIndent(paragraph, step, isFirst)
   } else if (Left < 0) {
     setParagraphIndent(paragraph, { Left: 0 })
     return
@@ -51,12 +61,11 @@ export function stepIndent(paragraph: CParagraph, step: IndentStep): void {
 }
 
 /** Moves a paragraph one level down or up in its list. The first one of a list takes the whole list along to the side. */
-export function stepListIndent(paragraph: CParagraph, step: IndentStep): void {
+export function stepListIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: reference } = compiledProps(paragraph).ParaPr
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
   if (!list) return
   const { Lvl: level = 0 } = reference ?? {}
-  const isFirst = level === 0 && (paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? Infinity) <= 1
   if (isFirst && !paragraph.selection.isListMarker) {
     if (list.getLevel(0).ParaPr.Ind.Left === undefined) return
     const { Left = 0, FirstLine = 0 } = Ind
