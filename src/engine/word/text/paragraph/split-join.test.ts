@@ -98,6 +98,12 @@ test('a highlight also ends with an empty paragraph', () => {
   expect([next.markPr.Highlight, next.markPr.Bold]).toEqual([HighlightNone, true])
 })
 
+test('where no text has a highlight, a new paragraph says nothing of one', () => {
+  const next = new CParagraph()
+  continueInNewParagraph(textParagraph('one|'), next)
+  expect(next.markPr.isEmpty()).toBe(true)
+})
+
 test.each([
   [undefined, 'onet|wo'],
   ['none', 'one|two'],

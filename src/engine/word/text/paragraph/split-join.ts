@@ -80,7 +80,8 @@ function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   const props = ((!paragraph.isEmpty() && item?.getDirectRunProps()) || paragraph.markPr).copy()
   const { FootnoteReference, EndnoteReference } = surroundingsOf(paragraph).styles.props
   if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
-  if (compiledTextProps(paragraph, props).Highlight !== HighlightNone) props.Highlight = HighlightNone
+  const { Highlight = HighlightNone } = compiledTextProps(paragraph, props)
+  if (Highlight !== HighlightNone) props.Highlight = HighlightNone
   props.PrChange = undefined
   return props
 }
