@@ -161,8 +161,8 @@ function isMark(kind: number): boolean {
 
 function isOnMarker(paragraph: CParagraph, line: number, range: number, x: number): boolean {
   const { listMarker: marker, lines, layoutMemory: memory } = paragraph
-  if (line !== 0 || !marker || marker.range !== range || marker.textWidth === 0) return false
-  const left = markerLeft(lines[0]!.ranges[range]!, marker, memory?.props?.Bidi === true)
+  if (marker?.line !== line || marker.range !== range || marker.textWidth === 0) return false
+  const left = markerLeft(lines[line]!.ranges[range]!, marker, memory?.props?.Bidi === true)
   return left <= x && x < left + marker.textWidth
 }
 

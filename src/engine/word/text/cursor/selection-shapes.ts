@@ -93,9 +93,9 @@ function selectionTest(paragraph: CParagraph): (run: number, position: number) =
 
 function markerRects({ pages, lines, listMarker: marker, layoutMemory }: CParagraph, pageIndex: number): PageRect[] {
   const page = pages[pageIndex]
-  const line = lines[0]
+  const line = marker && lines[marker.line]
   const range = marker && line?.ranges[marker.range]
-  if (!page || !line || !range || page.firstLine !== 0 || page.lastLine < 0) return []
+  if (!page || !line || !range || page.firstLine > marker.line || page.lastLine < marker.line) return []
   const x = markerLeft(range, marker, layoutMemory?.props?.Bidi === true)
   return [{ x, y: page.y + line.top, width: marker.textWidth, height: line.bottom - line.top, page: page.page }]
 }

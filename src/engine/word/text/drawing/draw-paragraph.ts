@@ -44,11 +44,12 @@ export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, rend
   if (isOnScreen) {
     for (const list of [openFields, otherChanges, comments, searchResults]) fillRectangles(renderer, list.elements)
   }
+  const markedLine = markedLineOf(paragraph)
   for (const line of shown) {
     renderer.beginCommand('line')
     const textLines = new TextLines()
     for (const [index, range] of line.ranges.entries()) {
-      if (line === paragraph.lines[0]) drawMarker(paragraph, page, line, index, renderer, state)
+      if (line === markedLine) drawMarker(paragraph, page, line, index, renderer, state)
       drawRange(paragraph, page, line, range, renderer, state, textLines)
     }
     textLines.draw(renderer)
@@ -58,6 +59,8 @@ export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, rend
   if (isOnScreen) fillRectangles(renderer, decorations.rangeMarks.elements)
   renderer.endCommand()
 }
+
+const markedLineOf = ({ lines, listMarker }: CParagraph) => listMarker && lines[listMarker.line]
 
 function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: RendererBase): boolean {
   if (!visibleArea) return true
@@ -88,10 +91,11 @@ function collectDecorations(
     for (const [position, count] of starts) if (isBefore(position)) collector.openResults += count
     for (const [position, count] of ends) if (isBefore(position - 1)) collector.openResults -= count
   }
+  const markedLine = markedLineOf(paragraph)
   for (const line of shown) {
     for (const [index, range] of line.ranges.entries()) {
       collector.beginRange(paragraph, line, range, page.y)
-      if (line === paragraph.lines[0] && paragraph.listMarker?.range === index) {
+      if (line === markedLine && paragraph.listMarker?.range === index) {
         collector.addListMarkerDecorations(paragraph, range)
       }
       for (let i = range.startRun; i <= range.endRun; i++) {

@@ -3,7 +3,13 @@ import { compiledProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isNear } from '../props/text-constants'
 import { measureChanges } from './changed-text'
-import { endsPage, type CParagraphLine, type CParagraphLineMetrics, type CParagraphRange } from './layout-records'
+import {
+  endsPage,
+  isBreakAlone,
+  type CParagraphLine,
+  type CParagraphLineMetrics,
+  type CParagraphRange,
+} from './layout-records'
 import { layOutItems } from './item-layout'
 import { isBefore, LayoutText, type RunPlace, type TextStretch } from './layout-text'
 import { fillLine } from './line-filling'
@@ -85,7 +91,10 @@ function refill(
     if (beginsAt(old, state) && !isBefore(state, change.end) && !state.isNextLineTouched) break
     const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
     state.moveTo(state)
-    const isKept = line.isLast === (index === lines.length - 1) && endsPage(line) === endsPage(old)
+    const isKept =
+      line.isLast === (index === lines.length - 1) &&
+      endsPage(line) === endsPage(old) &&
+      isBreakAlone(line) === isBreakAlone(old)
     // Words can move to another page, or take a note along: then the pages are laid out.
     const isSameEnd = line.isLast || beginsAt(lines[index + 1], state)
     const mayMove = pages.length === 1 && line.notes.length + old.notes.length === 0

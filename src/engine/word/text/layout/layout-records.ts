@@ -98,6 +98,11 @@ export function endsPage(line: CParagraphLine | undefined): boolean {
   return line?.endsWith === 'page' || line?.endsWith === 'column'
 }
 
+/** Nothing but a break stands in the line, which ends its page. */
+export function isBreakAlone(line: CParagraphLine | undefined): boolean {
+  return line !== undefined && endsPage(line) && line.ranges.every(({ width }) => width === 0)
+}
+
 /** Where the line is drawn, from the same top as its own: what stands in it can reach out when spacing makes it low. */
 export function drawnHeights({ top, bottom, baseline, metrics }: CParagraphLine): Pick<Bounds, 'top' | 'bottom'> {
   return {
@@ -142,7 +147,8 @@ export interface ParagraphMarker {
   /** From where the line begins to the text behind the marker. */
   readonly width: number
   readonly ascent: number
-  /** The range of the first line that it stands in. */
+  /** Where it stands: in the first line, or behind a page break with which the paragraph begins. */
+  readonly line: number
   readonly range: number
 }
 

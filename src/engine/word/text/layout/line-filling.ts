@@ -1,12 +1,13 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
-import { RunElementKind, type LineInterval } from '../item-contract'
+import { BreakKind, RunElementKind, type LineInterval } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { positionTolerance } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
+import { CRunBreak } from '../run/simple-elements'
 import { LineRule } from '../props/indent-spacing'
 import type { CParagraphProps } from '../props/paragraph-props'
 import { alignLine } from './align-line'
-import { CParagraphLine, CParagraphLineMetrics, CParagraphRange, type Bounds } from './layout-records'
+import { CParagraphLine, CParagraphLineMetrics, CParagraphRange, isBreakAlone, type Bounds } from './layout-records'
 import { TextWalker, type RunPlace } from './layout-text'
 import { layOutListMarker } from './list-marker-layout'
 import { isInBody } from './page-ends'
@@ -72,9 +73,10 @@ function meetsFloats({ paragraph, page }: CParagraphRecalcState, band: Bounds): 
 }
 
 /** Left and right ends of the line, without what floats there. */
-export function lineEdges({ paragraph, pageIndex, line, props }: CParagraphRecalcState): readonly [number, number] {
+export function lineEdges(state: CParagraphRecalcState): readonly [number, number] {
+  const { paragraph, pageIndex, props } = state
   const { x = 0, xLimit = 0 } = paragraph.pages[pageIndex] ?? {}
-  const start = finite(props.Ind.Left) + (line === 0 ? finite(props.Ind.FirstLine) : 0)
+  const start = finite(props.Ind.Left) + (canTextBegin(state) ? finite(props.Ind.FirstLine) : 0)
   const end = finite(props.Ind.Right)
   const left = x + (props.Bidi ? end : start)
   return [left, Math.max(xLimit - (props.Bidi ? start : end), left)]
@@ -90,6 +92,13 @@ function leastHeight({ text, run, position, props }: CParagraphRecalcState): num
   if (!holder || !isText || element.isHidden) return 0
   const { textAscent, textDescent } = heightsOf(textStyleOf(compiledRunProps(holder)), element)
   return textAscent + textDescent
+}
+
+/** Before the line there are only page breaks, or nothing. */
+function canTextBegin({ paragraph, line }: CParagraphRecalcState): boolean {
+  let before = line
+  while (before > 0 && isBreakAlone(paragraph.lines[before - 1])) before--
+  return before === 0
 }
 
 function gapsBetween(intervals: readonly LineInterval[], left: number, right: number): readonly CParagraphRange[] {
@@ -123,7 +132,12 @@ function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEn
   const breaksPages = isInBody(paragraph)
   if (props.Bidi) line.ranges = line.ranges.toReversed()
   let end: RangeEnd = 'empty'
-  let isMarkerDue = state.line === 0
+  let isMarkerDue = canTextBegin(state)
+  if (isMarkerDue && breaksPages && isBreakBeforeText(state)) {
+    // It goes to the next page with the text.
+    isMarkerDue = false
+    paragraph.listMarker = undefined
+  }
   for (const [index, range] of line.ranges.entries()) {
     state.range = index
     if (end !== 'empty' && end !== 'full') {
@@ -153,10 +167,19 @@ function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEn
 }
 
 function nextShown({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
-  const walker = new TextWalker(text, { run, position })
+  return takeShown(new TextWalker(text, { run, position }))
+}
+
+function takeShown(walker: TextWalker): CRunElement | undefined {
   let element = walker.next()
   while (element?.isHidden) element = walker.next()
   return element
+}
+
+function isBreakBeforeText({ text, run, position }: CParagraphRecalcState): boolean {
+  const walker = new TextWalker(text, { run, position })
+  const first = takeShown(walker)
+  return first instanceof CRunBreak && first.breakKind !== BreakKind.Line && !isEndMark(takeShown(walker))
 }
 
 function isEndMark(element: CRunElement | undefined): boolean {
@@ -170,7 +193,8 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
   const { text, props, paragraph } = state
   let heights = noHeights
   let markHeights = noHeights
-  let ascent = state.line === 0 ? (paragraph.listMarker?.ascent ?? 0) : 0
+  const { listMarker: marker } = paragraph
+  let ascent = marker?.line === state.line ? marker.ascent : 0
   let descent = 0
   const higher = (a: TextHeights, b: TextHeights): TextHeights =>
     a === b

@@ -11,6 +11,11 @@ import { CParagraphIndent } from '../props/indent-spacing'
 import { listRef, noList } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { CReviewInfo } from '../props/review-info'
+import { BreakKind } from '../item-contract'
+import { runsOf } from '../paragraph/paragraph-content'
+import { runElements } from '../run/run-changes'
+import { CRunBreak } from '../run/simple-elements'
+import { CTextChar } from '../run/text-char'
 import { layOut } from './layout.test-model'
 import { markerLeft } from './range-geometry'
 
@@ -42,6 +47,21 @@ test.each<[string, Partial<CListLevel>, string, readonly [left: number, right: n
     if (!Number.isNaN(expected)) expect(found[i]).toBeCloseTo(expected, 2)
   })
   if (level.Suff === Suff.Nothing) expect(found[2]).toBeCloseTo(found[1]!, 2)
+})
+
+test('the number of a clause that begins with a page break goes along to the next page', () => {
+  const parent = new TestContainer()
+  const list = parent.addList({ LvlText: ['1.'], ParaPr: new CParagraphProps({ Ind: hanging }) })
+  parent.getNumbers = () => [1]
+  const paragraph = textParagraph('text', { parent })
+  paragraph.pr = new CParagraphProps({ NumPr: listRef(list.id, 0) }).share()
+  const numberedLine = (): number | undefined => layOut(paragraph, { x: 0 }).listMarker?.line
+  const { x } = layOut(paragraph, { x: 0 }).lines[0]!.ranges[0]!
+  const [run] = runsOf(paragraph)
+  runElements.insert(run!, 0, [new CRunBreak(BreakKind.Page)])
+  expect([numberedLine(), paragraph.lines[1]!.ranges[0]!.x]).toEqual([1, x])
+  runElements.insert(run!, 0, [new CTextChar(0x61)])
+  expect([numberedLine(), paragraph.lines[0]!.ranges[0]!.x]).toEqual([0, x])
 })
 
 test.each([

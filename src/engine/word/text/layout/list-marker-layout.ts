@@ -18,14 +18,14 @@ import type { CParagraphRecalcState } from './recalc-state'
 import { findTabTarget } from './tabs'
 import { finite, textStyleOf } from './text-measuring'
 
-/** Measures what stands in front of the paragraph, when its first line begins at the state's X. */
+/** Measures what stands in front of the paragraph, when its text begins at the state's X. */
 export function layOutListMarker(state: CParagraphRecalcState): ParagraphMarker | undefined {
   const { shape } = surroundingsOf(state.paragraph)
   return shape ? layOutBullet(state) : layOutNumber(state)
 }
 
 function layOutNumber(state: CParagraphRecalcState): ParagraphMarker | undefined {
-  const { paragraph, range, x } = state
+  const { paragraph, line, range, x } = state
   const { numPr, numPrBefore, reviewInfo, listMarker } = paragraph
   const current = listMarkerOf(paragraph, numPr, 'current')
   const isTakenAway = numPrBefore !== numPr || reviewInfo?.Type === ReviewType.Removed
@@ -41,7 +41,7 @@ function layOutNumber(state: CParagraphRecalcState): ParagraphMarker | undefined
   const textEnd = offset + textWidth
   if (suffix === Suff.Tab) item.suffixWidth = findTabTarget(state, x + textEnd).width
   else if (suffix === Suff.Space) item.suffixWidth = textStyleOf(shown.props).spaceWidth
-  return { list: item, bullet: undefined, offset, textWidth, width: textEnd + item.suffixWidth, ascent, range }
+  return { list: item, bullet: undefined, offset, textWidth, width: textEnd + item.suffixWidth, ascent, line, range }
 }
 
 function listMarkerOf(
@@ -70,10 +70,10 @@ export function findBullet(
   return { bullet, firstRun, number }
 }
 
-function layOutBullet({ paragraph, props, text, range }: CParagraphRecalcState): ParagraphMarker | undefined {
+function layOutBullet({ paragraph, props, text, line, range }: CParagraphRecalcState): ParagraphMarker | undefined {
   const bullet = findBullet(paragraph, props, text.runs)
   if (!bullet) return undefined
   const textWidth = measureBullet(bullet)
   const width = Math.max(-finite(props.Ind.FirstLine), textWidth)
-  return { list: undefined, bullet, offset: 0, textWidth, width, ascent: 0, range }
+  return { list: undefined, bullet, offset: 0, textWidth, width, ascent: 0, line, range }
 }

@@ -1,5 +1,5 @@
 import type { CParagraph } from '../paragraph/paragraph'
-import { endsPage, RecalcResult } from './layout-records'
+import { endsPage, isBreakAlone, RecalcResult } from './layout-records'
 import { flowNeighbour, isParagraph } from './paragraph-spacing'
 import type { CParagraphRecalcState } from './recalc-state'
 
@@ -50,12 +50,11 @@ export function checkPageBreakStart({
 }
 
 function hasLinesBefore({ pages, lines }: CParagraph, pageIndex: number, { ignoresPageBreaks = false } = {}): boolean {
-  return pages.slice(0, pageIndex).some(({ firstLine, lastLine }) =>
-    lines.slice(firstLine, lastLine + 1).some(line => {
-      const isBreakOnly = endsPage(line) && line.ranges.every(({ width }) => width === 0)
-      return !ignoresPageBreaks || !isBreakOnly
-    }),
-  )
+  return pages
+    .slice(0, pageIndex)
+    .some(({ firstLine, lastLine }) =>
+      lines.slice(firstLine, lastLine + 1).some(line => !ignoresPageBreaks || !isBreakAlone(line)),
+    )
 }
 
 /** Ends the page in front of a line that has no room on it, and sees that lines which belong together stay so. */

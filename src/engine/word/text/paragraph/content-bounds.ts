@@ -192,7 +192,10 @@ export function getEndMarkBox(paragraph: CParagraph): EndMarkBox | undefined {
   let width = 0
   for (const [index, next] of line.ranges.entries()) {
     range = next
-    const sum = { width: lines.length === 1 && listMarker?.range === index ? listMarker.width : 0, isEndReached: false }
+    const sum = {
+      width: listMarker?.line === lines.length - 1 && listMarker.range === index ? listMarker.width : 0,
+      isEndReached: false,
+    }
     for (let i = next.startRun; i <= next.endRun; i++) {
       const run = memory.text.runs[i]!
       const start = i === next.startRun ? next.start : 0
