@@ -36,6 +36,13 @@ async function openTable(changes: Partial<TablePart> = {}): Promise<TestScreens>
   return screens
 }
 
+function typeAt(screens: TestScreens, cell: string, text: string): void {
+  const view = screens.editor.view!
+  screens.select(cell)
+  openCellEditor(view, { text })
+  closeCellEditor(view)
+}
+
 const tableOf = ({ sheet }: TestScreens): string => {
   const { ref, columns = [] } = sheet.tables[0] ?? {}
   return [ref?.toA1(), ...columns.map(({ name }) => name)].join(' ')
@@ -174,13 +181,6 @@ test('a totals cell offers functions, which its column remembers', async () => {
 })
 
 describe('growing', () => {
-  const typeAt = (screens: TestScreens, cell: string, text: string): void => {
-    const view = screens.editor.view!
-    screens.select(cell)
-    openCellEditor(view, { text })
-    closeCellEditor(view)
-  }
-
   test('by a row and a column; taking it back leaves what was typed', async () => {
     const screens = await openTable()
     const offers = screens.hear('zyl_onToggleAutoCorrectOptions')
@@ -261,6 +261,28 @@ describe('growing', () => {
     expect(tableOf(screens)).toBe('B2:C4 a b')
   })
 })
+
+test.each([true, false])(
+  'a sum below a list counts what comes in front of it; the list is a table: %s',
+  async isTable => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3'] })
+    screens.select('A1:B3')
+    if (isTable) screens.editor.zyl_addTable('TableStyleMedium2')
+    const sums = ['B4', 'B4', 'B5'].map(cell => {
+      typeAt(screens, cell, '10')
+      return screens.rows('B6')[0]
+    })
+    expect(sums).toEqual(['=SUM(B2:B4)+B3', '=SUM(B2:B4)+B3', '=SUM(B2:B5)+B3'])
+    screens.undoAll()
+    for (const [cell, text] of [
+      ['B5', '10'],
+      ['B4', '=SUM(B2:B3)'],
+    ] as const) {
+      typeAt(screens, cell, text)
+      expect(screens.rows('B6')).toEqual(['=SUM(B2:B3)+B3'])
+    }
+  },
+)
 
 describe('the corner', () => {
   test.each([

@@ -2,6 +2,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { parseFormulaText } from '../../formula/text/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { writeWithSums } from '../../model/filters/growing-sums'
 import { Range } from '../../model/range/range'
 import { textOfRuns } from '../../model/cells/cell-value'
 import { refuseContents, reportRefusedContents } from '../../model/range/refused-contents'
@@ -189,8 +190,11 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
   const { runs } = view.cellEditor
   const sheetView = view.sheetViewOf(sheet.id)
   const isWritten = sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const isTaken = sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font))
-    if (isTaken) widenForNumbers(sheetView, new CellRectangle(column, row))
+    const range = new CellRectangle(column, row)
+    const isTaken = writeWithSums(sheet, [range], () =>
+      sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),
+    )
+    if (isTaken) widenForNumbers(sheetView, range)
     return isTaken
   })
   if (isWritten) expandTableAfterInput(sheetView, { row, column })

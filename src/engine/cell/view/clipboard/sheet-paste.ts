@@ -5,6 +5,7 @@ import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
+import { writeWithSums } from '../../model/filters/growing-sums'
 import { moveBlock } from '../../model/structure/move-block'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -79,7 +80,7 @@ export function pasteSheetCells(
   })
 }
 
-/** Dates and sums then show in full. */
+/** Dates and sums then show in full, and what adds the cells up counts them. */
 function fillWithRoom(
   view: SheetGridView,
   targets: readonly CellRectangle[],
@@ -87,7 +88,7 @@ function fillWithRoom(
   paste: (place: CellRectangle) => void,
   finish?: (filled: CellRectangle) => void,
 ): void {
-  fillTargets(view.model, targets, blocks, paste, finish)
+  writeWithSums(view.model, targets, () => fillTargets(view.model, targets, blocks, paste, finish))
   for (const target of targets) widenForNumbers(view, target)
 }
 
