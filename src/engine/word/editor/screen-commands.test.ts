@@ -7,6 +7,7 @@ import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { anchorFields, CParagraphDrawing, DrawingType } from '../text/floating/paragraph-drawing'
+import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
 import { ReviewType } from '../text/props/review-info'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -224,6 +225,12 @@ test('the outline knows where the cursor is, and leads to each heading', () => {
   expect(outline).toMatchObject([{ text: 'One', level: 0, isCurrent: true }])
   editor.zyl_goToHeading(outline[0]!.id)
   expect(describe(editor.document)).toBe('|One¶text¶Two¶text')
+  // Where the heading stands behind a page break, nobody wants to see the page before.
+  editor.zyl_addBreak(BreakKind.Page)
+  const behindBreak = describe(editor.document)
+  pressKey(editor.document, { key: 'End', ctrlKey: true, metaKey: false, shiftKey: false })
+  editor.zyl_goToHeading(outline[0]!.id)
+  expect(describe(editor.document)).toBe(behindBreak)
 })
 
 test('a misspelled word gives way to a suggestion, which writes no full stop twice', () => {

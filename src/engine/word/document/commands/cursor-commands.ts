@@ -10,7 +10,9 @@ import { columnsOnPage } from '../../layout/page-records'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import type { CFieldCharGroup } from '../../text/fields/complex-field'
 import { CFieldChar } from '../../text/fields/field-char'
+import { BreakKind } from '../../text/item-contract'
 import type { CRunElement } from '../../text/run/run-element'
+import { CRunBreak } from '../../text/run/simple-elements'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { selectionEnds } from '../../text/cursor/cursor-moves'
 import { elementBehind, placeAt, type TextPlace } from '../../text/cursor/text-walk'
@@ -40,13 +42,21 @@ const roomAbove = 10
 
 /** The text there gets the cursor and comes to the top of the view: what follows is what the user wants to read. */
 export function goToPlace(document: Document, place: TextPlace): void {
-  moveCursorToPlace(document, place)
+  moveCursorToPlace(document, behindPageBreaks(place))
   // Text in drawings is no part of what goes down the pages.
   const isOnPage = transformAtCursor(currentText(document)) === undefined
   request(document, isOnPage ? ActionFlag.All & ~ActionFlag.ScrollToCursor : ActionFlag.All)
   if (!isOnPage) return
   document.scrollRequest = { distance: roomAbove }
   finishScrollRequest(document)
+}
+
+/** Text that begins with a page break is read on the next page. */
+function behindPageBreaks(place: TextPlace): TextPlace {
+  const next = elementBehind(place)
+  if (!(next?.element instanceof CRunBreak) || next.element.breakKind === BreakKind.Line) return place
+  const behind = elementBehind({ run: next.run, position: next.position + 1 })
+  return behind ? behindPageBreaks(behind) : place
 }
 
 /** From one try to the next, in mm. */

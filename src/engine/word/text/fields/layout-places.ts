@@ -1,4 +1,5 @@
 import type { ParagraphItem } from '../item-contract'
+import { isBreakAlone } from '../layout/layout-records'
 import type { CParagraph } from '../paragraph/paragraph'
 
 /** Where the line begins in which an item stands. */
@@ -20,7 +21,9 @@ export function layoutPlaceOf(
 ): LayoutPlace | undefined {
   const { holder } = parent ?? {}
   if (holder?.paragraph) return layoutPlaceOf(holder, holder.paragraph)
-  const index = Math.max(startLine, 0)
+  let index = Math.max(startLine, 0)
+  // What begins with a page break is found behind it.
+  while (isBreakAlone(lines[index]) && lines[index + 1]) index++
   const line = lines[index]
   const page = pages.findLast(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
   return line && page && { page: page.page, x: page.x, y: page.y + line.top }

@@ -100,7 +100,7 @@ export function endsPage(line: CParagraphLine | undefined): boolean {
 
 /** Nothing but a break stands in the line, which ends its page. */
 export function isBreakAlone(line: CParagraphLine | undefined): boolean {
-  return line !== undefined && endsPage(line) && line.ranges.every(({ width }) => width === 0)
+  return endsPage(line) && line?.drawings.length === 0 && line.ranges.every(({ width }) => width === 0)
 }
 
 /** Where the line is drawn, from the same top as its own: what stands in it can reach out when spacing makes it low. */
