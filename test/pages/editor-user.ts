@@ -11,7 +11,6 @@ import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { fingersOf } from './fingers'
 import { type Box, standingBox, textStands } from './page-test'
-import { WAITING_LIMIT } from './waiting-limit'
 
 declare const MirvaleExt: FrameExtension
 
@@ -45,9 +44,6 @@ export type Point = readonly [x: number, y: number]
 
 /** Milliseconds after which a finger that rests selects or drags. */
 const LONG_PRESS = 750
-
-/** Milliseconds after which a question counts as lost. */
-const LOST_ANSWER = WAITING_LIMIT / 4
 
 const samplesFolder = 'src/editor91/debug/samples/'
 
@@ -144,14 +140,7 @@ export class EditorUser<Editor> {
     const frames = async () => {
       for (let count = 0; count < 2; count++) await new Promise(requestAnimationFrame)
     }
-    const ask = () => this.frame.locator('body').evaluate(frames)
-    // Once in some hundred runs the driver never hears of the frames that a page has drawn. A page that stands still
-    // leaves the second question open, too.
-    let timer: NodeJS.Timeout | undefined
-    const again = new Promise<void>((resolve, reject) => {
-      timer = setTimeout(() => ask().then(resolve, reject), LOST_ANSWER)
-    })
-    await Promise.race([ask(), again]).finally(() => clearTimeout(timer))
+    await this.frame.locator('body').evaluate(frames)
   }
 
   /** The question is asked in the page, where it knows nothing but its arguments. */
