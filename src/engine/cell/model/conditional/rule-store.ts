@@ -2,7 +2,7 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { ChangeKind } from '../history/change-kinds'
-import { changeList, ListChangeData } from '../history/list-change'
+import { changeList, ListChangeData, placeOfChanged } from '../history/list-change'
 import { restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import { rebasedFormula } from './moved-formula'
@@ -24,6 +24,8 @@ interface RuleStoreOptions<Rule> {
   /** What the rule's formulas read has changed. */
   onDirty?(sheet: Worksheet, rule: Rule): void
 }
+
+const haveSameId = (one: CellRule<unknown>, other: CellRule<unknown>): boolean => one.id === other.id
 
 export class RuleStore<Rule extends CellRule<Rule>> {
   private readonly options: RuleStoreOptions<Rule>
@@ -57,7 +59,7 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   private change(sheet: Worksheet, from: Rule | undefined, to: Rule | undefined): void {
     const { history } = sheet.workbook
     const rules = this.of(sheet)
-    const place = from ? rules.findIndex(({ id }) => id === from.id) : rules.length
+    const place = from ? placeOfChanged(rules, { place: rules.indexOf(from), from }, haveSameId) : rules.length
     if (place < 0 || from === to) return
     history.runAction(ActionDescription.Unnamed, () => {
       const change = new ListChangeData<Rule>({ place, from, to })
@@ -68,10 +70,12 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   }
 
   apply(sheet: Worksheet, change: ListChangeData<Rule>): void {
-    this.put(
-      sheet,
-      changeList(this.of(sheet), change, (one, other) => one.id === other.id),
-    )
+    const rules = this.of(sheet)
+    const before = rules[placeOfChanged(rules, change, haveSameId)]
+    this.options.set(sheet, changeList(rules, change, haveSameId))
+    // All rules can change with an inserted row, one after the other: the rest is not looked at each time.
+    if (before) this.forget(sheet, before)
+    if (change.to) this.formulasOf(sheet, change.to)
   }
 
   /** The rule on other cells: each of those that it keeps goes by the same formulas as before. */
@@ -95,14 +99,16 @@ export class RuleStore<Rule extends CellRule<Rule>> {
         rules.map(rule => (rule.id === undefined ? rule.with({ id: objectRegistry.newId() }) : rule)),
       )
     }
-    const known = this.formulas.get(sheet)
     const present = new Set(this.of(sheet))
-    for (const [rule, formulas] of known ?? []) {
-      if (present.has(rule)) continue
-      for (const formula of formulas.values()) formula.stop()
-      known?.delete(rule)
-    }
+    for (const rule of this.formulas.get(sheet)?.keys() ?? []) if (!present.has(rule)) this.forget(sheet, rule)
     for (const rule of present) this.formulasOf(sheet, rule)
+  }
+
+  /** The rule's formulas do not listen any more. */
+  private forget(sheet: Worksheet, rule: Rule): void {
+    const known = this.formulas.get(sheet)
+    for (const formula of known?.get(rule)?.values() ?? []) formula.stop()
+    known?.delete(rule)
   }
 
   /** Undefined for a text that is no formula of the rule. */

@@ -15,14 +15,26 @@ export class ListChangeData<Value = unknown> extends record({ place: int32, from
 
 registerDataRecords(66, ListChangeData)
 
+/** Where `from` stands by now: nearly always at the place that it had. -1 when it has gone. */
+export function placeOfChanged<Value>(
+  list: readonly Value[],
+  { place, from }: Pick<ListChangeData<Value>, 'place' | 'from'>,
+  isSame: (one: Value, other: Value) => boolean,
+): number {
+  if (from === undefined) return -1
+  const known = place === undefined ? undefined : list[place]
+  return known !== undefined && isSame(known, from) ? place! : list.findIndex(value => isSame(value, from))
+}
+
 /** `from` is found wherever it stands by now; `place` says where a new value comes. */
 export function changeList<Value>(
   list: readonly Value[],
-  { place = list.length, from, to }: Pick<ListChangeData<Value>, 'place' | 'from' | 'to'>,
+  change: Pick<ListChangeData<Value>, 'place' | 'from' | 'to'>,
   isSame: (one: Value, other: Value) => boolean,
 ): readonly Value[] {
+  const { place = list.length, from, to } = change
   const added = to === undefined ? [] : [to]
   if (from === undefined) return list.toSpliced(place, 0, ...added)
-  const at = list.findIndex(value => isSame(value, from))
+  const at = placeOfChanged(list, change, isSame)
   return at < 0 ? [...list, ...added] : list.toSpliced(at, 1, ...added)
 }
