@@ -70,6 +70,15 @@ export class SheetRangeSet<Data = undefined> {
     this.areaCount++
   }
 
+  /** The areas that begin in the row or below it stand on other cells, as many rows further down. Upwards, none may be in their way. */
+  shiftRows(first: number, offset: number): void {
+    if (this.areaCount === 0) return
+    this.index.shiftRows(first, offset, ({ range: { c1, r1, c2, r2, absolute }, data }) => ({
+      range: new CellRectangle(c1, r1 + offset, c2, r2 + offset, absolute),
+      data,
+    }))
+  }
+
   /** False when it does not stand here. */
   remove(area: SheetArea<Data>): boolean {
     const isRemoved = this.index.remove(area.range, area)

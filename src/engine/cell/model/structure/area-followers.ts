@@ -5,7 +5,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '.
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea, SheetRangeSet } from '../sheet-range-set'
 import type { Worksheet } from '../worksheet'
-import { shiftedArea } from './cell-shift'
+import { endArea, shiftedArea } from './cell-shift'
 import { transferOffset } from './copied-cells'
 import { isTorn } from './structure-checks'
 import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from './structure-followers'
@@ -25,7 +25,7 @@ function followCells(area: CellRectangle, block: CellRectangle, offset: CellOffs
 }
 
 interface ShiftedAreas<Data> {
-  /** The areas in their new places, whole or in pieces, with what they were before. */
+  /** The areas in their new places, whole or in pieces, with what they were before. Those that only went along with their rows are missing. */
   readonly moved: Map<SheetArea<Data>, SheetArea<Data>>
   /** As they were before: those whose cells the reverse of the change does not give back. */
   readonly lost: Set<SheetArea<Data>>
@@ -35,7 +35,8 @@ function shiftAreas<Data>(areas: SheetRangeSet<Data>, block: CellRectangle, offs
   const reverse = { rows: -offset.rows, columns: -offset.columns }
   const lost = new Set<SheetArea<Data>>()
   const moved = new Map<SheetArea<Data>, SheetArea<Data>>()
-  for (const area of areas.meeting(shiftedArea(block, offset))) {
+  const areRows = offset.rows !== 0 && block.c1 === 0 && block.c2 === lastSheetColumn
+  for (const area of areRows ? areasAtEdges(areas, block, offset) : areas.meeting(shiftedArea(block, offset))) {
     const { range: before, data } = area
     const places = followCells(before, block, offset)
     const [first] = places
@@ -44,8 +45,21 @@ function shiftAreas<Data>(areas: SheetRangeSet<Data>, block: CellRectangle, offs
     for (const range of places) moved.set({ range, data }, area)
     if (places.length !== 1 || !first?.shift(block, reverse)?.isEqual(before)) lost.add(area)
   }
+  if (areRows) areas.shiftRows(offset.rows < 0 ? block.r2 + 1 : block.r1, offset.rows)
   for (const area of moved.keys()) areas.put(area)
   return { moved, lost }
+}
+
+/** Those that do more than go along when whole rows come or go. */
+function areasAtEdges<Data>(
+  areas: SheetRangeSet<Data>,
+  block: CellRectangle,
+  offset: CellOffset,
+): Iterable<SheetArea<Data>> {
+  if (offset.rows < 0) return areas.meeting(block)
+  const { c1, r1, c2 } = block
+  const growing = areas.meeting(new CellRectangle(c1, r1, c2, r1)).filter(({ range }) => range.r1 < r1)
+  return new Set([...growing, ...areas.meeting(endArea(block, offset))])
 }
 
 function shiftMerges(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {

@@ -31,6 +31,11 @@ export class BalancedIntervalTree<Entry extends Interval> {
     return this.size < size
   }
 
+  /** Puts others in place of the records that begin at `low` or later. They must come in the same order, behind those that stay. */
+  replaceFrom(low: number, replace: (record: Entry) => Entry): void {
+    replaceRecords(this.root, low, replace)
+  }
+
   /** Puts the records that share a point with the given interval at the end of `found`. */
   search(low: number, high: number, found: Entry[] = []): Entry[] {
     collectOverlaps(this.root, low, high, found)
@@ -83,7 +88,7 @@ type Side<Entry extends Interval> = Node<Entry> | undefined
 
 /** The heights of the two sides differ by one at most. */
 class Node<Entry extends Interval> {
-  readonly record: Entry
+  record: Entry
   left: Side<Entry>
   right: Side<Entry>
   height = 1
@@ -100,6 +105,20 @@ function compareBounds(a: Interval, b: Interval): number {
   if (a.low !== b.low) return a.low < b.low ? -1 : 1
   if (a.high !== b.high) return a.high < b.high ? -1 : 1
   return 0
+}
+
+function replaceRecords<Entry extends Interval>(
+  node: Side<Entry>,
+  low: number,
+  replace: (record: Entry) => Entry,
+): void {
+  if (!node) return
+  if (node.record.low >= low) {
+    replaceRecords(node.left, low, replace)
+    node.record = replace(node.record)
+  }
+  replaceRecords(node.right, low, replace)
+  linked(node.left, node, node.right)
 }
 
 function collectOverlaps<Entry extends Interval>(node: Side<Entry>, low: number, high: number, found: Entry[]): void {

@@ -49,6 +49,11 @@ export class IntervalTree<Data> extends IntervalLookup<Data, IntervalRecord<Data
     this.tree.insert({ low, high, data })
   }
 
+  /** Puts others in place of the records that begin at `low` or later. They must come in the same order, behind those that stay. */
+  replaceFrom(low: number, replace: (record: IntervalRecord<Data>) => IntervalRecord<Data>): void {
+    this.tree.replaceFrom(low, replace)
+  }
+
   /** Takes out one record that has all of this; false when there is none. */
   remove(low: number, high: number, data: Data): boolean {
     return this.tree.remove({ low, high, data })

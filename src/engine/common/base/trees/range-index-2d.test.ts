@@ -27,3 +27,19 @@ test('ranges are found by rows and columns, as records or as data', () => {
   expect([index.remove(left, 'left'), index.remove(right, 'right')]).toEqual([true, true])
   expect(index.anyOverlap({ r1: 0, r2: 4, c1: 0, c2: 9 })).toBeNull()
 })
+
+test('rows move with what begins there, also over rows that have become empty', () => {
+  const index = new RangeIndex2D<string>()
+  const row = (r1: number, r2 = r1) => ({ r1, r2, c1: 0, c2: 0 })
+  const rows = { above: row(0, 9), gone: row(3), first: row(4), last: row(6, 7) }
+  for (const [name, range] of Object.entries(rows)) index.insert(range, name)
+  index.remove(rows.gone, 'gone')
+  index.shiftRows(4, -1, name => `${name}!`)
+  index.insert(row(4), 'new')
+  const found = (r: number) => index.searchRecords(row(r)).map(({ data }) => data)
+  expect([2, 3, 4, 5, 6, 7].map(found)).toEqual([
+    ...[['above'], ['above', 'first!'], ['above', 'new']],
+    ...[['above', 'last!'], ['above', 'last!'], ['above']],
+  ])
+  expect([index.remove(row(3), 'first!'), index.remove(row(5, 6), 'last!')]).toEqual([true, true])
+})

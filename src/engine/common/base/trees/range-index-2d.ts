@@ -22,6 +22,20 @@ export class RangeIndex2D<Data> {
     return this.rows.exact(r1, r2)?.remove(c1, c2, data) ?? false
   }
 
+  /**
+   * All ranges that begin in the row or below it move by `offset` rows, and get other data. Upwards they come only over rows in which no
+   * range begins.
+   */
+  shiftRows(first: number, offset: number, replace: (data: Data) => Data): void {
+    for (const { low, high, data } of this.rows.searchRecords(first + offset, first - 1)) {
+      if (data.count === 0) this.rows.remove(low, high, data)
+    }
+    this.rows.replaceFrom(first, ({ low, high, data: columns }) => {
+      columns.replaceFrom(0, record => ({ low: record.low, high: record.high, data: replace(record.data) }))
+      return { low: low + offset, high: high + offset, data: columns }
+    })
+  }
+
   /** What overlaps the range: the data with their columns. */
   searchRecords({ r1, r2, c1, c2 }: Range): IntervalRecord<Data>[] {
     const found: IntervalRecord<Data>[] = []
