@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -316,6 +316,22 @@ test('buttons set things off, also when one of their actions fails', async () =>
   dataFields.flags.set(user.field('go'), PdfFieldFlag.PushButton | PdfFieldFlag.ReadOnly)
   user.tap('go')
   expect(user.value('name')).toBe('5')
+})
+
+test('a button leads to its page, wherever that stands, also after the button has changed', async () => {
+  const file = await textForm({})
+  const target = file.addPage([300, 400])
+  const button = file.getForm().createButton('go')
+  button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
+  const action = { S: 'GoTo', D: [target.ref, PDFName.of('Fit')] }
+  button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), file.context.obj(action))
+  const user = await FormUser.open(file)
+  user.editor.zyl_movePages([1], 0)
+  widgetFields.background.set(user.field('go').widgets[0]!, [1])
+  await user.reopen()
+  const goTo = vi.spyOn(user.editor.viewer, 'goTo')
+  user.tap('go')
+  expect(goTo.mock.calls.map(([{ page }]) => page)).toEqual([0])
 })
 
 test('a mouse over a field shows a hint, and another caption', async () => {

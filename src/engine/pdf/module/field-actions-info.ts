@@ -12,6 +12,7 @@ import {
 } from '@cantoo/pdf-lib'
 import { CPdfAction } from '../forms/field-props'
 import { isDictionary, nameOf, textOf } from './annotation-values'
+import { openedPagesOf } from './opened-pages'
 import { PdfActionType, PdfDestinationKind, PdfTriggerType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
 
@@ -147,7 +148,8 @@ function readGoTo(
 ): Readonly<CPdfAction> | undefined {
   const page = destination instanceof PDFArray ? destination.get(0) : undefined
   if (!(destination instanceof PDFArray) || !page) return undefined
-  const index = page instanceof PDFRef ? pageIndexOf(context, page) : page instanceof PDFNumber ? page.asNumber() : -1
+  const index =
+    page instanceof PDFRef ? openedPagesOf(context).indexOf(page) : page instanceof PDFNumber ? page.asNumber() : -1
   if (index < 0) return undefined
   const numbers = Array.from({ length: destination.size() - 2 }, (_, at) => {
     const value = destination.lookup(at + 2)
@@ -170,20 +172,4 @@ function readGoTo(
             ? { left: across(first), bottom: down(second), right: across(third), top: down(fourth) }
             : {}
   return new CPdfAction({ trigger, kind: PdfActionType.GoTo, page: index, destination: kind, ...place }).share()
-}
-
-function pageIndexOf(context: PDFContext, ref: PDFRef): number {
-  const root = context.lookup(context.trailerInfo.Root)
-  const pages: PDFRef[] = []
-  const passed = new Set<unknown>()
-  const visit = (entry: unknown): void => {
-    const node = entry instanceof PDFRef ? context.lookup(entry) : entry
-    if (!isDictionary(node) || passed.has(node)) return
-    passed.add(node)
-    const Kids = node.lookup(key('Kids'))
-    if (Kids instanceof PDFArray) for (const kid of Kids.asArray()) visit(kid)
-    else if (entry instanceof PDFRef) pages.push(entry)
-  }
-  if (isDictionary(root)) visit(root.get(key('Pages')))
-  return pages.indexOf(ref)
 }

@@ -2,6 +2,7 @@ import { PDFBool, type PDFDict, PDFName, PDFNull, PDFNumber, type PDFObject, PDF
 import type { CPdfAction } from '../forms/field-props'
 import { fileText, isDictionary } from './annotation-values'
 import { triggerKeys } from './field-actions-info'
+import { openedPagesOf } from './opened-pages'
 import { PdfActionType, PdfDestinationKind } from './pdf-codes'
 import type { PointRect } from './rendering-module'
 
@@ -87,5 +88,5 @@ function destinationOf(context: Context, action: Readonly<CPdfAction>, { left: x
           : destination === FitR
             ? [across(left), up(bottom), across(right), up(top)]
             : []
-  return context.obj([PDFNumber.of(page), key(name), ...place])
+  return context.obj([openedPagesOf(context)[page] ?? PDFNull, key(name), ...place])
 }

@@ -1,5 +1,6 @@
 import { PDFArray, type PDFDocument, PDFName, PDFNumber, type PDFPage, PDFPageTree } from '@cantoo/pdf-lib'
 import { deletePages } from './deleted-pages'
+import { keepOpenedPages } from './opened-pages'
 
 /** What pages take from the groups that they stand in. */
 const inherited = ['Resources', 'MediaBox', 'CropBox', 'Rotate'] as const
@@ -48,6 +49,10 @@ export function appendPages(raw: PDFDocument, pages: readonly PDFPage[]): void {
 /** Gives the file these pages in this order. Those of `before` that are not among them go, with all that only they show. */
 export function setPages(raw: PDFDocument, before: readonly PDFPage[], ordered: readonly PDFPage[]): void {
   const { context, catalog } = raw
+  keepOpenedPages(
+    context,
+    before.map(({ ref }) => ref),
+  )
   const kids = PDFArray.withContext(context)
   for (const { ref } of ordered) kids.push(ref)
   const tree = PDFPageTree.withContext(context)
