@@ -12,6 +12,7 @@ import { mergeCells } from '../model/range/range-merge'
 import { TotalsRowFunction, type TablePart } from '../model/tables/table-part'
 import { replaceTable } from '../model/tables/table-changes'
 import { applyToSelection } from '../model/validation/validation-list'
+import { ValidationFormula } from '../model/validation/validation-formula'
 import { ValidationRule, ValidationType } from '../model/validation/validation-rule'
 import { closeCellEditor, openCellEditor } from '../view/book/cell-editing'
 import { checkTableResizeRange, tableResizeDrag } from '../view/filters/table-resize'
@@ -234,6 +235,31 @@ describe('growing', () => {
     screens.editor.zyl_undo()
     expect(cells()).toEqual(['B3:B4', 'B3:C4', 'C4'])
     screens.undoAll()
+  })
+
+  test('what reads all of its rows reads the new ones; a running total ends where it did', async () => {
+    const screens = await openTable()
+    const { editor, sheet } = screens
+    const { names } = editor.workbook.dependencyGraph
+    const formulas = { G1: '=SUM(B3:B4)', G2: '=SUM(B3)', G4: '=SUM(B$3:B4)' }
+    for (const [cell, text] of Object.entries(formulas)) sheet.getRangeByAddress(cell)!.setValueText(text)
+    names.edit(undefined, { name: 'Amounts', reference: 'Sheet1!$C$3:$C$4', isTable: false, sheetId: undefined })
+    const formula1 = new ValidationFormula({ text: '=$B$3:$B$4' })
+    const cells = [sheet.getRangeByAddress('H1')!.rectangle]
+    applyToSelection(sheet, cells, new ValidationRule({ type: ValidationType.list, formula1 }).share())
+    const texts = () => [
+      ...Object.keys(formulas).flatMap(cell => screens.rows(cell)),
+      names.find('Amounts', undefined)?.reference,
+      sheet.validations[0]?.formula1?.text,
+    ]
+    const before = texts()
+    typeAt(screens, 'B5', '6')
+    const after = ['=SUM(B3:B5)', formulas.G2, formulas.G4, 'Sheet1!$C$3:$C$5', '$B$3:$B$5']
+    expect(texts()).toEqual(after)
+    editor.zyl_undo()
+    expect(texts()).toEqual(before)
+    editor.zyl_redo()
+    expect(texts()).toEqual(after)
   })
 
   test('not by a sum of its columns', async () => {

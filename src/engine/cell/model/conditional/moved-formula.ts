@@ -1,5 +1,6 @@
 /** The texts of rule formulas after their cells, or those that they read, have moved. */
 import { followGroup, referenceFrom } from '../../formula/changes/group-references'
+import { type RowGrowth, withNewRows } from '../../formula/changes/new-rows'
 import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
@@ -35,6 +36,13 @@ export function rebasedFormula(text: string, sheet: Worksheet, from: RangeList, 
   const [before, after] = [baseOf(from), baseOf(to)]
   const formula = before.isEqual(after) ? undefined : parse(text, sheet)
   return formula ? textOf(seenFrom(formula.stack, before, after), sheet) : text
+}
+
+/** The formula after rows have joined a table. */
+export function grownFormula(text: string, sheet: Worksheet, growth: RowGrowth): string {
+  const { stack = [] } = parse(text, sheet) ?? {}
+  const grown = withNewRows(stack, growth, false)
+  return grown === stack ? text : textOf(grown, sheet)
 }
 
 /** The formula on a copy of the sheet, which it reads from then on where it read the sheet itself. */

@@ -8,7 +8,7 @@ import { onTableResized } from '../tables/table-changes'
 // Copies tables first: formulas need their new names.
 import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
-import { copiedFormula, movedFormula, rebasedFormula } from './moved-formula'
+import { copiedFormula, grownFormula, movedFormula, rebasedFormula } from './moved-formula'
 import { areRangesEqual, cutOut, joinRanges, shiftRanges, type RangeList } from './range-list'
 import type { CellRule, RuleStore } from './rule-store'
 
@@ -103,9 +103,17 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
     },
   })
 
-  /** What holds for a whole column of a table holds for its new rows, unless they have rules of their own. */
+  /**
+   * What holds for a whole column of a table holds for its new rows, unless they have rules of their own. Formulas that read the column,
+   * such as that of a list of choices, read them, too.
+   */
   onTableResized((sheet, before, after) => {
     if (after.r2 <= before.r2) return
+    const growth = { sheet, before, after }
+    for (const on of sheet.workbook.sheets) {
+      const unmoved = (ranges: RangeList): RangeList => ranges
+      changeRules(on, unmoved, text => grownFormula(text, on, growth))
+    }
     const rules = store.of(sheet)
     const taken = rules.flatMap(({ ranges = [] }) => ranges)
     for (const rule of rules) {

@@ -1,0 +1,103 @@
+/** Formulas that read a list to its end also read the rows that come there. */
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
+import type { StackEntry } from '../../formula/operand-types'
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { getValueData } from '../cells/cell-changes'
+import { copyCellFormula } from '../cells/cell-formula'
+import { CellFormulaParent } from '../cells/cell-formula-parent'
+import { setValueData } from '../cells/cell-values'
+import { runsOfFormula } from '../cells/formula-cells'
+import { onTableResized } from '../tables/table-changes'
+import type { Worksheet } from '../worksheet'
+import { withoutFoot } from './list-foot'
+
+type Stack = readonly StackEntry[]
+
+function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (stack: Stack) => Stack): void {
+  sheet.changeCell(row, column, cell => {
+    const { array } = cell.formula ?? {}
+    if (array && !array.wanted && !array.range.isOneCell()) return
+    const formula = copyCellFormula(cell, cell)
+    if (!formula?.isParsed) return
+    const stack = rewrite(formula.stack)
+    if (stack === formula.stack) return
+    formula.stack = stack
+    setValueData(cell, getValueData(cell).withFormula(formula.getText('stored')))
+  })
+}
+
+// Rows in front of a sum
+
+/** Cells of one column that are blank, above a formula. */
+interface Gap {
+  readonly range: CellRectangle
+  readonly formulaRow: number
+}
+
+/**
+ * Writes into the cells. Where they were blank, and the next filled cell below has a formula that reads up to right above them, it reads
+ * them from now on, too.
+ */
+export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
+  const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
+  const result = write()
+  for (const { range, formulaRow } of gaps) {
+    const { c1: column, r1, r2 } = range
+    if (!isFilled(sheet, range)) continue
+    rewriteCell(sheet, formulaRow, column, stack =>
+      replaceReferences(stack, sheet, read => {
+        if (read.c1 !== column || read.c2 !== column || read.r2 !== r1 - 1 || read.height === 1) return read
+        const grown = new CellRectangle(column, read.r1, column, r2, read.absolute)
+        // Another sum does not count as data.
+        return withoutFoot(sheet, grown) === grown ? grown : read
+      }),
+    )
+  }
+  return result
+}
+
+const isFilled = (sheet: Worksheet, range: CellRectangle): boolean =>
+  sheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : true)) === true
+
+function gapsIn(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): readonly Gap[] {
+  const found: Gap[] = []
+  for (let column = c1; column <= Math.min(c2, sheet.cellColumns.length - 1); column++) {
+    const next = sheet.visitExistingByColumn(new CellRectangle(column, r1, column, lastSheetRow), cell =>
+      cell.isEmpty() ? undefined : { row: cell.row, hasFormula: cell.formula !== undefined },
+    )
+    if (next?.hasFormula && next.row > r2) {
+      found.push({ range: new CellRectangle(column, r1, column, r2), formulaRow: next.row })
+    }
+  }
+  return found
+}
+
+// Rows of a table
+
+const textOf = (stack: Stack, sheet: Worksheet): string => {
+  const formula = new ParsedFormula('', undefined, sheet)
+  formula.stack = stack
+  return formula.text
+}
+
+onTableResized((sheet, before, after) => {
+  const { dependencyGraph: graph } = sheet.workbook
+  if (after.r2 <= before.r2 || !sheet.tables.some(({ dataRange }) => dataRange?.isEqual(after))) return
+  const growth = { sheet, before, after }
+  const lastRow = new CellRectangle(before.c1, before.r2, before.c2, before.r2)
+  for (const formula of [...graph.readersOf(sheet.id, lastRow)]) {
+    const { owner, stack, shared, sheet: place } = formula
+    const grown = withNewRows(stack, growth, true)
+    if (grown === stack) continue
+    const name = graph.names.ownerRecord(owner)
+    if (name) graph.names.edit(name, { ...name, reference: textOf(grown, place) }, { skipsChecks: true })
+    if (!(owner instanceof CellFormulaParent)) continue
+    for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
+      for (let row = r1; row <= r2; row++) {
+        const isBeside = place === sheet && row >= after.r1 && row <= after.r2
+        rewriteCell(place, row, column, read => withNewRows(read, growth, !isBeside))
+      }
+    }
+  }
+})
