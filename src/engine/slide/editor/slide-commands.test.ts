@@ -8,6 +8,7 @@ import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/comp
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes } from '../model/built-in-themes'
+import { commentList, CSlideComment } from '../model/comments/slide-comment'
 import { pageFields } from '../model/page-props'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-drawing'
@@ -159,8 +160,12 @@ test('on slides of another size everything keeps its place, pictures their propo
   const { presentation } = editor
   const [slide] = presentation.slides
   const picture = createPicture('a.png', 40, 20)
-  presentation.runAction(SlideAction.Drawings, () => addDrawing(slide!, picture))
   const { width, height } = presentation.size
+  const comment = new CSlideComment(undefined, width - 10, 5)
+  presentation.runAction(SlideAction.Drawings, () => {
+    addDrawing(slide!, picture)
+    commentList.insert(slide!, 0, [comment])
+  })
   const places = () => {
     slide!.layOut()
     return slide!.drawings.map(({ x, y, extX, extY }) => [x + extX / 2, y + extY / 2, extX, extY].map(Math.round))
@@ -170,10 +175,12 @@ test('on slides of another size everything keeps its place, pictures their propo
   const [title, , held] = places()
   expect(title).toEqual([before[0]![0]! * 2, before[0]![1], before[0]![2]! * 2, before[0]![3]])
   expect(held!.slice(2)).toEqual([40, 20])
+  expect([comment.x, comment.y]).toEqual([width * 2 - 20, 5])
   editor.zyl_setSlideSize(5, 5)
   expect(editor.zyl_getSlideSize()).toEqual({ width: width * 2, height })
   editor.zyl_undo()
   expect(places()).toEqual(before)
+  expect(comment.x).toBe(width - 10)
 })
 
 test('margins come from the layout and go again', async () => {

@@ -28,11 +28,12 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
 }
 
 /** What stands on the page moves and grows with it. Part of a step. */
-export function scalePage({ drawings }: SlidePage, before: PageSize, after: PageSize): void {
+export function scalePage({ drawings, slideComments }: SlidePage, before: PageSize, after: PageSize): void {
   const across = after.width / before.width
   const down = after.height / before.height
   if (across === 1 && down === 1) return
   for (const drawing of drawings) scaleDrawing(drawing, across, down)
+  for (const comment of slideComments) comment.setPosition(comment.x * across, comment.y * down)
 }
 
 /** All but notes. */
