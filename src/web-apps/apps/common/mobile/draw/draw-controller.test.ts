@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { zyl_CStroke } from '../../../../../engine/common/drawing/format/stroke-conversion'
 import { NotificationEmitter } from '../services/notifications'
 import { AppOptionsStore } from '../stores/app-options-store'
 import { DrawController } from './draw-controller'
+
+afterEach(() => vi.unstubAllGlobals())
 
 /** A command object that notes what it is asked, and a storage that lasts. */
 function startDrawing(stored = new Map<string, unknown>()) {
@@ -31,8 +33,7 @@ function startDrawing(stored = new Map<string, unknown>()) {
   const controller = new DrawController({ ...services, device: { android: true } } as never)
   controller.connect()
   const selectionChanges = () => listeners.get('zyl_onFocusObject')?.()
-  const sheetChanges = () => listeners.get('zyl_onActiveSheetChanged')?.()
-  return { controller, calls, notifications, stored, ink, storeAppOptions, selectionChanges, sheetChanges }
+  return { controller, calls, notifications, stored, ink, storeAppOptions, selectionChanges, listeners }
 }
 
 test('pens draw as they are set, and keep that for the next time', () => {
@@ -56,11 +57,15 @@ test('pens draw as they are set, and keep that for the next time', () => {
   expect(next.colors).toHaveLength(10)
 })
 
-test('the tool in hand draws on the next sheet too, until drawing ends', () => {
-  const { calls, notifications, sheetChanges } = startDrawing()
+test.each([
+  ['sse', 'zyl_onActiveSheetChanged'],
+  ['pe', 'zyl_onCurrentPageChanged'],
+])('in an application "%s", the tool in hand draws in the next place too, until drawing ends', (type, event) => {
+  vi.stubGlobal('editorType', type)
+  const { calls, notifications, listeners } = startDrawing()
   for (const step of ['draw:start', 'draw:stop'] as const) {
     notifications.trigger(step)
-    sheetChanges()
+    listeners.get(event)?.()
   }
   expect(calls.map(([name]) => name)).toEqual(['pen', 'pen', 'stop'])
 })

@@ -64,8 +64,8 @@ function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
 /** After this, there may be more ink or less. */
 const inkEvents = { sse: 'zyl_onSelectionChanged', others: 'zyl_onFocusObject' } as const
 
-/** Each sheet has its own drawings, and no tool for them yet. */
-const sheetEvent = 'zyl_onActiveSheetChanged'
+/** Each slide and each sheet has its own drawings, and no tool for them yet. Texts have the same on all pages. */
+const placeEvents = { pe: 'zyl_onCurrentPageChanged', others: 'zyl_onActiveSheetChanged' } as const
 
 type DrawServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores' | 'device'>
 
@@ -100,13 +100,14 @@ export class DrawController {
     const stop = () => this.setMode(false)
     const check = () => this.checkInk()
     const name = globalThis.editorType === 'sse' ? inkEvents.sse : inkEvents.others
+    const placeEvent = globalThis.editorType === 'pe' ? placeEvents.pe : placeEvents.others
     const goOn = () => {
       if (stores.storeAppOptions.isDrawMode) this.applyTool()
     }
     const listen = () => {
       const editor = editorApi.get()
       editor?.zyl_registerCallback(name, check)
-      editor?.zyl_registerCallback(sheetEvent, goOn)
+      editor?.zyl_registerCallback(placeEvent, goOn)
     }
     notifications.on({ 'draw:start': start, 'draw:stop': stop, engineCreated: listen })
     if (editorApi.get()) listen()
@@ -115,7 +116,7 @@ export class DrawController {
       notifications.off('draw:stop', stop)
       notifications.off('engineCreated', listen)
       editorApi.get()?.zyl_unregisterCallback(name, check)
-      editorApi.get()?.zyl_unregisterCallback(sheetEvent, goOn)
+      editorApi.get()?.zyl_unregisterCallback(placeEvent, goOn)
     }
   }
 
