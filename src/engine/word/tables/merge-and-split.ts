@@ -43,6 +43,8 @@ export function mergeSelectedCells(table: Table): boolean {
   const first = cells[0]
   if (!area || !first) return false
   const { left, right, top, bottom } = area
+  // First: every change would look which of the selected cells still stand.
+  enterCell(table, first)
   for (const cell of cells.slice(1)) moveText(cell, first)
   const rows = table.rows
     .slice(top, bottom + 1)
@@ -62,7 +64,6 @@ export function mergeSelectedCells(table: Table): boolean {
   // Columns that no cell ends in any more go.
   setRowDescriptions(table, getRowDescriptions(table))
   updateStructure(table)
-  enterCell(table, first)
   return true
 }
 

@@ -51,6 +51,8 @@ function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
 export function addColumns(table: Table, side: TableSide, count: number): void {
   const cells = meantCells(table)
   if (cells.length === 0 || !(count > 0)) return
+  // First: every change would look which of the selected cells still stand.
+  resetCells(table)
   const [left, right] = columnsOf(cells)
   const edge = side === 'before' ? left : right
   const neighbour =
@@ -86,7 +88,6 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
     return pieces
   })
   applyWidths(table, rows, { fits: true, isStated: true })
-  resetCells(table)
 }
 
 /**
@@ -150,6 +151,7 @@ export function removeColumns(table: Table): boolean {
   const [left, right] = columnsOf(cells)
   const isInside = ({ column, span }: CDocTableCell): boolean => left <= column && column + span <= right
   if (table.rows.every(row => row.cells.every(isInside))) return false
+  resetCells(table)
   const { currentCell: cursorCell } = table
   const place = placeOf(cells[0]!)
   if (trackChanges.isOn && !table.presentation) {
