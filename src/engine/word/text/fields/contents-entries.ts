@@ -38,7 +38,15 @@ export function buildContentsEntries(field: TextField, document: FieldDocument):
   })
   const longest: number[] = []
   for (const { level, marker } of entries) longest[level] = Math.max(longest[level] ?? 0, marker.length)
-  return entries.map(entry => buildEntry(entry, settings, document, { width: markerWidth(entry.level, longest), end }))
+  const linked = entries.filter(({ level }) => settings.hasHyperlinks || showsPage(settings, level))
+  const anchors = headingBookmarks(new Set(linked.map(({ paragraph }) => paragraph)), document)
+  return entries.map(entry =>
+    buildEntry(entry, settings, document, { anchors, width: markerWidth(entry.level, longest), end }),
+  )
+}
+
+function showsPage({ omitsPageNumbers, omitStart, omitEnd }: CTocFieldSettings, level: number): boolean {
+  return !omitsPageNumbers || (omitStart >= 0 && (level + 1 < omitStart || omitEnd < level + 1))
 }
 
 /** What leads to the page numbers of a table of contents: no switch of the field says so, but the first paragraph of the table. */
@@ -108,15 +116,19 @@ function buildEntry(
   { paragraph: source, level, marker, text }: ContentsEntry,
   settings: CTocFieldSettings,
   document: FieldDocument,
-  { width, end }: { readonly width: number; readonly end: CTabStop },
+  {
+    anchors,
+    width,
+    end,
+  }: { readonly anchors: ReadonlyMap<CParagraph, string>; readonly width: number; readonly end: CTabStop },
 ): ResultParagraph {
   const { styles } = surroundingsOf(source)
   const isFigure = settings.captionLabel !== undefined || settings.captionTextLabel !== undefined
   const style = (isFigure && styles.findIdByName('table of figures')) || styles.findIdByName(`toc ${level + 1}`)
   const isApart = marker !== '' && isTextApart(source)
-  const { omitsPageNumbers, omitStart, omitEnd, hasHyperlinks, separator } = settings
-  const isOmitted = omitsPageNumbers && (omitStart < 0 || (omitStart <= level + 1 && level + 1 <= omitEnd))
-  const anchor = hasHyperlinks || !isOmitted ? headingBookmark(source, document) : undefined
+  const { hasHyperlinks, separator } = settings
+  const isOmitted = !showsPage(settings, level)
+  const anchor = anchors.get(source)
 
   const items: ParagraphItem[] = [createTextRun(`${marker}${isApart ? '\t' : ' '}${text}`.trim())]
   if (!isOmitted && anchor !== undefined) {
@@ -150,27 +162,40 @@ function indentOf(styles: CStyleCollection, style: string | undefined): number {
   return compileStyleProps(styles, style, StyleType.Paragraph).ParaPr.Ind.Left ?? 0
 }
 
-/** The "_Toc" bookmark around a heading, which is made once and stays. It begins on the page where the text does. */
-function headingBookmark(paragraph: CParagraph, { bookmarks }: FieldDocument): string {
-  const { content } = paragraph
-  const behindBreaks = placeBehindBreaks(paragraph)
-  const marks = content.filter(item => item instanceof CParagraphBookmark)
-  const known = marks.find(({ name, isStart }) => isStart && name.startsWith('_Toc') && bookmarks.find(name))
-  if (known) {
-    // A break has come between them.
-    const index = content.indexOf(known)
+/** The names of the "_Toc" bookmarks around headings, which are made once and stay. */
+function headingBookmarks(
+  headings: Iterable<CParagraph>,
+  { bookmarks }: FieldDocument,
+): ReadonlyMap<CParagraph, string> {
+  const isKnown = (item: ParagraphItem): item is CParagraphBookmark =>
+    item instanceof CParagraphBookmark && item.isStart && item.name.startsWith('_Toc') && !!bookmarks.find(item.name)
+  // All names come before the text changes: with each new mark, those of the whole document are looked at again.
+  const starts = Array.from(headings, heading => {
+    const create = (): CParagraphBookmark => {
+      const [bookmarkId, name] = [bookmarks.newBookmarkId(), bookmarks.newTocBookmarkName()]
+      return new CParagraphBookmark({ bookmarkId, name, isStart: true })
+    }
+    return [heading, heading.content.find(isKnown) ?? create()] as const
+  })
+  for (const [heading, start] of starts) placeBookmark(heading, start)
+  return new Map(starts.map(([heading, { name }]) => [heading, name]))
+}
+
+/** It begins on the page where the text does, also when a break has come between them. */
+function placeBookmark(heading: CParagraph, start: CParagraphBookmark): void {
+  const { content } = heading
+  const behindBreaks = placeBehindBreaks(heading)
+  const index = content.indexOf(start)
+  if (index >= 0) {
     if (behindBreaks && index < content.indexOf(behindBreaks.run))
-      insertAtPlace(behindBreaks, takeItems(paragraph, index))
-    return known.name
+      insertAtPlace(behindBreaks, takeItems(heading, index))
+    return
   }
-  const name = bookmarks.newTocBookmarkName()
-  const bookmarkId = bookmarks.newBookmarkId()
-  const [start, end] = [true, false].map(isStart => new CParagraphBookmark({ bookmarkId, name, isStart }))
-  if (end) insertContentItem(paragraph, paragraph.content.length - 1, end)
-  if (start && behindBreaks) insertAtPlace(behindBreaks, [start])
-  else if (start) insertContentItem(paragraph, 0, start)
-  correctContent(paragraph)
-  return name
+  const { bookmarkId, name } = start
+  insertContentItem(heading, content.length - 1, new CParagraphBookmark({ bookmarkId, name, isStart: false }))
+  if (behindBreaks) insertAtPlace(behindBreaks, [start])
+  else insertContentItem(heading, 0, start)
+  correctContent(heading)
 }
 
 /** Undefined when the paragraph begins with text. */
