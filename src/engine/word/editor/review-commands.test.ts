@@ -142,6 +142,22 @@ test('the way to the next change leads by each one once, through tables, boxes, 
   expect([ahead.join(''), back.join('')]).toEqual(['1234560', '6543210'])
 })
 
+test('the next change is another one, also when the text was laid out anew meanwhile', () => {
+  const editor = editorWith('one')
+  const { document } = editor
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_enterText('first')
+  const [paragraph] = document.paragraphs
+  goToPlace(document, placeAt(paragraph!, getEndPos(paragraph!))!)
+  editor.zyl_enterText('second')
+  const steps = [1, 2].map(() => {
+    editor.zyl_GetNextRevisionsChange()
+    paragraph!.refreshCompiledProps()
+    return document.revisions.current
+  })
+  expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second']])
+})
+
 test('the screens hear where a change stands, and when only its place is another one', () => {
   const editor = editorWith('one|')
   const frames: (() => void)[] = []

@@ -3,7 +3,7 @@ import { CMoveMark } from '../text/marks/move-mark'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
-import type { Revision } from '../text/revisions/revision'
+import { isSameRevision, type Revision } from '../text/revisions/revision'
 import { collectRevisions, type ReviewAnchor } from '../text/revisions/revisions-collector'
 import { removeItems } from '../text/run/run-content'
 import { collectTableRevisions } from '../tables/table-revisions'
@@ -38,6 +38,8 @@ export class CRevisionTracker {
   private anchor: ReviewAnchor | undefined = undefined
   /** Of elements that have not changed since they were asked for. */
   private readonly known = new WeakMap<CDocElementBase, readonly Revision[]>()
+  /** What elements had before they changed. */
+  private readonly earlier = new WeakMap<CDocElementBase, readonly Revision[]>()
   private moves: ReadonlyMap<string, MovedText> = new Map()
   /** Those with marks of moves, when the document was looked through last; undefined before. */
   private withMarks: ReadonlySet<CDocElementBase> | undefined = undefined
@@ -50,11 +52,16 @@ export class CRevisionTracker {
 
   /** The element may have other changes now: they are collected again when somebody asks. */
   elementChanged(element: CDocElementBase): void {
-    this.known.delete(element)
+    const revisions = this.known.get(element)
+    if (revisions) this.known.delete(element)
+    if (revisions && revisions.length > 0) this.earlier.set(element, revisions)
     if (this.withMarks) this.changed.add(element)
   }
 
-  /** Those of a table are about its rows and its formatting; what its text has belongs to the paragraphs. */
+  /**
+   * Those of a table are about its rows and its formatting; what its text has belongs to the paragraphs. A change that says what it
+   * said before is the same object.
+   */
   getRevisions(element: CDocElementBase): readonly Revision[] {
     let revisions = this.known.get(element)
     if (!revisions) {
@@ -62,7 +69,10 @@ export class CRevisionTracker {
       const list = revisionListener(revision => void found.push(revision))
       if (element instanceof Table) collectTableRevisions(element, list)
       else if (element instanceof CParagraph) collectRevisions(element, list)
-      revisions = found.length > 0 ? found : noRevisions
+      const earlier = this.earlier.get(element) ?? noRevisions
+      this.earlier.delete(element)
+      const known = found.map(revision => earlier.find(held => isSameRevision(held, revision)) ?? revision)
+      revisions = known.length > 0 ? known : noRevisions
       this.known.set(element, revisions)
     }
     return revisions

@@ -1,9 +1,9 @@
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CParagraphContentPos } from '../cursor/content-pos'
-import type { CParagraphProps } from '../props/paragraph-props'
+import { CParagraphProps } from '../props/paragraph-props'
 import type { c_oZylRevisionsMove } from '../props/review-info'
-import type { CRunProps } from '../props/run-props'
+import { CRunProps } from '../props/run-props'
 import type { CRunElement } from '../run/run-element'
 
 /** What a tracked change has changed. As an argument, it says which changes are meant. */
@@ -79,3 +79,33 @@ export interface TableRevision extends RevisionBase {
 
 /** One tracked change, as reviews list it. */
 export type Revision = TextRevision | ParagraphMarkRevision | TextPropsRevision | ParagraphPropsRevision | TableRevision
+
+/** They say the same of the same place. */
+export function isSameRevision(a: Revision, b: Revision): boolean {
+  return (
+    a.element === b.element &&
+    a.kind === b.kind &&
+    a.userId === b.userId &&
+    a.userName === b.userName &&
+    a.date === b.date &&
+    a.moveType === b.moveType &&
+    a.moveName === b.moveName &&
+    isSamePlace(a.start, b.start) &&
+    isSamePlace(a.end, b.end) &&
+    isSameValue('value' in a ? a.value : undefined, 'value' in b ? b.value : undefined)
+  )
+}
+
+function isSamePlace(a: Revision['start'], b: Revision['start']): boolean {
+  return typeof a === 'number' || typeof b === 'number' ? a === b : a.compare(b) === 0
+}
+
+type RevisionValue = Extract<Revision, { readonly value: unknown }>['value'] | undefined
+
+function isSameValue(a: RevisionValue, b: RevisionValue): boolean {
+  if (a === b) return true
+  if (a instanceof CRunProps) return b instanceof CRunProps && a.isEqual(b)
+  if (a instanceof CParagraphProps) return b instanceof CParagraphProps && a.isEqual(b)
+  if (!Array.isArray(a) || !Array.isArray(b)) return false
+  return a.length === b.length && a.every((piece, i) => piece === b[i])
+}
