@@ -18,6 +18,7 @@ import { UserProtectedRange } from '../model/protection/user-protected-range'
 import { createWorkbook } from '../model/book/workbook-opening'
 import { openFilterMenuAtCursor } from '../view/filters/filter-buttons'
 import { applySortSettings, prepareSortSettings } from '../view/filters/sort-changes'
+import { mergeCells } from '../model/range/range-merge'
 import { TestScreens } from './spreadsheet.test-model'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -336,6 +337,21 @@ describe('the sum below a list stays where it is', () => {
     expect(screens.rows()).toEqual(sortedPrices)
   })
 })
+
+test.each([true, false])(
+  'a title above a list stays there when its rows are sorted and filtered; merged: %s',
+  async isMerged => {
+    const list = ['Prices|', 'Name|Price', 'b|3', 'c|1', 'a|2']
+    const screens = await TestScreens.open({ Sheet1: list })
+    const { editor, sheet } = screens
+    if (isMerged) mergeCells(sheet.getRangeByAddress('A1:B1')!)
+    screens.select('B4')
+    editor.zyl_sortCells(false, true)
+    expect([screens.errors, screens.rows().slice(1)]).toEqual([[], ['Name|Price', 'c|1', 'a|2', 'b|3']])
+    editor.zyl_setFilter(true)
+    expect(sheet.autoFilter?.ref?.toA1()).toBe('A2:B5')
+  },
+)
 
 test('a running balance is data, and so are sums of other columns', async () => {
   const screens = await TestScreens.open({

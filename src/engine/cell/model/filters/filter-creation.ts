@@ -21,6 +21,7 @@ import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
 import { withoutFoot } from './list-foot'
+import { filledColumns, withoutTitle } from './list-title'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
@@ -53,7 +54,7 @@ export function rangeForAddDialog(
 }
 
 function listAround(sheet: Worksheet, range: CellRectangle): CellRectangle {
-  return withoutFoot(sheet, currentRegion(sheet, range))
+  return withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, range)))
 }
 
 function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
@@ -63,16 +64,9 @@ function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
 /** Only as wide as the texts of the first row when these stand side by side. A title above a full row of headers stays outside. */
 function headedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { r1, c1, c2, r2, width, height } = range
-  const filled = (row: number): readonly number[] => {
-    const columns: number[] = []
-    sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-      if (!cell.isEmpty()) columns.push(cell.column)
-    })
-    return columns
-  }
-  const headers = filled(r1)
+  const headers = filledColumns(sheet, range, r1)
   const [first = c1, last = c2] = [headers[0], headers.at(-1)]
-  const hasFullRowBelow = height > 2 && filled(r1 + 1).length === width
+  const hasFullRowBelow = height > 2 && filledColumns(sheet, range, r1 + 1).length === width
   const isTitle = hasFullRowBelow && headers.length === 1 && width > 1
   if (headers.length === last - first + 1 && !isTitle) return new CellRectangle(first, r1, last, r2)
   return hasFullRowBelow ? new CellRectangle(c1, r1 + 1, c2, r2) : range

@@ -9,6 +9,7 @@ import { isSumFunction } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
 import type { Worksheet } from '../worksheet'
 import { currentRegion } from './current-region'
+import { withoutTitle } from './list-title'
 
 type ListFinder = (sheet: Worksheet, cell: CellRectangle) => CellRectangle | undefined
 
@@ -32,7 +33,10 @@ export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangl
 
 /** The data around a cell, with the names above them and beside them, and without what adds them up. */
 export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
-  return knownListAt(sheet, cell) ?? withoutRowSums(sheet, withoutFoot(sheet, currentRegion(sheet, cell)))
+  return (
+    knownListAt(sheet, cell) ??
+    withoutRowSums(sheet, withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, cell))))
+  )
 }
 
 /** The list up to its last column that does more than add the others up. */

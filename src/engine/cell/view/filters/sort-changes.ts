@@ -8,6 +8,7 @@ import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-
 import { rangeWithNewRows } from '../../model/filters/filter-apply'
 import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { withoutFoot } from '../../model/filters/list-foot'
+import { withoutTitle } from '../../model/filters/list-title'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
 import type { Worksheet } from '../../model/worksheet'
@@ -80,7 +81,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
     const sortState = own.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
-  const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? region : selected))
+  const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? withoutTitle(sheet, region) : selected))
   const hasHeaders = detectHeaderRow(sheet, whole)
   const range = hasHeaders ? new CellRectangle(whole.c1, whole.r1 + 1, whole.c2, whole.r2) : whole
   return range.height > 1 ? { range, hasHeaders } : undefined
