@@ -13,30 +13,33 @@ export function packPayload(payload: string): string | undefined {
   if (payload.length > longestPayload) return undefined
   const start = payload.lastIndexOf(';') + 1
   const bytes = decodeBase64(payload.slice(start))
-  return bytes && packedPrefix + payload.slice(0, start) + encodeBase64(deflate(bytes))
+  return bytes && `${packedPrefix}${payload.slice(0, start)}${pack(bytes)}`
 }
 
 /** Those that are not packed stay as they are. Undefined when it is damaged. */
 export function unpackPayload(payload: string): string | undefined {
   if (!payload.startsWith(packedPrefix)) return payload
-  const bytes = unpack(payload)
-  return bytes && payload.slice(packedPrefix.length, payload.lastIndexOf(';') + 1) + encodeBase64(bytes)
+  const { head, bytes } = unpack(payload) ?? {}
+  return bytes && head && head.slice(packedPrefix.length) + encodeBase64(bytes)
 }
 
 export function packText(text: string): string | undefined {
   if (text.length > longestText) return undefined
-  const bytes = new TextEncoder().encode(text)
-  return `${packedTextPrefix}${bytes.length};${encodeBase64(deflate(bytes))}`
+  return packedTextPrefix + pack(new TextEncoder().encode(text))
 }
 
 /** Undefined when it is something else, or damaged. */
 export function unpackText(packed: string): string | undefined {
-  const bytes = packed.startsWith(packedTextPrefix) ? unpack(packed) : undefined
+  const { bytes } = (packed.startsWith(packedTextPrefix) && unpack(packed)) || {}
   return bytes && utf8Decode(bytes)
 }
 
-function unpack(packed: string): Uint8Array | undefined {
-  const [, length, body] = /;(\d+);([^;]*)$/.exec(packed) ?? []
-  const bytes = body === undefined ? undefined : decodeBase64(body)
-  return bytes && Number(length) <= longestText * 3 ? inflate(bytes, Number(length)) : undefined
+const pack = (bytes: Uint8Array): string => `${bytes.length};${encodeBase64(deflate(bytes))}`
+
+/** The head ends with a semicolon. */
+function unpack(packed: string): { readonly head: string; readonly bytes: Uint8Array } | undefined {
+  const [, head, length, body] = /^([^]*;)(\d+);([^;]*)$/.exec(packed) ?? []
+  const deflated = body === undefined ? undefined : decodeBase64(body)
+  const bytes = deflated && Number(length) <= longestText * 3 ? inflate(deflated, Number(length)) : undefined
+  return bytes && head !== undefined ? { head, bytes } : undefined
 }

@@ -140,15 +140,17 @@ test.each([
   expect(fitForPhone(data, '1')).toEqual({ text, html })
 })
 
+const body = encodeBase64(new Uint8Array(longestClip + 1))
+
 test.each([
-  ['the payload', longestClip + 1, encodeBase64(new Uint8Array(longestClip + 1))],
-  ['the text', longestClip + 1, '*'],
-  ['nothing', 8_000_001, '*'],
-])('of what is too long for the phone, other pages get %s', async (expected, length, body) => {
+  ['the payload', longestClip + 1, `docData;DOCY;v10;${longestClip + 1};${body}`],
+  ['the payload', 0, `pdfData;${body}`],
+  ['the text', longestClip + 1, 'docData;*'],
+  ['nothing', 8_000_001, 'docData;*'],
+])('of what is too long for the phone, other pages get %s', async (expected, length, payload) => {
   installTestPhone()
   const [client, other] = [new TestClient(), new TestClient()]
   const text = long(length)
-  const payload = `docData;DOCY;v10;${longestClip + 1};${body}`
   client.fillCopyData = collector => {
     collector.setData(ClipboardDataType.Text, text)
     collector.setData(ClipboardDataType.Internal, payload)
@@ -163,6 +165,7 @@ test.each([
   expect(other.pasted.map(data => (data === payload ? 'the payload' : data === text && 'the text'))).toEqual(
     expected === 'nothing' ? [] : [expected],
   )
+  expect(other.errors).toEqual(expected === 'nothing' ? [c_oZylError.ID.PasteTooLongError] : [])
 })
 
 test('a desktop program around the page copies and pastes by itself', async () => {

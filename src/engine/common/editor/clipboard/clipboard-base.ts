@@ -228,7 +228,10 @@ export class ClipboardBase {
     }
     // Another page has kept what was too long for the way here.
     const isLost = payload === undefined && classes.some(isKeptCopyName)
-    if (isLost && element.innerText.trim() === '' && !element.find('img')) return false
+    if (isLost && element.innerText.trim() === '' && !element.find('img')) {
+      client.reportError(c_oZylError.ID.PasteTooLongError)
+      return false
+    }
     if (payload === undefined) await client.pasteData(HtmlElement, element, undefined, text)
     else await client.pasteData(Internal, payload, element, text)
     return true
