@@ -18,7 +18,7 @@ test.each<[protection: keyof typeof c_oZylEDocProtect, permissions: object, allo
   ['Comments', filler, []],
   ['Forms', {}, ['fillForm']],
   ['Forms', commenter, []],
-  ['TrackedChanges', {}, []],
+  ['TrackedChanges', {}, ['comment', 'fillForm', 'edit']],
 ])('protection %s leaves a user with %o', (protection, permissions, allowed) => {
   const editor = new NoteEditor()
   const rights = appRights({}, permissions)
@@ -47,8 +47,12 @@ test('screens offer to change the text when, and only when, the engine lets the 
   )
   expect(offers.filter(({ isOffered, isLet }) => isOffered !== isLet)).toEqual([])
   // Who may only review writes, too: what he changes is recorded.
-  expect(offers.filter(({ isOffered }) => isOffered).map(({ permissions }) => permissions)).toEqual([
-    {},
-    { edit: false, review: true },
+  const { None, TrackedChanges } = c_oZylEDocProtect
+  const writers = offers.filter(({ isOffered }) => isOffered)
+  expect(writers.map(({ permissions, protection }) => [permissions, protection])).toEqual([
+    [{}, None],
+    [{}, TrackedChanges],
+    [{ edit: false, review: true }, None],
+    [{ edit: false, review: true }, TrackedChanges],
   ])
 })

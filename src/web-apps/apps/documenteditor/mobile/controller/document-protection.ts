@@ -64,6 +64,7 @@ export function applyRestrictions(editor: EditorBase, type: DocumentProtectionTy
     if (canComments) editor.zyl_setRestriction(OnlyComments)
     if (canFillForms) editor.zyl_addRestriction(OnlyForms)
   } else {
-    editor.zyl_setRestriction(type === c_oZylEDocProtect.None && isEdit ? None : View)
+    // Where only tracked changes are allowed, the engine records what is typed.
+    editor.zyl_setRestriction(isEdit ? None : View)
   }
 }
