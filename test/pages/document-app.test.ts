@@ -339,3 +339,18 @@ test('who types with keys beside the phone goes on typing after a panel', async 
   await page.keyboard.type('own ')
   expect(await user.ask(editor => editor.zyl_getDocumentHead(8))).toMatch(/^Our own /)
 })
+
+test('the list of headings opens where the cursor stands', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  await user.ask(editor => {
+    editor.zyl_selectAll()
+    editor.zyl_enterText(Array.from({ length: 60 }, (_, i) => `Chapter ${i + 1}`).join('\n'))
+    editor.zyl_selectAll()
+    editor.zyl_setParagraphStyle('heading 1')
+    editor.zyl_goToHeading(editor.zyl_getOutline().at(-1)!.id)
+  })
+  await user.openPanel('settings')
+  await user.choose('Headings')
+  await user.frame.getByRole('button', { name: 'Chapter 60', pressed: true }).waitFor()
+})

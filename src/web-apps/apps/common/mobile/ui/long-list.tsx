@@ -38,8 +38,12 @@ export function LongList<Value>(props: LongListProps<Value>) {
     const element = list.current
     const scroller = element?.closest('.page-content')
     if (!element || !scroller) return undefined
-    if (start.current > 0) scroller.scrollTop = (start.current - 1) * rowHeight
+    let isPlaced = start.current <= 0
     const update = () => {
+      if (!isPlaced && scroller.clientHeight > 0) {
+        isPlaced = true
+        scroller.scrollTop = (start.current - 1) * rowHeight
+      }
       const top = scroller.getBoundingClientRect().top - element.getBoundingClientRect().top
       const first = Math.max(0, Math.floor(top / rowHeight) - spareRows)
       const end = Math.ceil((top + scroller.clientHeight) / rowHeight) + spareRows
@@ -47,7 +51,13 @@ export function LongList<Value>(props: LongListProps<Value>) {
     }
     update()
     scroller.addEventListener('scroll', update, { passive: true })
-    return () => scroller.removeEventListener('scroll', update)
+    // A panel that is still to open has no height.
+    const sizes = new ResizeObserver(update)
+    sizes.observe(scroller)
+    return () => {
+      scroller.removeEventListener('scroll', update)
+      sizes.disconnect()
+    }
   }, [])
   return (
     <section className="rows">
