@@ -55,10 +55,14 @@ export class DirtyCells {
   /** Only what did not change before is news. */
   addRange(sheetId: string, range: CellRectangle): void {
     const sheet = this.changesOf(sheetId)
-    let pieces = [range]
+    const pieces: CellRectangle[] = []
+    let open = [range]
     for (const { data: known } of sheet.rangeSearch.searchRecords(range)) {
-      pieces = pieces.flatMap(piece => piece.difference(known))
+      // They come by rows: what ends above this one meets none of the next thousand.
+      pieces.push(...open.filter(({ r2 }) => r2 < known.r1))
+      open = open.flatMap(piece => (piece.r2 < known.r1 ? [] : piece.difference(known)))
     }
+    pieces.push(...open)
     if (pieces.length === 0) return
     for (const piece of pieces) {
       sheet.ranges.push(piece)
