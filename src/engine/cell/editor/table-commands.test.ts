@@ -219,6 +219,23 @@ describe('growing', () => {
     screens.undoAll()
   })
 
+  test('new rows have the formulas of their columns, and no formula that stands alone', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['a|b|c|d', '1|=A2*2|5|=SUM(A$2:A2)', '2|=A3*2|=C2+1|=SUM(A$2:A3)'],
+    })
+    const { editor } = screens
+    screens.select('A1:D3')
+    editor.zyl_addTable('TableStyleMedium2')
+    typeAt(screens, 'A4', '3')
+    expect(screens.rows('A4:D4')).toEqual(['3|=A4*2||=SUM(A$2:A4)'])
+    editor.zyl_undo()
+    expect(screens.rows('A4:D4')).toEqual(['3'])
+    editor.zyl_redo()
+    typeAt(screens, 'B5', '9')
+    expect(screens.rows('A5:D5')).toEqual(['|9||=SUM(A$2:A5)'])
+    screens.undoAll()
+  })
+
   test('new rows have the rules that hold for their whole columns', async () => {
     const screens = await openTable()
     const { sheet } = screens

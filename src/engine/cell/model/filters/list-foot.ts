@@ -110,7 +110,7 @@ function referencesOf({ formula, sheet, row, column }: CellAccess): readonly Cel
 }
 
 /** A running balance goes on from row to row: it belongs to the data. */
-function isCopyOfCellAbove({ formula, sheet, row, column }: CellAccess): boolean {
+export function isCopyOfCellAbove({ formula, sheet, row, column }: CellAccess): boolean {
   const above = formulaAt(sheet, row - 1, column)
   if (!above || !formula) return false
   if (above === formula) return true

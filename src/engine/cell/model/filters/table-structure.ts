@@ -5,6 +5,9 @@ import { type CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { NumberFormatCache } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { copyCellFormula } from '../cells/cell-formula'
+import { CellValueData, emptyValue } from '../cells/cell-value'
+import { setValueData } from '../cells/cell-values'
 import { codeOf } from '../cells/typed-value'
 import { shownParts } from '../lines/filtered-rows'
 import { Range } from '../range/range'
@@ -19,6 +22,7 @@ import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { applyFilter, showFilteredRows } from './filter-apply'
 import { removeFilter } from './filter-removal'
+import { isCopyOfCellAbove } from './list-foot'
 import { writeTableCells } from './totals-row'
 
 export const TableChangeKind = {
@@ -133,7 +137,7 @@ function insertRow(
   return error || growTable(sheet, table, new CellRectangle(c1, r1, c2, r2 + 1))
 }
 
-/** The table has these cells from now on. New columns write their names into the header row, new rows take number formats. */
+/** The table has these cells from now on. New columns write their names into the header row, new rows take number formats and formulas. */
 function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): ErrorId {
   const table = findTableOf(sheet, name)
   if (!table) return c_oZylError.ID.DataRangeError
@@ -145,7 +149,11 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
   if (before && after) {
     const { c1, r1, c2, r2 } = before
     if (after.r1 < r1) takeNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
-    if (after.r2 > r2) takeNumberFormats(sheet, new CellRectangle(c1, r2 + 1, c2, after.r2), r2)
+    if (after.r2 > r2) {
+      const rows = new CellRectangle(c1, r2 + 1, c2, after.r2)
+      takeNumberFormats(sheet, rows, r2)
+      takeFormulas(sheet, rows, before)
+    }
     if (after.r2 !== r2 || after.c2 !== c2) tellOfResizedTable(sheet, before, after)
   }
   return c_oZylError.ID.No
@@ -162,6 +170,23 @@ function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, 
     changeFormats(new Range(sheet, new CellRectangle(column, r1, column, r2)), formatProperties.num, (_place, before) =>
       hasGeneralFormat(before) ? num : before?.num,
     )
+  }
+}
+
+/** Blank cells below a formula that the whole column seems to have get it, too. */
+function takeFormulas(sheet: Worksheet, rows: CellRectangle, { r2: last, height }: CellRectangle): void {
+  const source = new CellRectangle(rows.c1, last, rows.c2, last)
+  const columns: number[] = []
+  sheet.visitExistingCells(source, cell => {
+    if (cell.formula && !cell.formula.array && (height === 1 || isCopyOfCellAbove(cell))) columns.push(cell.column)
+  })
+  for (const column of columns) {
+    for (let row = rows.r1; row <= rows.r2; row++) {
+      const formula = sheet.visitCell(last, column, cell => cell && copyCellFormula(cell, { sheet, row, column }))
+      sheet.changeCell(row, column, cell => {
+        if (formula && cell.isEmpty()) setValueData(cell, new CellValueData(emptyValue, formula.text))
+      })
+    }
   }
 }
 
