@@ -25,6 +25,8 @@ test('an equation comes into a new text box, is typed, and changes there', async
   }
   await editor.zyl_addEquation('')
   expect(presentation.slides[0]!.drawings).toHaveLength(count + 1)
+  const { top, bottom } = presentation.slides[0]!.drawings.at(-1)!.bounds
+  expect((top + bottom) / 2).toBeCloseTo(presentation.size.height / 2)
   for (const letter of 'a/b+c') editor.input.replaceAroundCaret(0, 0, letter, 0)
   expect([text(), editor.zyl_getEquation()?.isText]).toEqual(['a/b+c', false])
   await editor.zyl_addEquation('√()')

@@ -2,7 +2,7 @@ import { runTextCommand } from '../../common/drawing/control/text-commands'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import { registerEquationCommands, type EquationCommands } from '../../common/editor/equation-commands'
 import { runAction } from '../model/actions'
-import { addTextBox } from '../model/commands/new-shapes'
+import { addTextBox, moveToMiddle } from '../model/commands/new-shapes'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
@@ -12,10 +12,12 @@ registerEquationCommands(PresentationEditor, {
   change(editor, step, isNew = false) {
     const { presentation } = editor
     runAction(presentation, SlideAction.InsertText, () => {
-      if (isNew && !(editor.drawings && getTextTargetContent(editor.drawings))) addTextBox(presentation)
+      const isInText = editor.drawings !== undefined && getTextTargetContent(editor.drawings) !== undefined
+      const box = isNew && !isInText ? addTextBox(presentation) : undefined
       const { drawings } = editor
       if (drawings && getTextTargetContent(drawings))
         runTextCommand(drawings, step, { description: SlideAction.InsertText })
+      if (box && presentation.currentPage) moveToMiddle(presentation.currentPage, box)
     })
   },
 })

@@ -100,7 +100,8 @@ export function offersOn(drawings: readonly GraphicObjectBase[]): readonly Place
 
 function isInMiddle({ bounds: other }: GraphicObjectBase, { bounds }: GraphicObjectBase): boolean {
   const { left, top, right, bottom } = bounds
-  const [besides, above] = [(right - left) / 4, (bottom - top) / 4]
+  // On phones, the buttons are nearly as high as most placeholders.
+  const [besides, above] = [(right - left) / 4, (bottom - top) / 8]
   const isLeftOrRight = other.right < left + besides || other.left > right - besides
   return !isLeftOrRight && other.bottom > top + above && other.top < bottom - above
 }

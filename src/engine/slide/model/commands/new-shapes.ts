@@ -13,7 +13,7 @@ import { runAction } from '../actions'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
-import { addDrawing } from '../slide-page'
+import { addDrawing, type SlidePage } from '../slide-page'
 import { selectPlaced } from './place-objects'
 
 /** What galleries call a text box. */
@@ -45,9 +45,9 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
 }
 
 /** An empty box of half the slide's width in its middle, with the cursor, for text that comes at once. Part of a step. */
-export function addTextBox(presentation: CPresentation): void {
+export function addTextBox(presentation: CPresentation): Shape | undefined {
   const { currentPage: page } = presentation
-  if (!page) return
+  if (!page) return undefined
   presentation.focus = 'slide'
   const { width, height } = page.size
   const box = { x: width / 4, y: height / 3, width: width / 2, height: getDefaultShapeSize(textBox).height }
@@ -56,6 +56,17 @@ export function addTextBox(presentation: CPresentation): void {
   const drawings = drawingsOn(page)
   selectPlaced(drawings, [shape])
   ensureTextTarget(drawings.controller)
+  return shape
+}
+
+/** A text box becomes as high as its text, and stands in the middle of its page. Part of a step. */
+export function moveToMiddle(page: SlidePage, box: Shape): void {
+  fitShape(drawingsOn(page).controller, box)
+  box.recalculate()
+  const { extX, extY } = box
+  const { width, height } = page.size
+  const place = { x: (width - extX) / 2, y: (height - extY) / 2 }
+  writeFrame(box, { ...place, extX, extY, rot: 0, flipH: false, flipV: false })
 }
 
 /** In points. */
@@ -65,8 +76,7 @@ const textArtSize = 54
 export function createTextArt(presentation: CPresentation, look: Readonly<CRunProps>): Shape | undefined {
   const { currentSlide: slide } = presentation
   if (!slide) return undefined
-  const { width, height } = slide.size
-  const shape = createShape(textBox, { x: 0, y: 0, width: width / 2, height: 1 }, { theme: slide.theme })
+  const shape = createShape(textBox, { x: 0, y: 0, width: slide.size.width / 2, height: 1 }, { theme: slide.theme })
   const insert = (): void => {
     addDrawing(slide, shape)
     const text = addTextContent(shape)
@@ -74,13 +84,8 @@ export function createTextArt(presentation: CPresentation, look: Readonly<CRunPr
     const { Unifill, TextOutline } = look
     const request = { Unifill, TextOutline, FontSize: textArtSize }
     applyingToAll(text, () => addToParagraph(text, new CTextPrItem(request)))
-    const drawings = drawingsOn(slide)
-    fitShape(drawings.controller, shape)
-    shape.recalculate()
-    const { extX, extY } = shape
-    const place = { x: (width - extX) / 2, y: (height - extY) / 2 }
-    writeFrame(shape, { ...place, extX, extY, rot: 0, flipH: false, flipV: false })
-    selectPlaced(drawings, [shape])
+    moveToMiddle(slide, shape)
+    selectPlaced(drawingsOn(slide), [shape])
   }
   return runAction(presentation, SlideAction.Drawings, insert) ? shape : undefined
 }
