@@ -54,7 +54,10 @@ test('slides come behind the current one, with their master only where it is not
   expect(copied.text).toBe('One\r\na\r\nTwo\r\nb')
   expect(editor.getNativeCopyData()).toMatchObject({ text: copied.text, images: [] })
   editor.zyl_goToSlide(2)
+  const offered = vi.fn()
+  editor.zyl_registerCallback('zyl_onShowSpecialPasteOptions', offered)
   await paste(editor, copied)
+  expect(offered).not.toHaveBeenCalled()
   expect(describeSlides(presentation).map(line => line.replace('Title and Content: ', ''))).toEqual([
     'One | a',
     'Two | b',
@@ -67,9 +70,8 @@ test('slides come behind the current one, with their master only where it is not
   editor.zyl_undo()
   editor.zyl_setTheme(2)
   editor.zyl_setColorScheme(3)
-  const offered = vi.fn()
-  editor.zyl_registerCallback('zyl_onShowSpecialPasteOptions', offered)
   await paste(editor, copied)
+  expect(offered).toHaveBeenCalledOnce()
   expect(presentation.slides.map(({ theme }) => theme!.props.name)).toEqual([
     ...Array.from({ length: 3 }, () => builtInThemes[2]!.name),
     'Default',

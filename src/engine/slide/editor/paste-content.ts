@@ -40,7 +40,7 @@ import type { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
-import { pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
+import { bringsOtherLook, pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { defaultTableStyle } from '../model/default-table-style'
 import { SlideAction } from '../model/slide-dfh'
@@ -94,12 +94,13 @@ async function readForeignPayload(payload: string): Promise<HtmlNode | undefined
 function pasteCopiedSlides(editor: PresentationEditor, { presentation: source, isOfDrawings }: PastedSlides): boolean {
   const { presentation, history } = editor
   if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], source)
+  if (!bringsOtherLook(presentation, source)) return pasteSlides(presentation, source, true)
   followSteps(editor, history.stepListeners)
   return pasteAndOffer(editor, {
     options: [SourceFormatting, MergeFormatting],
     paste: option => pasteSlides(presentation, source, option === SourceFormatting),
     whereabouts: () => presentation.currentPage,
-    place: () => undefined,
+    place: () => presentation.currentPage?.viewPort?.toScreen({ x: 0, y: 0, page: 0 }),
   })
 }
 

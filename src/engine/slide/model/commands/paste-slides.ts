@@ -43,16 +43,21 @@ function adoptTableStyles(
 const twinOf = ({ layouts }: MasterSlide, { props: { type, name } }: SlideLayout): SlideLayout | undefined =>
   layouts.find(({ props }) => props.type === type && props.name === name)
 
-/** A master here that gives slides the same look. */
-function findEqualMaster({ slideMasters }: CPresentation, master: MasterSlide): MasterSlide | undefined {
+/** Whether both masters give slides the same look. */
+function isAlike(master: MasterSlide, other: MasterSlide): boolean {
   const { theme, colorMap } = master
-  return slideMasters.find(
-    other =>
-      theme !== undefined &&
-      other.theme?.props.isEqual(theme.props) === true &&
-      other.colorMap.isEqual(colorMap) &&
-      master.layouts.every(layout => twinOf(other, layout)),
+  return (
+    theme !== undefined &&
+    other.theme?.props.isEqual(theme.props) === true &&
+    other.colorMap.isEqual(colorMap) &&
+    master.layouts.every(layout => twinOf(other, layout))
   )
+}
+
+/** Whether some of the copied slides look otherwise than those of the current master. */
+export function bringsOtherLook(presentation: CPresentation, { slides }: CPresentation): boolean {
+  const current = getCurrentMaster(presentation)
+  return slides.some(({ master }) => master && current && !isAlike(master, current))
 }
 
 /** The masters of copied slides as they stand here. Part of a step. */
@@ -73,7 +78,7 @@ class PastedMasters {
 
   private take(master: MasterSlide): MasterSlide {
     const { presentation } = this
-    const equal = findEqualMaster(presentation, master)
+    const equal = presentation.slideMasters.find(other => isAlike(master, other))
     if (equal) return equal
     const copy = copyMaster(master, presentation)
     runWithoutHistory(() => {
