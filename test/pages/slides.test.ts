@@ -80,6 +80,13 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
   // Drawings keep to others that are near.
   await expect.poll(missed).toBeLessThan(10)
 
+  // A finger that has rested beside them draws a rectangle around those that it selects.
+  const [second, last] = [await middleOf(2), await middleOf(4)]
+  await drag([[second[0] - 36, second[1] + 110]], [[last[0] + 40, last[1] - 35]], { rest: 900 })
+  const selected = ({ editor: { drawings, presentation } }: SlidesWindow) =>
+    drawings!.selectedDrawings.map(drawing => presentation.currentPage!.drawings.indexOf(drawing))
+  await expect.poll(() => ask(selected)).toEqual([2, 3, 4])
+
   const zoom = () => ask(({ editor }) => editor.page!.slide.zoom)
   const fitting = await zoom()
   await drag(

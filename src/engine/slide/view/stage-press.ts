@@ -1,5 +1,6 @@
 import { cancelPress, cursorInfoAt } from '../../common/drawing/control/controller'
 import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { CMarqueeSelectState } from '../../common/drawing/control/states/marquee'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
@@ -55,7 +56,10 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
     return currentPointer(isFinger, press.isResting)
   }
   const clickCount = press.isResting ? (isOnText ? 2 : 1) : Math.min(Math.max(press.presses, 1), 3)
-  pointerDown(presentation, { ...pointerNow(), isPressed: true, clickCount }, place)
+  const isTaken = pointerDown(presentation, { ...pointerNow(), isPressed: true, clickCount }, place)
+  // Beside all drawings, a finger that moves at once scrolls. Any other pointer draws a rectangle around those that it selects.
+  if (!isTaken && controller.isIdle && (!press.isFinger || press.isResting))
+    controller.setPointerState(new CMarqueeSelectState(controller, place.x, place.y))
   return {
     move: to => pointerMove(presentation, { ...pointerNow(), isPressed: true }, view.toPage(to)),
     end: to => pointerUp(presentation, pointerNow(), view.toPage(to)),
@@ -127,8 +131,11 @@ export function slideCursorAt(view: SlideView, point: Point): string {
 /** What a finger that goes down there moves, in place of the slide. */
 export function fingerTrackAt(view: SlideView, point: Point): FingerTrack | undefined {
   const { page, host } = view
-  if (!page || host.editor.presentation.focus !== 'slide') return undefined
+  if (!page) return undefined
+  const { controller } = drawingsOn(page)
+  // A pen draws, wherever the last tap was.
+  if (controller.isIdle && host.editor.presentation.focus !== 'slide') return undefined
   if (isOnCurrentComment(view, point)) return 'drag'
   setHitDistances(view.pixelSize, true)
-  return takesFinger(drawingsOn(page).controller, view.toPage(point))
+  return takesFinger(controller, view.toPage(point))
 }
