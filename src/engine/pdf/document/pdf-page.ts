@@ -123,7 +123,10 @@ const textSize = 12
 
 const textStyle = lazy(() => {
   const style = new CTextListStyle()
-  style.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: textSize }) }))
+  style.applyToLevel(
+    0,
+    new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: textSize, FontSizeCS: textSize }) }),
+  )
   return style.share()
 })
 

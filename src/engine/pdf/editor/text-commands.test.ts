@@ -107,3 +107,9 @@ test('what is typed beside all objects begins a text box, and is undone with it'
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })
+
+test('Hebrew and Arabic words in a new text box are as large as others', async () => {
+  const editor = await openInEditor(await emptyFile())
+  editor.AddShapeOnCurrentPage('textRect')
+  expect(editor.zyl_getSelectionFormat()!.text).toMatchObject({ FontSize: 12, FontSizeCS: 12 })
+})
