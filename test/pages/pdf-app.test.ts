@@ -62,7 +62,9 @@ test('a protected file opens with its password, and asks again after a wrong one
   expect(await user.ask(editor => editor.zyl_getDocumentHead(10))).toBe('Between us')
 })
 
-test('a large screen has small pages beside the others, which lead there', async ({ openPage }) => {
+test('a large screen has small pages beside the others, which lead there and go into another file', async ({
+  openPage,
+}) => {
   const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 768 } }))
   await user.open('guide')
   await user.frame.locator('#id_panel_thumbnails').getByText('3', { exact: true }).tap()
@@ -72,6 +74,11 @@ test('a large screen has small pages beside the others, which lead there', async
   await small('5').click({ modifiers: ['Shift'] })
   await small('4').click({ modifiers: ['ControlOrMeta'] })
   await expect.poll(selected).toEqual([2, 4])
+  await user.page.keyboard.press('ControlOrMeta+c')
+  await expect.poll(() => user.page.evaluate(() => sessionStorage.getItem('clip'))).toContain('pdfData')
+  await user.open('form')
+  await user.ask(editor => void editor.zyl_Paste())
+  await expect.poll(() => user.ask(({ document }) => document.pages.length)).toBe(3)
 })
 
 test('small pages are dragged to another place, by finger and by mouse', async ({ openPage }) => {

@@ -45,6 +45,7 @@ export class ViewerKeys implements TextInputTarget {
       page.editor.zyl_selectAll()
       return true
     }
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'c' && this.copyChosenPages()) return true
     const { openSize, places } = page.view
     const screen = openSize.height * (1 - keptPart)
     const ways: Readonly<Record<string, number>> = {
@@ -54,5 +55,14 @@ export class ViewerKeys implements TextInputTarget {
     const way = event.ctrlKey || event.altKey || event.metaKey ? undefined : ways[event.key]
     if (way !== undefined) scrollBy(page, 0, way)
     return way !== undefined
+  }
+
+  /** Those that are chosen among the small pages, unless something else is selected. */
+  private copyChosenPages(): boolean {
+    const { editor, thumbnails } = this.page
+    const pages = thumbnails?.chosenPages ?? []
+    if (pages.length === 0 || editor.canCopy()) return false
+    void editor.zyl_copyPages(pages)
+    return true
   }
 }

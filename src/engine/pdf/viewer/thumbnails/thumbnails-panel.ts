@@ -53,6 +53,11 @@ export class CPdfThumbnails implements PageStrip {
     this.pagesResized()
   }
 
+  /** What the user has selected here; none while the panel only shows where he is. */
+  get chosenPages(): readonly number[] {
+    return this.isChosen && !this.element.hidden ? this.selectedPages : []
+  }
+
   fileReplaced(): void {
     this.isChosen = false
     this.anchor = 0
@@ -115,9 +120,10 @@ export class CPdfThumbnails implements PageStrip {
     element.append(canvas, `${index + 1}`)
     // The focus stays with the text input, which copies what is selected.
     element.addEventListener('mousedown', event => event.preventDefault())
-    element.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) =>
-      this.choose(index, { joins: ctrlKey || metaKey, upTo: shiftKey }),
-    )
+    element.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) => {
+      this.choose(index, { joins: ctrlKey || metaKey, upTo: shiftKey })
+      this.viewer.editor.page?.textInput.focusAsNeeded()
+    })
     this.content.append(element)
     const thumbnail = { element, canvas, isPainted: false }
     this.frame(index, thumbnail)
