@@ -71,8 +71,8 @@ export function asClassicPage(html: string, page: string, files: Iterable<string
 }
 
 /**
- * Begins to fetch what scripts ask for, as browsers do with what the page itself names. From disk they refuse such hints,
- * and the app would hear of an error.
+ * Begins to fetch what scripts ask for, as browsers do with what the page itself names, but behind the scripts that show the
+ * bar. From disk they refuse such hints, and the app would hear of an error.
  */
 function fetchEarly(files: readonly string[], page: string): string {
   const addresses = files.map(file => posix.relative(posix.dirname(page), file))
@@ -81,6 +81,8 @@ function fetchEarly(files: readonly string[], page: string): string {
       if (location.protocol !== 'file:')
         for (const href of ${JSON.stringify(addresses)})
           document.head.append(
-            Object.assign(document.createElement('link'), { rel: 'preload', as: 'fetch', crossOrigin: '', href }))
+            Object.assign(document.createElement('link'), {
+              ...{ rel: 'preload', as: 'fetch', crossOrigin: '', fetchPriority: 'low', href },
+            }))
     </script>`
 }

@@ -7,10 +7,11 @@ import { sourceRoot } from './pages.ts'
  * What these modules import() is fetched with the page: what shows the bar, and the engine. What others import() comes when
  * the document stands.
  */
-const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application)\.tsx?$/
+const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application|viewer\/module-loading)\.tsx?$/
 const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)
 /** What these import() is needed as soon as a document has such contents. */
-const readerModule = /\/engine\/common\/binary\//
+const readerModule =
+  /\/engine\/(common\/binary\/|pdf\/(module\/drawing-file|annotations\/annotation-loading|forms\/form-loading))/
 const isOfPackage = (id: string) => id.includes('/node_modules/')
 
 const firstUpperLayer = layers.findIndex(folders => folders.includes('engine/common/drawing/objects'))
@@ -49,7 +50,7 @@ export function planParts(
     needs: reach([id], () => false),
   }))
   /** The kinds of contents that a module is for, such as charts: a document with one kind fetches and runs no other. */
-  const contentsOf = (id: string) => contents.filter(({ needs }) => needs.has(id)).map(({ kind }) => kind)
+  const contentsOf = (id: string) => [...new Set(contents.filter(({ needs }) => needs.has(id)).map(({ kind }) => kind))]
 
   const needs = new Map<string, Needs>()
   for (const [name, page] of Object.entries(pages)) {

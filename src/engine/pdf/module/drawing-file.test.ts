@@ -170,6 +170,8 @@ test('links and the outline lead to places on pages, and to addresses', async ()
     { title: 'Chapter', level: 0, destination: { page: 1 } },
     { title: 'Part', level: 1, destination: { page: 1 } },
   ])
+  // Files with links and nothing else open without the code for annotations.
+  expect(await module.readObjects('')).toBeUndefined()
 })
 
 test('damaged files give pages or are refused, and the module goes on', async () => {

@@ -31,6 +31,7 @@ const annotationsFlag = 0x01
 const printedFlag = 0x800
 /** As the module numbers the kinds of annotations: the one that fields have. */
 const widgetSubtype = 20
+const linkSubtype = 2
 const hiddenFlag = 0x02
 /** The annotation is meant for paper. */
 const printFlag = 0x04
@@ -509,15 +510,26 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   async readObjects(password: string, next?: Uint8Array): ReturnType<PdfRenderingModule['readObjects']> {
     const { module, handle, pageCount, bytes } = this
-    const hasAnnotations = (): boolean => {
-      for (let page = 0; page < pageCount; page++) if (module.EPDFPage_GetAnnotCountRaw(handle, page) > 0) return true
-      return false
-    }
-    if (!next && module.FPDF_GetFormType(handle) <= 0 && !hasAnnotations()) return undefined
+    const pages = Array.from({ length: pageCount }, (_, page) => page)
+    if (!next && module.FPDF_GetFormType(handle) <= 0 && !pages.some(page => this.hasAnnotations(page)))
+      return undefined
     const { readRawObjects } = await import('./raw-objects')
     const objects = await readRawObjects(next ?? bytes, password)
     if (this.handle === handle) this.objects = objects
     return objects
+  }
+
+  /** Links don't count: nobody changes them, and `getPageLinks` reads them. */
+  private hasAnnotations(page: number): boolean {
+    const { module, handle } = this
+    const count = module.EPDFPage_GetAnnotCountRaw(handle, page)
+    for (let index = 0; index < count; index++) {
+      const annotation = module.EPDFPage_GetAnnotRaw(handle, page, index)
+      const isLink = annotation !== 0 && module.FPDFAnnot_GetSubtype(annotation) === linkSubtype
+      if (annotation !== 0) module.FPDFPage_CloseAnnot(annotation)
+      if (!isLink) return true
+    }
+    return false
   }
 
   getStartID(): number {

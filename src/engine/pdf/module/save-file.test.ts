@@ -8,6 +8,7 @@ import { registerPageObjects } from '../document/page-object'
 import { CPdfDocument } from '../document/pdf-document'
 import { PdfAnnotationType, recordKind } from './pdf-codes'
 import { addLink, openFile, pdfOf } from './pdf-files.test-model'
+import { readRawObjects } from './raw-objects'
 import { findObject, readAnnotationsInfoFromBinary, registerRecordReader, saveFile } from './save-file'
 
 beforeEach(resetEngine)
@@ -36,7 +37,7 @@ async function changedFile(password?: string) {
   if (password) raw.encrypt({ userPassword: password, ownerPassword: 'own' })
   const file = await openFile(await raw.save({ useObjectStreams: false }))
   if (password) file.openWithPassword(password)
-  const { annotations } = (await file.readObjects())!
+  const { annotations } = await readRawObjects(file.bytes, password ?? '')
   const [changed, removed] = annotations.map(({ objectNumber }) => objectNumber)
   const records = [recordOf(PdfAnnotationType.Link, changed!, 'New'), recordOf(PdfAnnotationType.Sound, 1, 'Unknown')]
   registerPageObjects('annotations', { load() {}, writeChanges: () => ({ records, removed: [removed!] }) })
@@ -56,7 +57,7 @@ test('changes are written behind the old bytes, so that signatures stay valid', 
   expect(saved.length).toBeGreaterThan(file.bytes.length)
   expect(saved.subarray(0, file.bytes.length)).toEqual(file.bytes)
   const opened = await openFile(saved)
-  const { annotations } = (await opened.readObjects())!
+  const { annotations } = await readRawObjects(saved, '')
   expect(annotations.map(({ dictionary }) => String(dictionary.get(PDFName.of('Contents'))))).toEqual(['(New)'])
   expect(opened.readText(0)[0]?.text).toBe('Text')
 })

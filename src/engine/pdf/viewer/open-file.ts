@@ -38,17 +38,18 @@ export async function openFile(
     if (file.isPasswordNeeded) return
   }
   if (Reflect.has(globalThis, 'ZylDesktopEditor')) viewer.editor.raise('zyl_onDocumentPassword', hasPassword)
-  await setupOpenedFile(viewer, file)
+  const hasObjects = await setupOpenedFile(viewer, file)
   await loadCharacterMap(file, characterMapFolder)
   viewer.show(file)
-  await waitForReady()
+  if (hasObjects) await waitForFonts()
   viewer.raise('onFileOpened')
   viewer.raise('onPagesCount', file.pages.length)
   viewer.raise('onCurrentPageChanged', 0)
   viewer.raise('onStructure', viewer.outline)
 }
 
-async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<void> {
+/** Answers whether anything stands on the pages besides their pictures. */
+async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<boolean> {
   const { module } = file
   // What can't be read of fields and annotations stays in the file, whose pages can be read all the same.
   const objects = await file.readObjects().catch((cause: unknown) => {
@@ -58,10 +59,11 @@ async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<
   registerEmbeddedFonts([...module.getInteractiveFormsStandardFonts(), ...module.getInteractiveFormsEmbeddedFonts()])
   setFontSettings({ fontFileProvider: name => module.getFontByID(name) })
   await runWithCode(() => objectRegistry.whileLoading(() => editor.document.open(file, objects)))
+  return objects !== undefined
 }
 
-/** The texts on the pages need their fonts. */
-async function waitForReady(): Promise<void> {
+/** The texts on the pages need their fonts, and ask for them before the next frame. */
+async function waitForFonts(): Promise<void> {
   do await new Promise<void>(done => setTimeout(done))
   while (isLoadingFonts())
 }
