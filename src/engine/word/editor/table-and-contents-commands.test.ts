@@ -178,6 +178,23 @@ test('a heading behind a page break counts on the page where its text stands, wh
   expect(entries()).toEqual(['One 2', 'Two 3'])
 })
 
+test('rejecting all changes leaves a table of contents that was updated meanwhile', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One\nTwo\n')
+  for (const heading of document.paragraphs.slice(0, 2)) {
+    setParagraphStyle(heading, document.styles.findIdByName('heading 1'))
+  }
+  editor.zyl_AddTableOfContents(null)
+  editor.zyl_SetTrackRevisions(true)
+  moveCursorToElement(document, document.paragraphs[0]!, 'end')
+  editor.zyl_enterText(' and more')
+  moveCursorToElement(document, document.paragraphs[3]!, 'start')
+  editor.zyl_updateTableOfContents(false)
+  editor.zyl_RejectAllChanges()
+  expect(texts(editor)).toContain('One and more 1')
+})
+
 test('the chosen sign of a list stands also at a lower level, and choosing it again changes nothing', () => {
   const editor = new WordEditor()
   const marker = () => getMarkerText(editor.document.paragraphs[1]!)

@@ -33,11 +33,11 @@ import { createPageResult, isShownByPage } from './page-results'
  * one stays. A result is nobody's edit, so that it is never tracked.
  */
 export function updateField(field: TextField): boolean {
-  const result = calcFieldContent(field)
-  if (result === undefined) return false
-  return runWithoutTrackedRevisions(() =>
-    field instanceof CSimpleField ? replaceSimpleResult(field, result) : replaceResult(field, result),
-  )
+  return runWithoutTrackedRevisions(() => {
+    const result = calcFieldContent(field)
+    if (result === undefined) return false
+    return field instanceof CSimpleField ? replaceSimpleResult(field, result) : replaceResult(field, result)
+  })
 }
 
 /** Updates fields one after the other. What the user has selected stays selected. Answers how many had a result. */
