@@ -37,20 +37,21 @@ export class TextFonts {
     return loadFonts(this.collect(paragraphs))
   }
 
-  /** Goes through the others in slices, from the next frame on. */
+  /** Goes through the others in slices, each behind a frame, which is painted first. */
   loadLater(paragraphs: readonly CParagraph[], first = 0): void {
-    if (paragraphs.length === 0) return
-    platform.requestFrame(() => {
-      if (this.isStopped) return
-      const end = platform.elapsed() + sliceLength
-      const fonts: UsedFont[] = []
-      let next = first
-      for (; next < paragraphs.length && platform.elapsed() < end; next += paragraphsAtOnce) {
-        fonts.push(...this.collect(paragraphs.slice(next, next + paragraphsAtOnce)))
-      }
-      loadFontList(fonts)
-      if (next < paragraphs.length) this.loadLater(paragraphs, next)
-    })
+    if (paragraphs.length > first) platform.requestFrame(() => setTimeout(() => this.loadSlice(paragraphs, first)))
+  }
+
+  private loadSlice(paragraphs: readonly CParagraph[], first: number): void {
+    if (this.isStopped) return
+    const end = platform.elapsed() + sliceLength
+    const fonts: UsedFont[] = []
+    let next = first
+    for (; next < paragraphs.length && platform.elapsed() < end; next += paragraphsAtOnce) {
+      fonts.push(...this.collect(paragraphs.slice(next, next + paragraphsAtOnce)))
+    }
+    loadFontList(fonts)
+    this.loadLater(paragraphs, next)
   }
 
   /** Documents lay out their drawings with their lines, and know nothing of the texts in them. */
