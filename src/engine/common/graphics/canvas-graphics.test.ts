@@ -35,6 +35,18 @@ function drawing(pixelsPerMm: number) {
 /** Rows or columns `first` to `last`, all opaque. */
 const solid = (first: number, last = first) => Array.from({ length: last - first + 1 }, (_, i) => [first + i, 255])
 
+test('a context is asked for with the first paint, and has the transform that was set before', () => {
+  const { context, color } = drawing(1)
+  const late = new CanvasGraphics(() => context, { width: 100, height: 100, widthMm: 100, heightMm: 100 })
+  late.transform(2, 0, 0, 2, 10, 10)
+  late.setIntegerGrid(false)
+  expect(late.isUntouched).toBe(true)
+  late.setBrushColor(255, 0, 0, 255)
+  late.rect(0, 0, 10, 10)
+  late.fill()
+  expect([9, 10, 29, 30].map(x => color(x, x)[0])).toEqual([0, 255, 255, 0])
+})
+
 describe('lines', () => {
   test('a border line begins a new path, and a path goes on behind a rectangle', () => {
     const { graphics, row } = drawing(1)

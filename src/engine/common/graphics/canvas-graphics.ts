@@ -126,8 +126,10 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
 
   /** Whoever asks for it finds all painted that was drawn so far. */
   get context(): Context {
+    const isNew = !this.ownContext
     const context = (this.ownContext ??= this.openContext())
     if (this.waitingPictures?.length) text.paintPictures(context, this.waitingPictures.splice(0))
+    if (isNew) this.updateContextTransform()
     return context
   }
 
@@ -433,7 +435,9 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     if (!this.integerGrid) this.updateContextTransform()
   }
 
+  /** A context that nobody has asked for gets its transform with the first paint. */
   private updateContextTransform(): void {
+    if (this.isUntouched) return
     const { a, b, c, d, e, f } = this.fullTransform
     if (this.integerGrid) this.context.setTransform(1, 0, 0, 1, 0, 0)
     else this.context.setTransform(a, b, c, d, e, f)

@@ -38,5 +38,8 @@ export function fillSlideBackground(
     bounds: { left: 0, top: 0, right: width, bottom: height },
   }
   renderer.setIntegerGrid(false)
+  const { visibleArea: seen } = renderer
+  // Room beside the slide takes no memory until something sticks out into it.
+  if (seen && (seen.left >= width || seen.right <= 0 || seen.top >= height || seen.bottom <= 0)) return
   for (const brush of [white, fill]) if (brush) new ShapePainter(renderer, box, brush, undefined).draw()
 }
