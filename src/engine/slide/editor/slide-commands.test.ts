@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
+import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -181,6 +182,27 @@ test('on slides of another size everything keeps its place, pictures their propo
   editor.zyl_undo()
   expect(places()).toEqual(before)
   expect(comment.x).toBe(width - 10)
+})
+
+test('a diagram on smaller slides fills its frame with smaller letters', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  const { width, height } = presentation.size
+  await editor.zyl_addSmartArt(3)
+  const measure = () => {
+    const diagram = presentation.slides[0]!.drawings.at(-1) as CShapeGroup
+    diagram.recalculate()
+    const shapes = diagram.allDrawings.filter(({ kind }) => kind === 'shape')
+    const share = (Math.max(...shapes.map(({ bounds }) => bounds.right)) - diagram.bounds.left) / diagram.extX
+    return { share, letters: shapes[0]!.getParagraphs!()![0]!.markPr.FontSize! }
+  }
+  const before = measure()
+  editor.zyl_setSlideSize(width / 2, height)
+  const after = measure()
+  expect(after.share).toBeCloseTo(before.share, 1)
+  expect(after.letters).toBeLessThan(before.letters)
+  editor.zyl_undo()
+  expect(measure()).toEqual(before)
 })
 
 test('margins come from the layout and go again', async () => {

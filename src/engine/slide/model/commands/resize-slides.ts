@@ -1,6 +1,8 @@
 import { emuPerMillimetre } from '../../../common/base/constants/units'
 import { writeFrame } from '../../../common/drawing/control/written-frame'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import { transformFields } from '../../../common/drawing/objects/drawing-props'
+import { applyImageSize } from '../../../common/drawing/objects/drawing-size'
 import { hasFrame } from '../../../common/drawing/objects/drawing-transform'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
@@ -32,7 +34,12 @@ export function scalePage({ drawings, slideComments }: SlidePage, before: PageSi
   const across = after.width / before.width
   const down = after.height / before.height
   if (across === 1 && down === 1) return
-  for (const drawing of drawings) scaleDrawing(drawing, across, down)
+  for (const drawing of drawings) {
+    // Diagrams arrange their shapes anew, with letters that fit.
+    const endWatch = drawing.watchMembers?.()
+    scaleDrawing(drawing, across, down)
+    endWatch?.()
+  }
   for (const comment of slideComments) comment.setPosition(comment.x * across, comment.y * down)
 }
 
@@ -62,5 +69,11 @@ function scaleDrawing(drawing: GraphicObjectBase, across: number, down: number):
   const isUpright = isNormalRotation(rot)
   const width = extX * (keepsProportions.has(drawing.kind) ? least : isUpright ? across : down)
   const height = extY * (keepsProportions.has(drawing.kind) ? least : isUpright ? down : across)
+  // What a diagram holds is always as large as itself.
+  if (drawing.kind === 'smartArt') {
+    applyImageSize(drawing, { width, height })
+    transformFields.chExtX.set(drawing, width)
+    transformFields.chExtY.set(drawing, height)
+  }
   write((x + extX / 2) * across - width / 2, (y + extY / 2) * down - height / 2, width, height)
 }
