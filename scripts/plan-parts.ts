@@ -11,7 +11,7 @@ const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application|
 const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)
 /** What these import() is needed as soon as a document has such contents. */
 const readerModule =
-  /\/engine\/(common\/binary\/|pdf\/(module\/drawing-file|annotations\/annotation-loading|forms\/form-loading))/
+  /\/engine\/(common\/binary\/|pdf\/.*\/(drawing-file|annotation-loading|form-loading|form-scripts)\.ts)/
 const isOfPackage = (id: string) => id.includes('/node_modules/')
 
 const firstUpperLayer = layers.findIndex(folders => folders.includes('engine/common/drawing/objects'))
