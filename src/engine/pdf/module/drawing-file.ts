@@ -1,5 +1,6 @@
 import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { changedFile } from './changed-file'
 import { type OpenFile, readLinks, readOutline } from './file-links'
 import { ModuleHeap } from './module-heap'
 import { writePageText } from './page-text-writer'
@@ -551,21 +552,15 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   // Protection
 
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer> {
-    const { module, heap, handle } = this
+    const { module, handle } = this
     if (handle === 0) throw new Error('The file that says how to protect is not open')
     const permissions = module.FPDF_GetDocUserPermissions(handle)
     const ownerPassword = module.EPDF_IsOwnerUnlocked(handle) && password !== '' ? password : randomPassword()
-    const at = heap.store(bytes)
-    const copy = module.FPDF_LoadMemDocument(at, bytes.length, '')
-    try {
-      if (copy === 0 || !module.EPDF_SetEncryption(copy, password, ownerPassword, permissions)) {
+    return changedFile(this, bytes, '', file => {
+      if (!module.EPDF_SetEncryption(file, password, ownerPassword, permissions)) {
         throw new Error('The file could not be protected again')
       }
-      return this.save(copy)
-    } finally {
-      if (copy !== 0) module.FPDF_CloseDocument(copy)
-      heap.free(at)
-    }
+    })
   }
 
   async redact(
@@ -592,16 +587,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
-    const { module, heap } = this
-    const at = heap.store(bytes)
-    const copy = module.FPDF_LoadMemDocument(at, bytes.length, '')
-    try {
-      if (copy === 0) throw new Error('The file could not be written')
-      return this.save(copy)
-    } finally {
-      if (copy !== 0) module.FPDF_CloseDocument(copy)
-      heap.free(at)
-    }
+    return changedFile(this, bytes, '')
   }
 
   async extractPages(bytes: Uint8Array<ArrayBuffer>, password: string, pages: readonly number[]) {
@@ -613,23 +599,6 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const { mergePages } = await import('./merge-pages')
     const merged = await mergePages(bytes, password, added, !this.isProtected)
     return this.isProtected ? this.protect(merged, password) : merged
-  }
-
-  /** The open file of that number, written anew. */
-  save(handle: number): Uint8Array<ArrayBuffer> {
-    const { module, heap } = this
-    const writer = module.PDFiumExt_OpenFileWriter()
-    try {
-      module.PDFiumExt_SaveAsCopy(handle, writer)
-      const size = module.PDFiumExt_GetFileWriterSize(writer)
-      if (size <= 0) throw new Error('The file could not be written')
-      return heap.using(size, at => {
-        module.PDFiumExt_GetFileWriterData(writer, at, size)
-        return heap.copy(at, size)
-      })
-    } finally {
-      module.PDFiumExt_CloseFileWriter(writer)
-    }
   }
 }
 

@@ -1,4 +1,5 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
+import type { OpenedModule } from '../changed-file'
 import { type Box, overlaps } from './mark-boxes'
 import type { ModuleHeap } from '../module-heap'
 import { Label } from './paint-labels'
@@ -8,11 +9,6 @@ export const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
 
 /** In bytes. */
 export const matrixSize = 24
-
-export interface OpenedModule {
-  readonly module: WrappedPdfiumModule
-  readonly heap: ModuleHeap
-}
 
 const ownLabels: ReadonlySet<string> = new Set(Object.values(Label))
 

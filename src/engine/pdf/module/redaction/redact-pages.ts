@@ -4,9 +4,10 @@
  */
 import { forgetLetters } from './drawn-letters'
 import { isolatePages } from './isolate-pages'
-import { ModulePage, type OpenedModule } from './module-page'
+import { ModulePage } from './module-page'
 import { redactPage } from './redact-page'
 import type { Redaction } from '../rendering-module'
+import { changedFile, type OpenedModule } from '../changed-file'
 
 /** Answers the whole file, written anew and without protection. */
 export async function redactPages(
@@ -15,11 +16,11 @@ export async function redactPages(
   password: string,
   redactions: readonly Redaction[],
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const open = withFile({ module, heap }, bytes, password, file => {
+  const open = changedFile({ module, heap }, bytes, password, file => {
     if (module.EPDF_IsEncrypted(file)) module.EPDF_RemoveEncryption(file)
   })
   const own = await isolatePages(open, redactions)
-  const redacted = withFile({ module, heap }, own.bytes, '', file => {
+  const redacted = changedFile({ module, heap }, own.bytes, '', file => {
     for (const redaction of redactions) {
       const page = module.EPDF_LoadPageNormalized(file, redaction.page, 0)
       if (page === 0) throw new Error('A page could not be redacted')
@@ -33,32 +34,5 @@ export async function redactPages(
   })
   // Pictures that were cut twice stand there as they were in between, too. What nothing leads to is only left out by the next writing.
   const left = own.hasDrawnLetters ? await forgetLetters(redacted) : redacted
-  return withFile({ module, heap }, left, '', () => {})
-}
-
-/** Opens the file, changes it and writes all of it again. */
-function withFile(
-  { module, heap }: OpenedModule,
-  bytes: Uint8Array<ArrayBuffer>,
-  password: string,
-  change: (file: number) => void,
-): Uint8Array<ArrayBuffer> {
-  const at = heap.store(bytes)
-  const file = module.FPDF_LoadMemDocument(at, bytes.length, password)
-  const writer = module.PDFiumExt_OpenFileWriter()
-  try {
-    if (file === 0) throw new Error('The file could not be redacted')
-    change(file)
-    module.PDFiumExt_SaveAsCopy(file, writer)
-    const size = module.PDFiumExt_GetFileWriterSize(writer)
-    if (size <= 0) throw new Error('The redacted file could not be written')
-    return heap.using(size, to => {
-      module.PDFiumExt_GetFileWriterData(writer, to, size)
-      return heap.copy(to, size)
-    })
-  } finally {
-    module.PDFiumExt_CloseFileWriter(writer)
-    if (file !== 0) module.FPDF_CloseDocument(file)
-    heap.free(at)
-  }
+  return changedFile({ module, heap }, left, '')
 }
