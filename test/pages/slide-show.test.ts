@@ -137,10 +137,12 @@ test('a film in a show is played in its place, also on a turned phone, and swipe
       const { x, y, width, height } = video.getBoundingClientRect()
       return [x, y, width, height].map(Math.round)
     })
+  const plays = () =>
+    expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0)
   const [x = 0, y = 0, width = 0, height = 0] = await placeOfFilm()
   const corner = await frame.locator('#slide_show').boundingBox()
   await page.touchscreen.tap(corner!.x + x + width / 2, corner!.y + y + height / 2)
-  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0)
+  await plays()
   expect(await boxOfFilm()).toEqual([x, y, width, height])
   await page.setViewportSize({ width: 844, height: 390 })
   await expect.poll(async () => (await placeOfFilm())[2]).toBeGreaterThan(width)
@@ -163,7 +165,9 @@ test('a film in a show is played in its place, also on a turned phone, and swipe
   const right = turned!.x + left + wide - 20
   const upper = turned!.y + top + 10
   await page.touchscreen.tap(right, upper)
-  await film.waitFor()
+  // While it is being started, the page can leave fingers without an answer for so long that the browser lets them go.
+  await plays()
+  await user.settle()
   await user.drag([right, upper], [right - wide / 2, upper])
   await expect.poll(() => shown(user)).toBe(1)
 })
