@@ -55,7 +55,7 @@ test('where the web view is too old for the scripts, the user reads what to do',
   await page.route('**/parts/engine-base-*.js*', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
   await page.goto(new URL('editor91/editor_inapp.html?filetype=docx&fileuri=data:,a', inject('siteAddress')).href)
   await page.frameLocator('iframe').getByText('Update the system web view and try again').waitFor()
-  // The script fails again when it is fetched once more.
-  await expect.poll(() => pageErrors.length).toBe(2)
+  // The script fails again when it is fetched once more, and then the page gives up.
+  await expect.poll(() => pageErrors.at(-1)).toContain('did not load')
   pageErrors.length = 0
 })
