@@ -155,14 +155,21 @@ test('a table of contents takes other settings with the cursor in it, and goes w
   expect(texts(editor)).toEqual(before)
 })
 
-test('a heading behind a page break counts on the page where its text stands, whenever the break comes', () => {
+/** Two headings, and the table that lists them. */
+function withContents(): WordEditor {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One\nTwo\n')
-  for (const paragraph of document.paragraphs.slice(0, 2)) {
-    setParagraphStyle(paragraph, document.styles.findIdByName('heading 1'))
+  for (const heading of document.paragraphs.slice(0, 2)) {
+    setParagraphStyle(heading, document.styles.findIdByName('heading 1'))
   }
   editor.zyl_AddTableOfContents(null)
+  return editor
+}
+
+test('a heading behind a page break counts on the page where its text stands, whenever the break comes', () => {
+  const editor = withContents()
+  const { document } = editor
   const entries = () => texts(editor).filter(text => /\d$/.test(text))
   const breakBefore = (heading: CParagraph): void => {
     document.removeSelection()
@@ -179,13 +186,8 @@ test('a heading behind a page break counts on the page where its text stands, wh
 })
 
 test('rejecting all changes leaves a table of contents that was updated meanwhile', () => {
-  const editor = new WordEditor()
+  const editor = withContents()
   const { document } = editor
-  editor.zyl_enterText('One\nTwo\n')
-  for (const heading of document.paragraphs.slice(0, 2)) {
-    setParagraphStyle(heading, document.styles.findIdByName('heading 1'))
-  }
-  editor.zyl_AddTableOfContents(null)
   editor.zyl_SetTrackRevisions(true)
   moveCursorToElement(document, document.paragraphs[0]!, 'end')
   editor.zyl_enterText(' and more')

@@ -16,12 +16,11 @@ import { TablePart, TableStyleInfo } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
 import type { FilterOwner } from './auto-filter-manager'
-import { currentRegion } from './current-region'
 import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
-import { withoutFoot } from './list-foot'
-import { filledColumns, withoutTitle } from './list-title'
+import { filledListAround, withoutFoot } from './list-foot'
+import { filledColumns } from './list-title'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
@@ -43,7 +42,7 @@ export function rangeForAddDialog(
   const given = named.length === 1 ? named[0]!.rectangle : undefined
   const range = given ?? selected
   const owner = sheet.autoFilters.findByRange(range)
-  const whole = !given && (range.isOneCell() || isOneArea(sheet, range)) ? listAround(sheet, range) : range
+  const whole = !given && (range.isOneCell() || isOneArea(sheet, range)) ? filledListAround(sheet, range) : range
   if (!asTable) {
     if (owner?.table) return false
     const filtered = owner?.ref ?? whole
@@ -51,10 +50,6 @@ export function rangeForAddDialog(
   }
   if (owner?.table) return { range: owner.table.name, hasHeader: false }
   return { range: ReferenceParser.sheetRangeText(sheet.name, headedRange(sheet, whole)), hasHeader: false }
-}
-
-function listAround(sheet: Worksheet, range: CellRectangle): CellRectangle {
-  return withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, range)))
 }
 
 function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
@@ -92,7 +87,7 @@ export function rangeForAdd(
   const range = withinData(sheet, given ?? selected, asTable)
   const existing = sheet.autoFilters.findByRange(range)
   const isAlone = range.isOneCell() || (!asTable && isOneArea(sheet, range))
-  const before = existing?.ref ?? (isAlone && !given ? listAround(sheet, range) : range)
+  const before = existing?.ref ?? (isAlone && !given ? filledListAround(sheet, range) : range)
   const addsHeaderRow = !(options?.hasHeader ?? header)
   const { c1, r1, c2, r2 } = before
   const withHeader = new CellRectangle(c1, r1, c2, Math.min(r2 + 1, lastSheetRow))

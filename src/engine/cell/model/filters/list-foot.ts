@@ -33,10 +33,12 @@ export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangl
 
 /** The data around a cell, with the names above them and beside them, and without what adds them up. */
 export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
-  return (
-    knownListAt(sheet, cell) ??
-    withoutRowSums(sheet, withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, cell))))
-  )
+  return knownListAt(sheet, cell) ?? withoutRowSums(sheet, filledListAround(sheet, cell))
+}
+
+/** All that stands together with these cells, without a title above it and sums below it. */
+export function filledListAround(sheet: Worksheet, cells: CellRectangle): CellRectangle {
+  return withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, cells)))
 }
 
 /** The list up to its last column that does more than add the others up. */
