@@ -7,34 +7,40 @@ import type { Person } from './comments-and-persons'
 import { DifferentialFormats } from './differential-formats'
 import { NumberFormatTable } from './style-registry'
 
-/** Why a payload is read: to be the open document, to be pasted, or for its cells alone, as those of charts and links are. */
+/** Why a payload is read: as the open document, for pasting, or only for its cells, which charts and links need. */
 export type ReadPurpose = 'document' | 'paste' | 'data'
 
-/** What the reading of one payload has found so far. */
+/** State shared by all readers of one payload. */
 export class XlsyOpenContext {
   readonly workbook: Workbook
   readonly stream: BinaryStreamReader
   readonly reader: BinaryCommonReader
   readonly purpose: ReadPurpose
 
-  /** The numbers that texts and formats have here, by their places in the file. */
+  /** Number of each text in the workbook, by the text's index in the file. */
   textIds: readonly number[] = []
+  /** Id of each cell format in the style cache, by the format's index in the file. */
   formatIds: readonly number[] = []
   readonly numberFormats = new NumberFormatTable()
   readonly differentialFormats = new DifferentialFormats()
-  /** By the numbers that the file gives them. */
+  /** Sheets by the ids that they have in the file. */
   readonly sheetsByFileId = new Map<number, Worksheet>()
+  /** Tables by the ids that they have in the file. */
   readonly tablesByFileId = new Map<number, NamedTable>()
-  /** The authors of comments, by their ids. */
+  /** Authors of comments, by their ids. */
   persons: ReadonlyMap<string, Readonly<Person>> = new Map()
-  /** The entries of the cell metadata that mark dynamic arrays. */
+  /** Entries of the cell metadata that mark dynamic arrays. */
   readonly dynamicArrayEntries = new Set<number>()
-  /** Some record names places of the lists of formats, and is written as it came: a saved file has the same ones. */
+  /**
+   * Whether a record that is saved unchanged refers to entries of the format lists. The saved file must then contain
+   * the same lists.
+   */
   keepsLists = false
-  /** Where the copied cells stood. */
+  /** Range of the copied cells in A1 style, if the payload is pasted. */
   pastedRange: string | undefined
   private readonly lastSteps: (() => void)[] = []
 
+  /** Byte ranges of the payload that sheets have read their cells from. */
   private readonly claimed: (readonly [start: number, end: number])[] = []
 
   constructor(workbook: Workbook, stream: BinaryStreamReader, purpose: ReadPurpose) {
@@ -44,18 +50,22 @@ export class XlsyOpenContext {
     this.purpose = purpose
   }
 
-  /** Each sheet has cells of its own: damaged positions could have the same ones read over and over. */
+  /**
+   * Marks bytes of the payload as the cells of one sheet. Throws an error if they overlap those of another sheet,
+   * because damaged positions could make the same cells be read again and again.
+   */
   claimCells(start: number, end: number): void {
     if (this.claimed.some(([from, to]) => start < to && from < end)) this.stream.damaged = true
     this.claimed.push([start, end])
     if (this.stream.damaged) throw new Error('The payload is damaged')
   }
 
-  /** Runs the step when all sheets are there, but not yet their cells. */
+  /** Runs the step once all sheets exist. Their cells may not have been read yet. */
   whenSheetsAreRead(step: () => void): void {
     this.lastSteps.push(step)
   }
 
+  /** Runs the steps that were given to `whenSheetsAreRead`. */
   sheetsAreRead(): void {
     for (const step of this.lastSteps) step()
   }

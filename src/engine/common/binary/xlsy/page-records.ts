@@ -1,4 +1,4 @@
-/** How sheets are printed. */
+/** Records of a sheet's print settings: margins, paper, headers and footers, page breaks. */
 import { HeaderFooterRecord } from '../../../cell/model/page/header-footer-record'
 import { HeaderFooterPicture } from '../../../cell/model/page/header-footer-pictures'
 import { PageMargins, PageOptions } from '../../../cell/model/page/page-options'
@@ -46,7 +46,7 @@ sheetRecords.register(SheetRecord.PageSetup, {
   },
 })
 
-/** Paper that has a code is named by it alone. */
+/** Returns the setup as files store it: a known paper size only has a code, any other one a width and height. */
 function withPaperCode(given: Readonly<PageSetup>): PageSetup {
   const { paperSize = -1, width, height } = given
   const own = PaperSizeTable.getSize(paperSize)
@@ -58,7 +58,9 @@ function withPaperCode(given: Readonly<PageSetup>): PageSetup {
   return next
 }
 
-/** An unknown code stays as it is, and says nothing about the paper. */
+/**
+ * Adds the width and height of the paper to a setup that was read. An unknown paper code is kept, without measurements.
+ */
 function withPaperMeasures(setupOfFile: PageSetup): PageSetup {
   const { paperSize, firstPageNumber = 0 } = setupOfFile
   if (paperSize !== undefined) {
@@ -101,7 +103,7 @@ sheetRecords.register(SheetRecord.HeaderFooter, {
   },
 })
 
-/** Pictures of the document are stored with their data. */
+/** Form of a picture's address. Pictures that belong to the document are stored as data URLs. */
 const pictureData = converted(
   string,
   (id: string) => dataAddressOf(id) ?? id,

@@ -46,7 +46,7 @@ function reopen(workbook: Workbook): Workbook {
   return opened
 }
 
-test('a workbook is saved as it came, and again after changes around its tables were undone', () => {
+test('a workbook with pivot tables is saved unchanged, also after changes around the tables are undone', () => {
   const opened = reopen(pivotWorkbook())
   const { history, sheets } = opened
   const before = new XlsyFileWriter(opened).write()
@@ -65,7 +65,7 @@ test('a workbook is saved as it came, and again after changes around its tables 
   expect([sourceOf(opened), placesOf(opened)]).toEqual([sourceOf(moved), placesOf(moved)])
 })
 
-test('what cannot be read stays in the file, and its cells are plain', () => {
+test('pivot tables that cannot be read stay in the file, and their cells are ordinary cells', () => {
   const workbook = pivotWorkbook()
   const sheet = workbook.sheets[1]!
   const [one, two] = sheet.pivotTables
@@ -80,12 +80,12 @@ test('what cannot be read stays in the file, and its cells are plain', () => {
     Object.assign(two!.copy(), { cache: 'missing' }).share(),
   ]
   const opened = reopen(workbook)
-  // One that is cut off later on shows, as far as it goes.
+  // A definition that is cut off near its end can still be read.
   expect(placesOf(opened)[1]).toEqual(['One A3:B6', 'Three A20:B23'])
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
-test('edited tables name their formats in the new file, beside those of tables that stay as they were', () => {
+test('a saved pivot table refers to its formats in the new file, whether it was edited or not', () => {
   const workbook = pivotWorkbook()
   const sheet = workbook.sheets[1]!
   const bold = new CellFormat({ font: new CellFont({ bold: true }), num: new CellNumberFormat({ code: '0.0 "km"' }) })
@@ -102,7 +102,7 @@ test('edited tables name their formats in the new file, beside those of tables t
   expect([cache.extension?.pivotCacheId, cache.records?.columns?.[3]?.get(2).val]).toEqual([7, 30])
 })
 
-test('others get changed tables, and caches whose records they read themselves', () => {
+test('another user receives a changed pivot table and reads the cache records from the same source', () => {
   const [here, there] = [pivotWorkbook(), pivotWorkbook()]
   there.sheets.forEach((sheet, i) => there.sheetsById.set(here.sheets[i]!.id, sheet))
   const draft = PivotDraft.open(here.sheets[1]!, 'One')!
@@ -129,7 +129,7 @@ test('others get changed tables, and caches whose records they read themselves',
   expect(theirs).toEqual(mine)
 })
 
-test('edits of a table are saved, and undone to the bytes of each step before', () => {
+test('edits of a pivot table are saved, and each undo step restores the bytes of the previous file', () => {
   const workbook = reopen(new PivotSheet({ rows: [0, 1], columns: [2] }).workbook)
   const { history } = workbook
   const [data, report] = workbook.sheets
@@ -161,7 +161,7 @@ test('edits of a table are saved, and undone to the bytes of each step before', 
   expect(history.canUndo()).toBe(false)
 })
 
-test('timelines know their pivot tables under new names, and lose those that are gone', () => {
+test('timelines follow a renamed pivot table and drop a deleted one', () => {
   const workbook = pivotWorkbook()
   const pivotTables = ['One', 'Two'].map(name => new TimelinePivotTable({ name, tabId: 2 }))
   workbook.timelineCaches = [new TimelineCache({ pivotTables }).share()]
@@ -174,42 +174,34 @@ test('timelines know their pivot tables under new names, and lose those that are
   expect(reopen(opened).timelineCaches[0]?.pivotTables?.map(({ name }) => name)).toEqual(['Mine'])
 })
 
-test.each([1, 2, 3, 4, 5, 6])(
-  'seed %d: whatever happens around pivot tables, undo gives the file of the start',
-  seed => {
-    const random = new Random(seed)
-    const workbook = reopen(pivotWorkbook())
-    const { history } = workbook
-    const before = new XlsyFileWriter(workbook).write()
-    const area = (): CellRectangle => {
-      const [column, row] = [random.below(8), random.below(12)]
-      return new CellRectangle(column, row, column + random.below(6), row + random.below(8))
-    }
-    const steps: ((sheet: Worksheet) => unknown)[] = [
-      sheet => insertRows(sheet, random.below(12), random.below(3) + 12),
-      sheet => removeRows(sheet, random.below(8), random.below(8) + 8),
-      sheet => insertCells(sheet, area(), random.pick('right', 'down')),
-      sheet => deleteCells(sheet, area(), random.pick('left', 'up')),
-      sheet =>
-        moveBlock(
-          sheet,
-          area(),
-          { row: random.below(20), column: random.below(10) },
-          { isCopy: random.below(3) === 0 },
-        ),
-      sheet => clearRange(new Range(sheet, area()), random.pick('contents', 'all')),
-      sheet => renameWorksheet(sheet, `Sheet ${random.below(99)}`),
-      sheet => workbook.sheets.length > 2 && removeWorksheet(workbook, sheet.index),
-      sheet => copyWorksheet(workbook, sheet),
-    ]
-    for (let step = 0; step < 25; step++) steps[random.below(steps.length)]!(random.pick(...workbook.sheets))
-    const after = placesOf(workbook)
-    for (let round = 0; round < 2; round++) {
-      while (history.undo());
-      workbook.activeSheetIndex = 0
-      expect(new XlsyFileWriter(workbook).write()).toEqual(before)
-      while (history.redo());
-      expect(placesOf(workbook)).toEqual(after)
-    }
-  },
-)
+test.each([1, 2, 3, 4, 5, 6])('seed %d: undoing random edits around pivot tables restores the original file', seed => {
+  const random = new Random(seed)
+  const workbook = reopen(pivotWorkbook())
+  const { history } = workbook
+  const before = new XlsyFileWriter(workbook).write()
+  const area = (): CellRectangle => {
+    const [column, row] = [random.below(8), random.below(12)]
+    return new CellRectangle(column, row, column + random.below(6), row + random.below(8))
+  }
+  const steps: ((sheet: Worksheet) => unknown)[] = [
+    sheet => insertRows(sheet, random.below(12), random.below(3) + 12),
+    sheet => removeRows(sheet, random.below(8), random.below(8) + 8),
+    sheet => insertCells(sheet, area(), random.pick('right', 'down')),
+    sheet => deleteCells(sheet, area(), random.pick('left', 'up')),
+    sheet =>
+      moveBlock(sheet, area(), { row: random.below(20), column: random.below(10) }, { isCopy: random.below(3) === 0 }),
+    sheet => clearRange(new Range(sheet, area()), random.pick('contents', 'all')),
+    sheet => renameWorksheet(sheet, `Sheet ${random.below(99)}`),
+    sheet => workbook.sheets.length > 2 && removeWorksheet(workbook, sheet.index),
+    sheet => copyWorksheet(workbook, sheet),
+  ]
+  for (let step = 0; step < 25; step++) steps[random.below(steps.length)]!(random.pick(...workbook.sheets))
+  const after = placesOf(workbook)
+  for (let round = 0; round < 2; round++) {
+    while (history.undo());
+    workbook.activeSheetIndex = 0
+    expect(new XlsyFileWriter(workbook).write()).toEqual(before)
+    while (history.redo());
+    expect(placesOf(workbook)).toEqual(after)
+  }
+})

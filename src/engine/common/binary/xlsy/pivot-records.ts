@@ -1,4 +1,7 @@
-/** Pivot tables and their caches: XML, as files have them. What can't be read stays as it came, and its cells are plain ones. */
+/**
+ * Records of pivot tables and their caches, which files store as XML. A table that can't be read is saved again
+ * unchanged, and its cells are ordinary cells.
+ */
 import '../../../cell/pivot/pivot-followers'
 import { numberPivotCachesForSave } from '../../../cell/model/book/workbook-drawings'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
@@ -31,7 +34,7 @@ import { NumberFormatTable } from './style-registry'
 import { readFormatLists, writeFormatLists } from './styles-table'
 import { registerPivotNames } from './timelines'
 
-/** Texts that stay as they are, as views of the body of their record. */
+/** Form of a text that is kept as its UTF-8 bytes. What is read is a view of the stream's data, not a copy. */
 class TextOfPart extends Kind<Uint8Array> {
   write(stream: MemoryStream, text: Uint8Array): void {
     stream.writeBytes(text)
@@ -46,14 +49,17 @@ class TextOfPart extends Kind<Uint8Array> {
 
 const textOfPart = new TextOfPart()
 
-/** Copied out of the file, which can go then. It stays with a body that is much of it: copying takes longer than all the rest. */
+/**
+ * Returns a reader for the rest of the stream. The bytes are copied so that the file's memory can be freed, unless they
+ * are more than a third of the file: copying them would take longer than everything else.
+ */
 function bodyOf({ stream }: XlsyOpenContext): BinaryStreamReader {
   const { data, pos, left } = stream
   return new BinaryStreamReader(left * 3 > data.length ? data.subarray(pos, pos + left) : stream.readBytes(left))
 }
 
 class StoredPivotCache extends record({
-  /** By it tables of the same file name the cache. */
+  /** Number by which pivot tables of the same file refer to the cache. */
   number: int32,
   definition: textOfPart,
   records: textOfPart,
@@ -84,21 +90,23 @@ registerSentFormats({
   },
 })
 
+/** A pivot table that couldn't be read, as XML. */
 interface KeptTable {
   readonly cacheId: string
   readonly definition: Uint8Array
 }
 
-/** What a workbook's file had, by the ids that its caches got here. */
+/** Pivot tables and caches of the file that a workbook was opened from. The workbook gives its caches new ids. */
 class FilePivots {
-  /** By their numbers there. */
+  /** Ids of the caches, by their numbers in the file. */
   readonly cacheIds = new Map<number, string>()
-  /** Damaged files can give a number twice. */
+  /** Ids of all caches of the file. Can be more than `cacheIds` has, because a damaged file can use a number twice. */
   readonly ids = new Set<string>()
-  /** Those that can't be read. */
+  /** Caches that can't be read, by their ids. */
   readonly keptCaches = new Map<string, StoredPivotCache>()
+  /** Pivot tables that can't be read, by their sheets. */
   readonly keptTables = new Map<Worksheet, readonly KeptTable[]>()
-  /** The ids of the tables on each sheet, by their names in the file. */
+  /** Ids of the pivot tables on each sheet, by their names in the file. */
   readonly tableIds = new Map<Worksheet, ReadonlyMap<string | undefined, string | undefined>>()
 
   newCacheId(number: number): string {
@@ -122,10 +130,13 @@ function fileOf(workbook: Workbook): FilePivots {
   return file
 }
 
-/** By the payload that is being written: the caches' numbers there. */
+/** Numbers of the caches in the payload that is being written, by their ids. */
 const savedNumbers = new WeakMap<XlsySaveContext, ReadonlyMap<string, number>>()
 
-/** Caches without a table are written too: slicers that are kept as they are can name them. */
+/**
+ * Returns the number of each cache in the payload, by its id. Includes caches without a table, because slicers that are
+ * saved unchanged can refer to them.
+ */
 function numbersOf(context: XlsySaveContext): ReadonlyMap<string, number> {
   const known = savedNumbers.get(context)
   if (known) return known
@@ -198,7 +209,7 @@ sheetRecords.register(SheetRecord.PivotTables, {
     const areas: CellRectangle[] = []
     for (const { cacheNumber = -1, definition } of storedTables.read(bodyOf(context)) ?? []) {
       if (!definition) continue
-      // Without its cache it keeps a number that no other one gets.
+      // A table whose cache is missing keeps a cache number that no other cache gets.
       const cacheId = pivots.cacheIds.get(cacheNumber) ?? pivots.newCacheId(cacheNumber)
       const table = workbook.pivotCaches.has(cacheId) ? openPivotTable(definition, file) : undefined
       const area = table && cellsOfPivotTable(table)

@@ -1,4 +1,4 @@
-/** Who may change what on a sheet. */
+/** Records of protected sheets and of ranges that only some users may edit. */
 import { RangeUser, UserAccessRange } from '../../../cell/model/protection/user-access-range'
 import { UserProtectedRange } from '../../../cell/model/protection/user-protected-range'
 import { SheetProtectionInfo } from '../../../cell/model/protection/sheet-protection-info'

@@ -1,4 +1,4 @@
-/** A workbook with something of everything, as random commands leave it. */
+/** A workbook after random edits of many kinds, for tests of saving and opening. */
 import { Random } from '../../../../../test/random'
 import { BorderSide, BorderStyle, CellBorder } from '../../../cell/format/cell-border'
 import { RgbColor } from '../../../cell/format/cell-colors'
@@ -41,6 +41,7 @@ import { initCellStyles } from '../../../cell/model/book/workbook-styles'
 import { copyWorksheet, createWorksheet, moveWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 
+/** Number of rows and columns in which random edits begin. */
 const size = 8
 
 export function randomWorkbook(seed: number, steps = 40): Workbook {

@@ -1,6 +1,6 @@
 /**
- * The records of sheets and workbooks, one for each kind of things that they have. Whoever adds such a kind registers it here,
- * under a number of `record-numbers`.
+ * Registries of the records that sheets and workbooks consist of in a file. Every feature registers its own records
+ * here, under a number from `record-numbers`.
  */
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -13,18 +13,18 @@ import { OtherRecord, SheetRecord, WorkbookRecord } from './record-numbers'
 import type { KeptLists, XlsySaveContext } from './save-context'
 
 export interface RecordKind<Owner> {
-  /** Writes the body into the context's stream. Without a body there is no record. */
+  /** Writes the record's body into the context's stream. If nothing is written, the file gets no such record. */
   write(owner: Owner, context: XlsySaveContext): void
-  /** Reads the body, which ends where the context's stream does. */
+  /** Reads the record's body, which ends at the end of the context's stream. */
   read(owner: Owner, context: XlsyOpenContext): void
   /**
-   * Copied cells take it along: `placeOf` of the context says where it stands then. Otherwise it is written with the whole
-   * workbook only.
+   * Whether the record is also written when cells are copied. `context.placeOf` then returns the range that cells have
+   * in the copy.
    */
   readonly isCopied?: boolean
 }
 
-/** What the owner has in the field `name`, in the form that files give it. */
+/** Returns a record that stores the owner's field `name` in the given form. */
 export function held<Name extends string, Value extends FieldRecord>(
   name: Name,
   form: Form<Value>,
@@ -40,7 +40,7 @@ export function held<Name extends string, Value extends FieldRecord>(
   }
 }
 
-/** The same for a list. */
+/** Returns a record that stores the owner's list in the field `name`. */
 export function heldList<Name extends string, Value extends FieldRecord>(
   name: Name,
   form: Kind<readonly Value[]>,
@@ -55,15 +55,15 @@ export function heldList<Name extends string, Value extends FieldRecord>(
   }
 }
 
-/** The lists that kept records name places of, by the workbook. */
+/** Format lists that must be saved unchanged, because unread records refer to their entries. */
 const keptLists = new WeakMap<Workbook, KeptLists>()
 
-/** Undefined when nothing was kept. */
+/** Returns the format lists that must be saved unchanged, or undefined if no unread record needs them. */
 export function keptListsOf(workbook: Workbook): KeptLists | undefined {
   return keptLists.get(workbook)
 }
 
-/** To be called when a document was read. */
+/** Remembers the format lists of a payload if unread records refer to them. Called after a document has been read. */
 export function keepLists({ workbook, differentialFormats, numberFormats, keepsLists }: XlsyOpenContext): void {
   const hasKept = workbookRecords.hasKept(workbook) || workbook.sheets.some(sheet => sheetRecords.hasKept(sheet))
   if (hasKept || keepsLists) {
@@ -71,14 +71,18 @@ export function keepLists({ workbook, differentialFormats, numberFormats, keepsL
   }
 }
 
+/** Registry of the records that one kind of owner has, by their numbers. */
 class RecordKinds<Owner extends object> {
   private readonly kinds = new Map<number, RecordKind<Owner>>()
   private readonly later = new Map<number, () => Promise<unknown>>()
   private readonly keptNumbers: ReadonlySet<number>
-  /** Bodies of records that nobody reads yet, or ever. A saved document has them again. */
+  /** Bodies of records that no registered kind can read. They are saved again unchanged. */
   private readonly kept = new WeakMap<Owner, [number, Uint8Array][]>()
 
-  /** `keptNumbers`: of records that stay as they are until their kind registers. Others without a kind are dropped. */
+  /**
+   * `keptNumbers` are the records that are saved unchanged as long as no kind is registered for them. Other records
+   * without a kind are dropped.
+   */
   constructor(keptNumbers: readonly number[]) {
     this.keptNumbers = new Set(keptNumbers)
   }
@@ -87,16 +91,17 @@ class RecordKinds<Owner extends object> {
     this.kinds.set(number, kind)
   }
 
-  /** See `later-records`. */
+  /** Registers a module that is loaded when the first such record is read. See `later-records`. */
   registerLater(number: number, load: () => Promise<unknown>): void {
     this.later.set(number, load)
   }
 
+  /** Whether the owner has records that couldn't be read and are saved unchanged. */
   hasKept(owner: Owner): boolean {
     return this.kept.has(owner)
   }
 
-  /** Writes all records of the owner, by their numbers. */
+  /** Writes all records of the owner, in the order of their numbers. */
   write(owner: Owner, context: XlsySaveContext): void {
     const { stream, writer, selection } = context
     for (const [number, kind] of [...this.kinds].sort(([one], [other]) => one - other)) {
@@ -114,7 +119,7 @@ class RecordKinds<Owner extends object> {
     for (const [number, body] of this.kept.get(owner) ?? []) writer.writeItem(number, () => stream.writeBytes(body))
   }
 
-  /** Reads the records up to the end of the stream. */
+  /** Reads the owner's records up to the end of the stream. */
   read(owner: Owner, context: XlsyOpenContext): void {
     const { stream, reader, purpose } = context
     reader.readRecords(stream.left, (number, length) => {
@@ -151,5 +156,5 @@ export const workbookRecords = new RecordKinds<Workbook>([
   WorkbookRecord.SlicerCaches,
 ])
 
-/** The theme, and the pictures of drawings. */
+/** Records of the theme and of the pictures in drawings. */
 export const otherRecords = new RecordKinds<Workbook>([OtherRecord.ImageMap, OtherRecord.Theme])

@@ -1,12 +1,12 @@
 /**
- * Every record and property number of saved spreadsheets but those of formats, which stand in `format-records`. A number that
- * was given stays; new ones follow after the last.
+ * Numbers of all records and properties in saved spreadsheets, except those of formats, which are in `format-records`.
+ * A number never changes its meaning. New ones are added after the last.
  */
 
-/** The tables of a payload. */
+/** Numbers of the tables that a payload consists of. */
 export const XlsyTable = { SharedStrings: 0, Styles: 1, Workbook: 2, Worksheets: 3, Other: 4, Persons: 5 } as const
 
-/** Records of the table of worksheets. */
+/** Numbers of the records in the table of worksheets. */
 export const WorksheetsRecord = { Worksheet: 0 } as const
 
 export const SheetRecord = {
@@ -31,7 +31,7 @@ export const SheetRecord = {
   Timelines: 18,
   Controls: 19,
   SheetData: 20,
-  /** A row with its cells, in older files. */
+  /** A row with its cells. Only older files have it. */
   Row: 21,
   AutoFilter: 22,
   SortState: 23,
@@ -74,7 +74,10 @@ export const SharedStringRecord = { Si: 0 } as const
 export const SiRecord = { Text: 0, Run: 1 } as const
 export const RunRecord = { RunProps: 0, Text: 1 } as const
 
-/** `extraStyles`: the formats of the named cell styles, which have no other place. */
+/**
+ * Numbers of the lists in the styles table. `extraStyles` holds the formats of named cell styles,
+ * `extraStyleCollection` the styles of timelines.
+ */
 export const stylesNumbers = {
   borders: 0,
   fills: 1,
@@ -90,7 +93,7 @@ export const stylesNumbers = {
   extraStyleCollection: 11,
 } as const
 
-/** Under this number stand the entries of lists that have but one kind of them. */
+/** Number of every entry in lists that have only one kind of entry. */
 export const listEntry = 0
 
 export const xfNumbers = {
@@ -354,7 +357,7 @@ export const mdxTupleNumbers = {
 export const mdxSetNumbers = { count: 0, nameIndex: 1, sortOrder: 2, members: 3 } as const
 export const mdxPropertyNumbers = { nameIndex: 0, propertyIndex: 1 } as const
 export const mdxKpiNumbers = { nameIndex: 0, kpiIndex: 1, property: 2 } as const
-/** Its blocks stand under 0, the name of its type behind them. */
+/** Numbers of one type's extended cell metadata: its blocks and the type's name. */
 export const futureMetadataNumbers = { blocks: 0, name: 1 } as const
 export const futureBlockNumbers = { dynamicArray: 0, richValue: 1 } as const
 export const dynamicArrayNumbers = { isDynamic: 0, isCollapsed: 1 } as const
@@ -619,8 +622,9 @@ export const pageSetupNumbers = {
   useFirstPageNumber: 13,
   usePrinterDefaults: 14,
   verticalDpi: 15,
-  /** Of paper that has no code, in millimetres. */
+  /** Width of paper that has no code, in mm. */
   width: 16,
+  /** Height of paper that has no code, in mm. */
   height: 17,
 } as const
 export const printOptionsNumbers = {
@@ -654,7 +658,7 @@ export const sheetProtectionNumbers = {
   saltValue: 3,
   password: 4,
   autoFilter: 5,
-  // 6 stands for a flag that other programs have.
+  // 6 is reserved for a flag of other programs.
   deleteColumns: 7,
   deleteRows: 8,
   formatCells: 9,
@@ -812,7 +816,10 @@ export const sheetDrawingNumbers = {
   clientData: 6,
   graphicObject: 7,
 } as const
-/** Behind the controls of a sheet stand further settings, from 1 on. */
+/**
+ * Numbers of a form control's fields. In the list of controls, records with numbers from 1 hold other settings of the
+ * sheet.
+ */
 export const formControlNumbers = { ...sheetDrawingNumbers, props: 8, items: 9, drawingsBehind: 10 } as const
 export const formControlPropNumbers = {
   dropLines: 0,

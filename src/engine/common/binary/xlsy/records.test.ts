@@ -89,7 +89,6 @@ type Holder = { [name: string]: unknown }
 const ofWorkbook = (workbook: Workbook): object => workbook
 const ofSheet = ({ sheets }: Workbook): object => sheets[0]!
 
-/** Whatever such a record holds, it comes back. */
 test.each<[string, new () => FieldRecord, (workbook: Workbook) => object]>([
   ['properties', WorkbookProperties, ofWorkbook],
   ['metadata', WorkbookMetadata, ofWorkbook],
@@ -98,7 +97,7 @@ test.each<[string, new () => FieldRecord, (workbook: Workbook) => object]>([
   ['properties', SheetProperties, ofSheet],
   ['protection', SheetProtectionInfo, ofSheet],
   ['headerFooter', HeaderFooterRecord, ofSheet],
-])('records: %s', (name, type, holderOf) => {
+])('saving keeps every field of the record: %s', (name, type, holderOf) => {
   const random = new Random(7)
   const workbook = testWorkbook()
   for (let round = 0; round < 20; round++) {
@@ -110,10 +109,13 @@ test.each<[string, new () => FieldRecord, (workbook: Workbook) => object]>([
   }
 })
 
-/** Files don't tell empty lists and texts from missing ones, and ids are dealt anew. */
+/**
+ * Returns the record's fields in a form that can be compared. Empty lists, empty texts and the fields in `ids` are left
+ * out, because files don't keep them.
+ */
 function plain(given: FieldRecord, ids: readonly string[] = []): unknown {
   const text = JSON.stringify(given.toObject(), (name, value: unknown) => {
-    // Files have these without a sign.
+    // Files store these as unsigned numbers.
     if (/spinCount$/i.test(name) && typeof value === 'number') return value >>> 0
     return ids.includes(name) || value === '' || (Array.isArray(value) && value.length === 0) ? undefined : value
   })
@@ -226,7 +228,6 @@ const comment = new CommentData({
   replies: [new CommentData({ text: 'So', userId: 'u2', userName: 'Ann', providerId: 'q', guid: '{6}' })],
 })
 
-/** Lists of a sheet, with what is in them. */
 test.each<[keyof Worksheet, readonly FieldRecord[]]>([
   ['tables', [table]],
   ['conditionalFormats', rules],
@@ -239,7 +240,7 @@ test.each<[keyof Worksheet, readonly FieldRecord[]]>([
     'userAccessRanges',
     [new UserAccessRange({ id: '1', range: ref, users: [new RangeUser({ id: 'a', access: 1 })], type: 2 })],
   ],
-])('sheet lists: %s', (name, records) => {
+])('saving keeps the list of the sheet: %s', (name, records) => {
   const workbook = testWorkbook({ Data: ['Q1 | B | C'] })
   const put = (list: keyof Worksheet, given: readonly FieldRecord[]) =>
     Object.assign(workbook.sheets[0]!, { [list]: given.map(each => each.share()) })
@@ -250,8 +251,8 @@ test.each<[keyof Worksheet, readonly FieldRecord[]]>([
   expect(read.map(each => plain(each, ids))).toEqual(records.map(each => plain(each, ids)))
 })
 
-describe('the workbook', () => {
-  test('styles of cells, tables and slicers', () => {
+describe('saved workbooks', () => {
+  test('keep the styles of cells, tables and slicers', () => {
     const workbook = testWorkbook()
     const style = new CellStyle({
       name: 'Mine',
@@ -273,14 +274,14 @@ describe('the workbook', () => {
     const [read] = opened.cellStyles.all
     expect([read?.name, read?.xfId, read?.applyFill, read?.format?.font?.italic]).toEqual(['Mine', 3, false, true])
     expect(opened.tableStyles.defaultTableStyle).toBe('T')
-    // The saved workbook can still get others.
+    // The saved workbook can still get more styles.
     workbook.cellStyles.add(new CellStyle({ name: 'Next', xfId: 4 }))
     expect(workbook.cellStyles.find('Next')?.xfId).toBe(4)
     expect(opened.tableStyles.tableStyles.custom.get('T')?.wholeTable?.dxf?.num?.code).toBe('0.0 "km"')
     expect(opened.tableStyles.slicerStyles.custom.get('S')?.headerRow?.isEqual(other)).toBe(true)
   })
 
-  test('cells without a fill stay so where the default format has one', () => {
+  test('keep cells without a fill if the default format has one', () => {
     onTestFinished(resetEngine)
     const workbook = testWorkbook({ Data: ['a'] })
     StyleManager.init(new CellFormat({ fill: dxf.fill }))
@@ -289,7 +290,7 @@ describe('the workbook', () => {
     expect(sheet!.visitCell(0, 0, cell => cell?.format?.fill?.hasVisibleFill())).toBe(false)
   })
 
-  test('the alignment of the default format comes back, and that of cells which differ', () => {
+  test('keep the alignment of the default format and of cells that differ from it', () => {
     onTestFinished(resetEngine)
     const workbook = testWorkbook({ Data: ['a'] })
     const align = new CellAlignment({ horizontal: HorizontalAlign.center, wrapText: true }).over(standardAlignment)
@@ -305,7 +306,7 @@ describe('the workbook', () => {
     expect([ofCell?.horizontal, ofCell?.wrapText]).toEqual([HorizontalAlign.center, false])
   })
 
-  test('where all cells are unlocked, empty ones are too', () => {
+  test('keep empty cells unlocked if the default format is unlocked', () => {
     onTestFinished(resetEngine)
     const workbook = testWorkbook({ Data: ['a'] })
     StyleManager.init(new CellFormat({ locked: false }))
@@ -318,7 +319,7 @@ describe('the workbook', () => {
     }
   })
 
-  test('a link that has an empty address leads to its place', () => {
+  test('open a link with an empty address as a link to a place in the workbook', () => {
     const workbook = testWorkbook()
     const link = new SheetHyperlink({ hyperlink: '', location: 'Sheet1!B2' }).share()
     workbook.sheets[0]!.hyperlinks.add(new CellRectangle(0, 0), link)
@@ -326,7 +327,7 @@ describe('the workbook', () => {
     expect([read?.data.hyperlink, read?.data.locationRange]).toEqual([undefined, 'B2'])
   })
 
-  test('links to other workbooks, and links of other kinds with their bytes', () => {
+  test('keep links to other workbooks, and the bytes of other kinds of links', () => {
     const workbook = testWorkbook()
     const cell = new ExternalCell({ reference: 'A1', value: '5', valueType: ExternalValueType.number })
     const data = new ExternalReferenceData({
@@ -343,7 +344,7 @@ describe('the workbook', () => {
     expect(other).toEqual(raw)
   })
 
-  test('macros and custom functions are kept apart, and together in files', () => {
+  test('keep macros and custom functions, which share one text in files', () => {
     const workbook = testWorkbook()
     workbook.macros = '{"macrosArray":[{"name":"A"}]}'
     workbook.customFunctions.text = '[{"name":"F"}]'
@@ -358,7 +359,7 @@ describe('the workbook', () => {
     expect(reopen(workbook).macros).toBe('no JSON')
   })
 
-  test('timelines filter pivot tables', () => {
+  test('keep the pivot table filters of timelines', () => {
     const workbook = testWorkbook()
     const pivotFilter = new TimelinePivotFilter({
       useWholeDay: true,
@@ -368,7 +369,7 @@ describe('the workbook', () => {
     expect(reopen(workbook).timelineCaches[0]?.toObject()).toEqual(workbook.timelineCaches[0]?.toObject())
   })
 
-  test('timelines know the sheets of their pivot tables after these were moved and removed', () => {
+  test('keep timelines connected to their pivot tables after sheets are moved and removed', () => {
     const workbook = testWorkbook({ One: [], Two: [], Three: [] })
     const pivotTables = [1, 2, 3].map(tabId => new TimelinePivotTable({ name: `of ${tabId}`, tabId }))
     workbook.timelineCaches = [new TimelineCache({ pivotTables }).share()]
@@ -382,7 +383,7 @@ describe('the workbook', () => {
     ])
   })
 
-  test('paper without a code keeps its measures, and an unknown code itself', () => {
+  test('keep the measurements of paper without a code, and an unknown paper code', () => {
     const workbook = testWorkbook()
     const setups = [
       { width: 100, height: 200 },
@@ -397,7 +398,7 @@ describe('the workbook', () => {
   })
 })
 
-test('what is shown in another way than the file has it goes back as it came', () => {
+test('settings that are displayed differently from how they are stored are saved unchanged', () => {
   const workbook = testWorkbook({ One: ['a', 'b'], 'My data': [] })
   const [sheet] = workbook.sheets
   const pane = new FrozenPane({ state: 'frozen', xSplit: 0, ySplit: 1, topLeftCell: new CellRectangle(1, 199) })
@@ -418,7 +419,7 @@ test('what is shown in another way than the file has it goes back as it came', (
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
-test('custom functions are saved without macros, and names without sheets find one', () => {
+test('custom functions are saved without macros, and a workbook without sheets opens with an empty one', () => {
   const workbook = testWorkbook()
   workbook.macros = ''
   workbook.customFunctions.text = '[{"name":"f"}]'

@@ -1,4 +1,4 @@
-/** The records that this format has by itself, a line each. */
+/** Imports every module that registers records of this file format. */
 import './cell-metadata'
 import './column-runs'
 import './comments-and-persons'

@@ -1,4 +1,4 @@
-/** Conditional formats and what cells may hold. */
+/** Records of conditional formats and data validation rules. */
 import { storedColor } from '../../../cell/format/format-records'
 import { RgbColor, type CellColor } from '../../../cell/format/cell-colors'
 import {
@@ -46,7 +46,10 @@ import type { XlsySaveContext } from './save-context'
 import { allIn, numbered } from '../stored-fields'
 import { formulaIn } from './stored-formulas'
 
-/** The rules as the file has them: where the rows of copied cells close up, they stand on what is left of their cells. */
+/**
+ * Returns the rules as the file stores them. In copied cells without their hidden rows, each rule's ranges and formulas
+ * are moved with the cells that are left.
+ */
 function rulesForFile<Rule extends CellRule<Rule>>(
   rules: readonly Rule[],
   sheet: Worksheet,
@@ -67,7 +70,7 @@ function rulesForFile<Rule extends CellRule<Rule>>(
 const valueObject = recordList(CondValueObject, numbered(valueObjectNumbers, { type: enumeration(c_oZylCfvoType) }))
 const valueObjects = repeated(valueObject)
 
-/** Without a colour it is black. */
+/** Form of the axis colour of data bars. A missing colour is read as black. */
 class AxisColor extends Kind<CellColor> {
   write(stream: MemoryStream, color: CellColor): void {
     storedColor.write(stream, color)
@@ -147,7 +150,7 @@ sheetRecords.register(SheetRecord.ConditionalFormatting, {
   },
 })
 
-// What cells may hold
+// Data validation
 
 const validationFormula = converted(
   string,
@@ -168,7 +171,7 @@ const validationRule = recordList(
   }),
 )
 
-/** The window in which other programs ask for values is kept as it is. */
+/** Data validation of one sheet. The position of the input window, which other programs use, is saved unchanged. */
 class StoredValidations extends record({
   disablePrompts: bool,
   xWindow: int32,
@@ -179,6 +182,7 @@ const validations = recordList(
   StoredValidations,
   numbered(dataValidationsNumbers, { rules: recordsOf(listEntry, validationRule) }),
 )
+/** Window settings of each sheet's data validation, as they were read. */
 const windows = new WeakMap<Worksheet, Readonly<StoredValidations>>()
 
 sheetRecords.register(SheetRecord.DataValidations, {

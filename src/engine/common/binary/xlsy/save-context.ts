@@ -10,30 +10,30 @@ import { DifferentialFormats } from './differential-formats'
 import { SharedStringTable } from './shared-strings'
 import { NumberFormatTable, StyleWriteRegistry } from './style-registry'
 
-/** Cells that are copied: of the workbook only what belongs to them is written. */
+/** Cells that are being copied. Only what belongs to them is written. */
 export interface CopiedSelection {
   readonly sheet: Worksheet
   readonly range: CellRectangle
 }
 
-/** Rows that a filter hides are not copied, and the others close up. */
+/** Whether rows hidden by a filter are left out of a copy. The remaining rows then close up. */
 export function copiesShownRowsOnly({ sheet }: Pick<CopiedSelection, 'sheet'>): boolean {
   return [sheet, ...sheet.tables].some(({ autoFilter }) => autoFilter?.isApplied())
 }
 
-/** Lists whose places are named by records that are kept as they were read. */
+/** Format lists that must be saved unchanged, because unread records refer to entries by their index. */
 export interface KeptLists {
   readonly differentialFormats: DifferentialFormats['all']
   readonly numberFormats: NumberFormatTable['codes']
 }
 
-/** What the writing of one payload has collected so far. */
+/** State shared by all writers of one payload. */
 export class XlsySaveContext {
   readonly workbook: Workbook
   readonly stream = new MemoryStream()
   readonly writer = new BinaryCommonWriter(this.stream)
   readonly selection: CopiedSelection | undefined
-  /** What is told of the document: a copy tells nothing unless it is given something. */
+  /** Title, author and other properties of the document. A copy of cells has none, unless the caller gives some. */
   properties: Readonly<CDocCoreFields> | undefined
 
   readonly strings: SharedStringTable
@@ -41,10 +41,11 @@ export class XlsySaveContext {
   readonly differentialFormats: DifferentialFormats
   readonly persons: PersonList
   metadata: Readonly<WorkbookMetadata> | undefined
-  /** The numbers that the file gives them, from 1. */
+  /** Id of each sheet in the file, from 1. */
   readonly sheetIds = new Map<Worksheet, number>()
+  /** Id of each table in the file, from 1, by the table's name. */
   readonly tableIds = new Map<string, number>()
-  /** Where the rows and cells of each sheet begin. */
+  /** Position in the payload at which the rows and cells of each sheet begin. */
   readonly sheetDataPositions = new Map<Worksheet, number>()
 
   constructor(workbook: Workbook, selection?: CopiedSelection, kept?: KeptLists) {
@@ -64,11 +65,12 @@ export class XlsySaveContext {
     }
   }
 
+  /** Sheets that are written: all, or only the one with the copied cells. */
   get sheets(): readonly Worksheet[] {
     return [...this.sheetIds.keys()]
   }
 
-  /** Where the cells stand in the payload. Undefined when they are left out, since none of them is copied. */
+  /** Returns the range that the cells have in the payload, or undefined if none of them is copied. */
   placeOf(range: CellRectangle): CellRectangle | undefined {
     const { selection } = this
     if (!selection) return range
@@ -78,12 +80,12 @@ export class XlsySaveContext {
     const { r1: first, r2: last } = selection.range
     const closeUp = (row: number): number =>
       row - sheet.countHiddenRows(first, Math.max(first, Math.min(row, last + 1)))
-    // What holds for whole columns goes on to the end: as a range, it would be a million cells.
+    // A range of whole columns stays one. Otherwise it would become a range of a million cells.
     const [r1, end] = [closeUp(range.r1), range.r2 === lastSheetRow ? lastSheetRow + 1 : closeUp(range.r2 + 1)]
     return r1 < end ? new CellRectangle(range.c1, r1, range.c2, end - 1, range.absolute) : undefined
   }
 
-  /** The entry of the cell metadata, from 1, that marks a dynamic array. */
+  /** Entry of the cell metadata, from 1, that marks dynamic arrays. Added if there is none yet. */
   get dynamicArrayEntry(): number {
     const [known] = this.metadata?.findDynamicArrays() ?? []
     if (known !== undefined) return known

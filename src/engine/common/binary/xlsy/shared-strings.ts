@@ -1,4 +1,4 @@
-/** The texts of cells, which name them by their places. */
+/** Reads and writes the list of a workbook's texts. Cells refer to a text by its index in this list. */
 import type { CellFont } from '../../../cell/format/cell-font'
 import { storedFont } from '../../../cell/format/format-records'
 import { TextRun } from '../../../cell/model/cells/cell-access'
@@ -10,7 +10,7 @@ import { BinaryCommonReader, ReadResult, type BinaryCommonWriter } from '../../b
 import type { XlsyOpenContext } from './open-context'
 import { RunRecord, SharedStringRecord, SiRecord } from './record-numbers'
 
-/** Gives texts their places while cells are written. */
+/** Texts that are used by the cells written so far. */
 export class SharedStringTable {
   private readonly strings: SharedStrings
   private readonly places = new Map<number, number>()
@@ -19,7 +19,7 @@ export class SharedStringTable {
     this.strings = strings
   }
 
-  /** `textId`: the number of the text in the workbook. */
+  /** Returns the index of a text in the file. `textId` is its number in the workbook. */
   indexOf(textId: number): number {
     let place = this.places.get(textId)
     if (place === undefined) this.places.set(textId, (place = this.places.size))
@@ -46,7 +46,7 @@ function writeText(writer: BinaryCommonWriter, text: SharedText): void {
   }
 }
 
-/** Answers the numbers that the texts have in the workbook from now on. */
+/** Adds the texts of a file to the workbook. Returns their numbers in the workbook, in the order of the file. */
 export function readSharedStrings({ stream, reader, workbook }: XlsyOpenContext): number[] {
   const { sharedStrings } = workbook
   const fonts = new SharedReading<CellFont>({

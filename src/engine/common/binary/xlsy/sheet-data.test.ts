@@ -54,7 +54,7 @@ function reopen(workbook: Workbook, options?: WriteOptions): Workbook {
   return opened
 }
 
-/** Goes over the records as their publication describes them. */
+/** Returns the records of rows and cells, read as the published format describes them. */
 function walk(bytes: Uint8Array): { readonly type: number; readonly size: number; readonly body: DataView }[] {
   const found = []
   let at = 0
@@ -75,7 +75,7 @@ function walk(bytes: Uint8Array): { readonly type: number; readonly size: number
   return found
 }
 
-test('rows and cells are records of the published format', () => {
+test('rows and cells are saved as records of the published format', () => {
   const workbook = testWorkbook({ Data: ['1.5 | text | TRUE | =1/0 | =A1*2'] })
   setRowHeight(workbook.sheets[0]!, 15, 0, 0, true)
   const { data } = parseTextEnvelope(new XlsyFileWriter(workbook).write({ form: 'raw' }))
@@ -89,7 +89,7 @@ test('rows and cells are records of the published format', () => {
   expect([error!.getUint8(8), formula!.getFloat64(8, true), records[2]!.size]).toEqual([0x07, 3, 16])
 })
 
-test('an empty cell without a format is kept where its row has one', () => {
+test('an empty cell without a format is saved if its row has a format', () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!
   setFormat(sheet.getRangeByAddress('2:2')!, fontProperties.bold, true)
@@ -99,14 +99,14 @@ test('an empty cell without a format is kept where its row has one', () => {
   expect(opened.getRowFormat(1)?.font?.bold).toBe(true)
 })
 
-test('columns that are hidden up to the last one leave the others as they are', () => {
+test('hiding all columns up to the last one leaves the columns before them visible after saving', () => {
   const workbook = testWorkbook()
   setColumnsHidden(workbook.sheets[0]!, true, 3, lastSheetColumn)
   const opened = reopen(workbook).sheets[0]!
   expect([0, 2, 3, lastSheetColumn].map(column => opened.isColumnHidden(column))).toEqual([false, false, true, true])
 })
 
-test('filtered rows are not copied, and the others close up', () => {
+test('filtered rows are not copied, and the remaining rows close up', () => {
   const workbook = testWorkbook({ Data: ['a', 'b', 'c', 'd', '=A2'] })
   const sheet = workbook.sheets[0]!
   const filterColumns = [new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1 }) })]
@@ -118,14 +118,14 @@ test('filtered rows are not copied, and the others close up', () => {
   expect(pastedRange).toBe('A1:A3')
   const texts = [0, 1, 2, 3].map(row => opened.sheets[0]!.visitCell(row, 0, cell => cell?.text))
   expect(texts).toEqual(['a', 'd', 'b', undefined])
-  // A whole column stays one: as a range, each of its cells would be written.
+  // A whole column stays one. Otherwise each of its cells would be written.
   const whole = new XlsyFileWriter(workbook).write({
     selection: { sheet, range: new CellRectangle(0, 0, 0, lastSheetRow) },
   })
   expect(new XlsyFileReader('paste').read(whole, new Workbook()).pastedRange).toBe('A:A')
 })
 
-test('what stands on cells and in their formulas closes up with the rows of a filtered copy', () => {
+test('formulas, links, comments and rules move with the rows of a filtered copy', () => {
   const workbook = testWorkbook({ Data: ['1 | =A1', '2 | =A2', '3 | =A3', '4 | =A4*2', '5 | =SUM(A1:A5)', '6'] })
   const sheet = workbook.sheets[0]!
   fillFormula(sheet, new CellRectangle(2, 0, 2, 3), 'A1+$A$1')
@@ -150,7 +150,7 @@ test('what stands on cells and in their formulas closes up with the rows of a fi
   const textAt = (row: number, column: number): string =>
     copied.visitCell(row, column, cell => cell && cellSeams.getFormulaText(cell, 'stored')) ?? ''
   const formulas = [0, 1, 2].map(row => [1, 2].map(column => textAt(row, column)))
-  // The sum would begin above the sheet: its value is copied.
+  // The sum's range would begin above the sheet, so only its value is copied.
   expect(formulas).toEqual([
     ['A1', 'A1+$A$1'],
     ['A2*2', 'A2+$A$1'],
@@ -170,7 +170,7 @@ test('what stands on cells and in their formulas closes up with the rows of a fi
   expect(rules).toEqual([['A2:A3', 'A2>1']])
 })
 
-test('only the open document sets how dates are counted', () => {
+test('reading a workbook with 1904 dates does not change the date system of the open document', () => {
   const workbook = testWorkbook()
   workbook.uses1904 = true
   const payload = new XlsyFileWriter(workbook).write()
@@ -181,7 +181,7 @@ test('only the open document sets how dates are counted', () => {
   }
 })
 
-test('the print area and the filter have their names in files alone', () => {
+test('saving writes the current filter range as a hidden name, beside the name of the print area', () => {
   const workbook = testWorkbook({ Data: ['a'] })
   const sheet = workbook.sheets[0]!
   const name = { name: 'Print_Area', sheetId: sheet.id, reference: 'Data!$A$1', isTable: false }
@@ -196,7 +196,7 @@ test('the print area and the filter have their names in files alone', () => {
 })
 
 test('formulas that cannot be calculated keep their texts and values', () => {
-  // The last one fills two cells.
+  // The last formula fills two cells.
   const spilling = '_xlfn.ANCHORARRAY(A1)'
   const texts = ['COUNT((A1,A2))', '@A1', 'A1#', '_xlfn.SINGLE(A1)', spilling, spilling]
   const workbook = testWorkbook({ Data: ['1', '2'], Other: [] })
@@ -242,7 +242,7 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   expect(saved(1)).toEqual(onOther.map((text, row) => [text, row + 3]))
 })
 
-test('newer functions have their names of files in the totals of tables too', () => {
+test('newer functions are saved with the prefix _xlfn, also in table totals', () => {
   const workbook = testWorkbook({ Data: ['A', '1', '=CONCAT(Sales[A])'] })
   const columns = [new TableColumn({ name: 'A', totalsRowFunction: TotalsRowFunction.custom })]
   const ref = new CellRectangle(0, 0, 0, 2)
@@ -253,7 +253,7 @@ test('newer functions have their names of files in the totals of tables too', ()
   expect(reopen(workbook).sheets[0]!.tables[0]?.columns?.[0]?.totalsRowFormula).toBe('CONCAT(Sales[A])')
 })
 
-test('formulas of table columns follow new names, and come back with an undo', () => {
+test('formulas of table columns follow renamed columns and moved cells, and undo restores them', () => {
   const workbook = testWorkbook({ Data: ['A|B|C', '1|2|3'] })
   const formulas = ['Sales[[#This Row],[B]]*$E$1', 'no (formula', undefined]
   const columns = ['A', 'B', 'C'].map((name, i) => new TableColumn({ name, calculatedColumnFormula: formulas[i] }))
@@ -274,7 +274,7 @@ test('formulas of table columns follow new names, and come back with an undo', (
   expect(saved()).toEqual(formulas)
 })
 
-test('copied tables have the formulas of their columns too, about themselves', () => {
+test('copied tables keep their column formulas, which then refer to the copy', () => {
   const workbook = testWorkbook({ Data: ['A|B|C|4', '1|2|3'] })
   const formulas = ['Sales[[#This Row],[B]]*2', 'Data!$D$1*Data!E2', 'no (formula']
   const columns = ['A', 'B', 'C'].map((name, i) => new TableColumn({ name, calculatedColumnFormula: formulas[i] }))
@@ -306,7 +306,7 @@ test('copied tables have the formulas of their columns too, about themselves', (
   ])
 })
 
-test('a result that may grow still does so after a save', () => {
+test('dynamic array results still change their size after saving', () => {
   const opened = reopen(testWorkbook({ Data: ['a|1||=FILTER(A1:A3,B1:B3=1)|=OFFSET(B1,0,0,B1)', 'b|0', 'c|0'] }))
   const [sheet] = opened.sheets
   const shown = () =>
@@ -319,7 +319,7 @@ test('a result that may grow still does so after a save', () => {
   expect(shown()).toEqual(['b|2', '|1', '|'])
 })
 
-test('data tables come back until something touches them', () => {
+test('a data table stays in the saved file until an edit changes its cells or input cell', () => {
   const workbook = testWorkbook({ Data: ['5', ' | =A1*2 | 1', '7 | 14 | 7', '8 | 16 | 8', '9'] })
   const ref = new CellRectangle(1, 2, 2, 3)
   setDataTables(workbook.sheets[0]!, [
@@ -348,7 +348,7 @@ test('data tables come back until something touches them', () => {
   }
 })
 
-test('rows and cells of older files', () => {
+test('rows and cells of older files can be opened', () => {
   const stream = new MemoryStream()
   const writer = new BinaryCommonWriter(stream)
   const directory = new TableDirectoryWriter(stream, 2)
@@ -380,7 +380,7 @@ test('rows and cells of older files', () => {
   })
   directory.writeTable(XlsyTable.Worksheets, () =>
     writer.writeItem(0, () => {
-      // The cells stand in front of the number of their row, and the next row has none.
+      // The cells come before the number of their row, and the next row has no number.
       writer.writeItem(SheetRecord.Row, () => {
         cells(() => {
           cell('B3', 0, 3)
@@ -407,7 +407,7 @@ test('rows and cells of older files', () => {
   }
 })
 
-test('what the font of a run leaves out is plain, whatever its cell has', () => {
+test('bold, italic and colour missing in the font of a text run are the default ones, not those of the cell', () => {
   const workbook = testWorkbook({ Sheet1: ['x'] })
   const [sheet] = workbook.sheets
   const cellFont = new CellFont({ size: 20, bold: true, italic: true, color: new RgbColor({ rgb: 0xff0000 }) })
@@ -421,7 +421,7 @@ test('what the font of a run leaves out is plain, whatever its cell has', () => 
   expect(areCellColorsEqual(color, DefaultStyles.font.color)).toBe(true)
 })
 
-test('the default height of a sheet belongs to no row, unless it is custom', () => {
+test('saved rows have the default height of the sheet only if it is custom', () => {
   const heightsAfter = (customHeight: boolean) => {
     const workbook = testWorkbook({ Sheet1: ['x', 'x', 'x'] })
     const [sheet] = workbook.sheets
@@ -435,7 +435,7 @@ test('the default height of a sheet belongs to no row, unless it is custom', () 
   expect(heightsAfter(true)).toEqual([15, 15, 15])
 })
 
-test('records without a codec, and the formats that they name, are saved as they were', () => {
+test('records that cannot be read, and the formats that they refer to, are saved unchanged', () => {
   const workbook = testWorkbook()
   const part = Uint8Array.of(1, 2, 3)
   const first = new CellFormat({ font: new CellFont({ bold: true }) })

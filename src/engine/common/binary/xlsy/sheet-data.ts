@@ -1,6 +1,7 @@
 /**
- * The rows and cells of a sheet: a stream of records of the published binary workbook format, to which the sheet's own record
- * points. Sheets have very many cells, so nothing here makes an object for one without a formula.
+ * Reads and writes the rows and cells of a sheet, as records of the published binary workbook format. The sheet's own
+ * record contains their position. Because sheets have very many cells, no object is created for a cell without a
+ * formula.
  */
 import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
@@ -19,7 +20,7 @@ const rowHeader = 0
 const beginSheetData = 145
 const endSheetData = 146
 
-/** Writes the rows and cells of the sheet, or of the part that is copied. */
+/** Writes the rows and cells of the sheet, or only the copied ones. */
 export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void {
   const { stream, selection } = context
   writeEmptyRecord(stream, beginSheetData)
@@ -34,7 +35,7 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
     (cell, row, column, skippedRows) => {
       if (cellSeams.isCellWithheld(sheet, row, column)) cell.withhold()
       const format = context.styles.indexOfId(cell.formatId)
-      // An empty cell without a format still says that it is not like its row or column.
+      // An empty cell without a format is written if its row or column has one, because the cell differs from it.
       if (format === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return
       rows.begin(row, skippedRows)
       const formula = skipHiddenRows ? formulas.prepareMoved(cell, skippedRows) : formulas.prepare(cell)
@@ -51,11 +52,11 @@ function writeEmptyRecord(stream: XlsySaveContext['stream'], type: number): void
   writeVariable(stream, 0)
 }
 
-/** Writes the headers of rows. One that says nothing is taken back when no cell follows. */
+/** Writes the headers of rows. A header without any settings is removed again if no cell follows. */
 class RowWriter {
   private readonly sheet: Worksheet
   private readonly context: XlsySaveContext
-  /** Rows without a record are like one that says nothing. */
+  /** Whether rows without a record have no settings either. */
   private readonly areOthersPlain: boolean
   private row = -1
   private start = 0
@@ -75,12 +76,13 @@ class RowWriter {
     this.isDroppable = writeRowRecord(stream, row, -skippedRows, styles) && this.areOthersPlain
   }
 
-  /** A cell of the row follows. */
+  /** Called before a cell of the row is written. Writes the row's header if it is missing. */
   begin(row: number, skippedRows: number): void {
     if (row !== this.row) this.write(this.sheet.allRows.newRow(row), skippedRows)
     this.isDroppable = false
   }
 
+  /** Removes the last header if it isn't needed. */
   finish(): void {
     if (this.isDroppable) this.context.stream.seek(this.start)
     this.isDroppable = false
@@ -91,7 +93,9 @@ function isPlain(row: SheetRow): boolean {
   return row.format === undefined && row.isLike(new SheetRow(row.index))
 }
 
-/** Reads records from the position up to the one that ends the rows and cells, or to the end of the payload. */
+/**
+ * Reads the rows and cells of a sheet. They begin at `position` and end at an end record or at the end of the payload.
+ */
 export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, position: number): void {
   const { stream, formatIds, textIds } = context
   stream.seek(position)
@@ -128,7 +132,10 @@ export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, positi
   context.claimCells(position, stream.pos)
 }
 
-/** The format of a row or a column, which can be the default one in place of that of others. */
+/**
+ * Returns the format of a row or column. The default format is returned too, since it can differ from the format of all
+ * other rows.
+ */
 export function formatAt({ formatIds }: XlsyOpenContext, index: number): typeof DefaultStyles.format {
   return styleCache.getFormat(formatIds[index] ?? 0) ?? DefaultStyles.format
 }

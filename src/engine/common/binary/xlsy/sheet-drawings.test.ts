@@ -36,7 +36,7 @@ let workbook: Workbook
 
 beforeEach(() => {
   resetEngine()
-  // A new workbook has no cell styles yet, which every file has.
+  // Every file has cell styles, which a new workbook lacks.
   workbook = reopen(testWorkbook())[1]
   useHistory(workbook.history)
 })
@@ -53,7 +53,7 @@ function reopen(from: Workbook, options?: WriteOptions): [Uint8Array, Workbook] 
   return [payload, opened]
 }
 
-test('shapes, pictures and groups come back on every kind of anchor, and the next file is the same', () => {
+test('shapes, pictures and groups are saved and opened with every kind of anchor', () => {
   for (const [kind, editAs] of [
     [TwoCell, TwoCell],
     [TwoCell, OneCell],
@@ -87,7 +87,7 @@ test('shapes, pictures and groups come back on every kind of anchor, and the nex
   expect(reopen(opened)[0]).toEqual(payload)
 })
 
-test('embedded objects have cells at both ends in the file, however they are held', () => {
+test('embedded objects are saved with an anchor of two cells, whatever anchor they have', () => {
   const [sheet] = workbook.sheets
   const kinds = [TwoCell, OneCell, Absolute]
   for (const kind of kinds) put(new CEmbeddedObjectShape(), kind)
@@ -101,7 +101,7 @@ test('embedded objects have cells at both ends in the file, however they are hel
   expect(anchors.map(anchor => anchor.boundsFromCells())).toEqual(boxes)
 })
 
-test('a picture stays in the file while a drawing that nobody reads may show it', () => {
+test('a picture stays in the file if an unknown drawing may use it', () => {
   const data = 'data:image/png;base64,AAAA'
   const [deleted, unknown] = [placedPicture(), placedPicture()]
   for (const picture of [deleted, unknown]) {
@@ -115,7 +115,7 @@ test('a picture stays in the file while a drawing that nobody reads may show it'
     drawing,
   ) {
     writeDrawing.call(this, stream, drawing)
-    // Behind the heads of the two records around it.
+    // The drawing's type follows the headers of the two records around it. 50 is no known type.
     if (drawing === unknown) stream.data[10] = 50
   })
   const [, opened] = reopen(workbook)
@@ -128,7 +128,7 @@ test('a picture stays in the file while a drawing that nobody reads may show it'
   expect(Buffer.from(again).includes(Buffer.from(data, 'utf16le'))).toBe(true)
 })
 
-test('a copied selection has the selected drawings alone, and of a group its selected members where they were', () => {
+test('copying takes only the selected drawings, and of a group only its selected members, in their places', () => {
   const sheet = workbook.sheets[0]!
   const group = buildGroup([
     shapeWith('first', { box: [10, 10, 20, 20] }),
@@ -152,7 +152,7 @@ test('a copied selection has the selected drawings alone, and of a group its sel
   expect(anchorOf(list[0]!).coords).toMatchObject({ fromCol: 5, fromRow: 4, toCol: 6, toRow: 5 })
 })
 
-test('what is copied out of a mirrored group stands as it did there, with the fill of the group', () => {
+test('a shape copied from a mirrored group keeps its appearance and gets the fill of the group', () => {
   const sheet = workbook.sheets[0]!
   const group = buildGroup([
     shapeWith('first', { box: [10, 10, 20, 20] }),
@@ -174,7 +174,7 @@ test('what is copied out of a mirrored group stands as it did there, with the fi
   expect([offX, rot, flipH, copy!.props.spPr.fill?.type]).toEqual([10, 0, true, c_oZylFill.FILL_TYPE_SOLID])
 })
 
-test('a line that is copied out of a group joins the shapes that come along', () => {
+test('a connector copied from a group stays connected to the shapes that are copied with it', () => {
   const sheet = workbook.sheets[0]!
   const shapes = [shapeWith('first', { box: [10, 10, 20, 20] }), shapeWith('second', { box: [50, 40, 10, 10] })]
   const line = new CConnectorShape()

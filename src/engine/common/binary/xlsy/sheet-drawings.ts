@@ -1,4 +1,4 @@
-/** The drawings of a sheet, each with the anchor that holds it there. Offsets and lengths are mm. */
+/** Records of a sheet's drawings and their anchors. Offsets and lengths are in mm. */
 import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
 import { insertDrawingIntoSheet, type SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
@@ -19,7 +19,7 @@ const storedDrawings = recordsOf(
   recordList(StoredDrawing, numbered(sheetDrawingNumbers, placedDrawingForms)),
 )
 
-/** Drawings of kinds that nobody here knows: they come back with the next file, behind the others. */
+/** Drawings of unknown kinds. They are saved again unchanged, after the other drawings. */
 const unread = new WeakMap<SheetDrawings, readonly Readonly<StoredDrawing>[]>()
 
 sheetRecords.register(SheetRecord.Drawings, {
@@ -57,7 +57,10 @@ sheetRecords.register(SheetRecord.Drawings, {
 
 // Copied drawings
 
-/** Of a group that was entered, the selected members go alone, each where it was. */
+/**
+ * Returns the selected drawings. If members of a group are selected, copies of them replace the group, in the same
+ * places.
+ */
 function selectedDrawings({ list }: SheetDrawings): readonly GraphicObjectBase[] {
   return list.flatMap(drawing => {
     if (!drawing.selected) return []
@@ -76,6 +79,7 @@ function anchorCopy(copy: GraphicObjectBase, member: GraphicObjectBase): void {
   runWithoutHistory(() => anchor.cellsFromBounds())
 }
 
+/** Returns the sheet of the outermost group that contains the drawing. */
 function outermostSheet({ group, drawingBase }: GraphicObjectBase): SheetDrawings | undefined {
   if (group) return outermostSheet(group)
   return drawingBase instanceof DrawingAnchor ? drawingBase.sheet : undefined

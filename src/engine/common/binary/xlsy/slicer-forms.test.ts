@@ -27,7 +27,7 @@ function reopen(workbook: Workbook): Workbook {
   return opened
 }
 
-/** A pivot table with a slicer and its panel. */
+/** Returns a pivot table with a slicer and the slicer's panel. */
 function slicedSheet(): PivotSheet {
   const pivot = new PivotSheet({ rows: [0] })
   const { sheet } = pivot
@@ -40,7 +40,7 @@ function slicedSheet(): PivotSheet {
   return pivot
 }
 
-test('slicers find their pivot tables after sheets have moved, before and after saving', () => {
+test('slicers stay connected to their pivot tables when sheets move before and after saving', () => {
   const { workbook } = slicedSheet()
   moveWorksheet(workbook, 1, 0)
   const opened = reopen(workbook)
@@ -59,7 +59,7 @@ test('slicers find their pivot tables after sheets have moved, before and after 
   expect(panel instanceof SlicerShape && panel.shown?.isFiltered).toBe(true)
 })
 
-test('a copied sheet has slicers that filter its own pivot tables', () => {
+test('slicers of a copied sheet filter the pivot tables of the copy', () => {
   const { workbook, sheet } = slicedSheet()
   copyWorksheet(workbook, sheet)
   const copy = workbook.sheets[2]!
@@ -80,7 +80,7 @@ test('a copied sheet has slicers that filter its own pivot tables', () => {
   expect([shownIn(sheet), shownIn(copy)]).toEqual([['East', 'North', 'South'], ['East']])
 })
 
-test('what is set of cubes comes back as it was, and a cache that is missing keeps its name', () => {
+test('slicer caches of OLAP cubes are saved unchanged, and a slicer keeps the name of a missing cache', () => {
   const { workbook, sheet } = slicedSheet()
   const { OlapData, OlapItem, OlapLevel, OlapRange, OlapSelection, OlapSelections } = olapRecords
   const items = [new OlapItem({ n: '[2024]', c: '2024', nd: true, parents: ['[All]', '[Years]'] })]
@@ -104,7 +104,7 @@ test('what is set of cubes comes back as it was, and a cache that is missing kee
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
-test('a copied panel takes its slicer along, with all of the cache, and no others', () => {
+test('copying a slicer panel also copies its slicer and cache, but no other slicers', () => {
   const { workbook, sheet } = slicedSheet()
   addSlicer(sheet, pivotFieldSource(sheet, { row: 2, column: 0 }, 'Product')!)
   const [panel] = sheet.drawings.list
@@ -114,7 +114,7 @@ test('a copied panel takes its slicer along, with all of the cache, and no other
   expect(copied.workbook.slicerCaches.map(each => each.isEqual(workbook.slicerCaches[0]!))).toEqual([true])
 })
 
-test('two slicers of one name get two, and their drawings with them', () => {
+test('of two slicers with the same name, the second one and its panel get a new name', () => {
   const { workbook, sheet } = slicedSheet()
   const panel = new SlicerShape()
   drawingFields.slicerName.set(panel, 'Region')

@@ -1,4 +1,7 @@
-/** Slicers, their caches, and the frames of their drawings. Files number tables and sheets; the model knows these by names and ids. */
+/**
+ * Records of slicers, slicer caches and their drawings. Files refer to tables and sheets by number, the model by name
+ * and id.
+ */
 import '../../../cell/pivot/slicer/pivot-slicers'
 import {
   olapRecords,
@@ -27,7 +30,7 @@ import { sheetRecords, workbookRecords } from './record-kinds'
 import { listEntry, SheetRecord, WorkbookRecord } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 
-// Lists with their count in front, as an attribute
+// Lists that are stored with their count as an attribute
 
 class Counted extends record({ count: int32, values: list(string) }) {}
 class CountedItems extends record({ count: int32, items: list(nested(TabularItem)) }) {}
@@ -78,7 +81,7 @@ const olap = attributeBlock(
 
 // Caches
 
-// Copies have no numbers of tables and sheets, but names and ids
+// Copied cells refer to tables by name and to sheets by id, because the numbers are only valid in one file.
 
 class StoredReference extends record({ sheet: int32, name: string, sheetId: string }) {}
 class StoredTableCache extends record({
@@ -95,7 +98,7 @@ class StoredCache extends record({
   uid: string,
   sourceName: string,
   pivotTables: list(nested(StoredReference)),
-  /** Under another number, for the same. */
+  /** Further pivot tables. Files can list them under two numbers, with the same meaning. */
   morePivotTables: list(nested(StoredReference)),
   data: nested(StoredData),
   tableCache: nested(StoredTableCache),
@@ -122,7 +125,7 @@ const storedCache = attributeBlock(
   },
 )
 
-/** What both records have under the same names, beside the table. */
+/** Copies the fields that both records have, except the table, which is given. Returns `target`. */
 function withTable<Target extends StoredTableCache | TableSlicerCache>(
   target: Target,
   { column, sortOrder, customListSort, crossFilter }: Readonly<StoredTableCache | TableSlicerCache>,
@@ -169,7 +172,7 @@ function fromStored(stored: Readonly<StoredCache>, context: XlsyOpenContext): Sl
   })
 }
 
-/** The first one with a name counts. */
+/** Adds the caches to the workbook. If several have the same name, only the first is added. */
 function addCaches(workbook: Workbook, caches: readonly Readonly<StoredCache>[], context: XlsyOpenContext): void {
   for (const cache of caches) {
     if (findSlicerCache(workbook, cache.name)) continue
@@ -177,7 +180,7 @@ function addCaches(workbook: Workbook, caches: readonly Readonly<StoredCache>[],
   }
 }
 
-/** Files have one type for caches of pivot tables, and one for those of tables. */
+/** Record numbers of slicer caches: for pivot tables and for tables. */
 const CacheType = { pivot: 0, table: 1 } as const
 
 workbookRecords.register(WorkbookRecord.SlicerCaches, {
@@ -205,7 +208,7 @@ workbookRecords.register(WorkbookRecord.SlicerCaches, {
 
 // Slicers
 
-/** In a copy the cache comes with its slicer, in place of its name. */
+/** A slicer in a file. In copied cells it contains its cache instead of the cache's name. */
 class StoredSlicer extends record({ ...SlicerInfo.rows, ownCache: nested(StoredCache) }) {}
 
 const storedSlicer = attributeBlock(
@@ -217,7 +220,7 @@ const storedSlicer = attributeBlock(
   { ownCache: [0, storedCache] },
 )
 
-/** Those whose panels are selected, alone or with their group. */
+/** Returns the slicers whose panels are selected, either alone or with their group. */
 function copiedSlicers({ drawings, slicers }: Worksheet): readonly Readonly<SlicerInfo>[] {
   const panels = drawings.list.flatMap(each => membersOf(each).filter(({ selected }) => selected || each.selected))
   const names = new Set(panels.map(({ props }) => props.slicerName))
@@ -260,7 +263,7 @@ sheetRecords.register(SheetRecord.Slicers, {
 const membersOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
   drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
 
-/** Of two slicers with one name, the second one gets a free one, and so does the drawing that comes second with it. */
+/** Renames slicers that have the same name as an earlier one, together with the drawings that belong to them. */
 function giveFreeNames(workbook: Workbook): void {
   const known = new Map<string | undefined, (string | undefined)[]>()
   const taken = new Set<string>()

@@ -1,4 +1,4 @@
-/** How a drawing of a sheet stands in files: a record with what holds it on the cells, and the drawing. Lengths are mm. */
+/** Record of a drawing on a sheet: its anchor and the drawing itself. Lengths are in mm. */
 import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
 import { anchorOf } from '../../../cell/model/drawings/sheet-drawings'
 import { MemoryStream } from '../../base/memory-stream'
@@ -18,7 +18,7 @@ class StoredMarker extends record({ col: int32, colOff: double, row: int32, rowO
 class StoredPos extends record({ x: double, y: double }) {}
 class StoredExt extends record({ cx: double, cy: double }) {}
 
-/** For records that hold more beside it, too. */
+/** Fields of a stored drawing. Records with further fields, such as form controls, contain them too. */
 export const placedDrawingRows = {
   type: enumeration(AnchorKind),
   editAs: enumeration(AnchorKind),
@@ -34,7 +34,7 @@ export class StoredDrawing extends record(placedDrawingRows) {}
 
 const marker = propertyList(StoredMarker, anchorMarkerNumbers)
 
-/** The forms that the rows have in files. */
+/** Forms in which files store the fields of a drawing. */
 export const placedDrawingForms = {
   from: marker,
   to: marker,
@@ -54,7 +54,7 @@ export function storeDrawing(drawing: GraphicObjectBase, context: XlsySaveContex
 
 function storedAnchor(drawing: GraphicObjectBase): StoredDrawing {
   const anchor = anchorOf(drawing)
-  // Other programs find embedded objects by the cells at both ends.
+  // Other programs need a start and an end cell to find embedded objects.
   const { kind: type, editAs, coords } = drawing instanceof CEmbeddedObjectShape ? anchor.heldByCells() : anchor
   const { fromCol, fromColOff, fromRow, fromRowOff, toCol, toColOff, toRow, toRowOff, posX, posY, extX, extY } = coords
   const { TwoCell, Absolute } = AnchorKind
@@ -72,7 +72,10 @@ function storedAnchor(drawing: GraphicObjectBase): StoredDrawing {
   })
 }
 
-/** What the file says of the kind does not count, but the records that are there. */
+/**
+ * Returns the anchor of a drawing that was read. Its kind follows from the positions that the file has, not from the
+ * stored type.
+ */
 export function readAnchor(drawing: GraphicObjectBase, stored: Readonly<StoredDrawing>): DrawingAnchor {
   const { from, to, pos, ext, editAs } = stored
   const { TwoCell, OneCell, Absolute } = AnchorKind

@@ -1,4 +1,4 @@
-/** How cells of a file have their formulas, and how those come back to the model. */
+/** Converts between the formulas of cells and their records in files. */
 import { errorTextOfKind } from '../../../cell/formula/error-value'
 import type { ParsedFormula as Formula } from '../../../cell/formula/formula-owner'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
@@ -22,25 +22,31 @@ import { formulaNumbers } from './record-numbers'
 export const FormulaType = { array: 0, dataTable: 1, normal: 2, shared: 3 } as const
 
 export class StoredFormula extends record({
-  /** It is calculated in every recalculation. */
+  /** Whether the formula is calculated in every recalculation. */
   ca: bool,
-  /** The cells that have the formula together. */
+  /** Cells that share the formula. */
   ref: rectangle,
-  /** The number of a formula that several cells have; only the first has its text. */
+  /** Number of a formula that several cells share. Only the first of these cells has the text. */
   si: int32,
   t: enumeration(FormulaType),
   text: string,
-  /** The entry of the cell metadata, from 1, that says that the result takes the cells it needs. */
+  /** Entry of the cell metadata, from 1, that marks the result as a dynamic array. */
   cm: int32,
-  /** Of a data table: its input cells, whether they were deleted, whether it has two, and whether the one is that of its row. */
+  /** First input cell of a data table. */
   r1: rectangle,
+  /** Second input cell of a data table. */
   r2: rectangle,
+  /** Whether the first input cell of a data table was deleted. */
   del1: bool,
+  /** Whether the second input cell of a data table was deleted. */
   del2: bool,
+  /** Whether a data table has two input cells. */
   dt2D: bool,
+  /** Whether the only input cell of a data table is its row input cell. */
   dtr: bool,
-  /** Say nothing here; those of data tables are kept. */
+  /** Unused, but saved unchanged for data tables. */
   aca: bool,
+  /** Unused, but saved unchanged for data tables. */
   bx: bool,
 }) {}
 
@@ -52,7 +58,10 @@ export const storedFormula = propertyList(StoredFormula, {
   r2: [r2, rectangleText],
 })
 
-/** Newer functions have other names in files. A text that is no formula stays as it is. */
+/**
+ * Returns a function that converts formula texts of a file to another form, in which newer functions can have other
+ * names. Texts that are no formulas stay unchanged.
+ */
 export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => string {
   return text => {
     if (!text.includes('(')) return text
@@ -61,11 +70,12 @@ export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) =
   }
 }
 
-/** Prepares the formulas of a sheet's cells, which come row by row. */
+/** Converts the formulas of a sheet's cells into records. The cells must come row by row. */
 export class FormulaWriter {
   private readonly numbers = new Map<Formula, number>()
-  /** What all cells of a shared formula have but the first. */
+  /** Records for all cells of a shared formula except the first. */
   private readonly members = new Map<Formula, Readonly<StoredFormula>>()
+  /** Whether all cells of an array still belong to it, by the array's formula. */
   private readonly wholeArrays = new Map<Formula, boolean>()
   private readonly getDynamicEntry: () => number
   private readonly dataTables: SheetRangeSet<Readonly<StoredFormula>> | undefined
@@ -75,7 +85,10 @@ export class FormulaWriter {
     this.dataTables = dataTables
   }
 
-  /** Undefined for a cell without a formula, and for one that shows a part of another cell's array. */
+  /**
+   * Returns the record of the cell's formula. Undefined if there is none, or if the cell shows part of another cell's
+   * array.
+   */
   prepare(cell: Cell): Readonly<StoredFormula> | undefined {
     const { formula, row, column } = cell
     if (!formula) return this.findDataTable(cell)
@@ -93,8 +106,9 @@ export class FormulaWriter {
   }
 
   /**
-   * The same for a cell that stands so many rows further up in the file: its references go with it, as in a copy. Undefined also
-   * when they would leave the sheet, or when rows of an array are left out: the cell keeps its value.
+   * Returns the record of a formula that is `rows` rows further up in the file. Its references move too, as in a copy.
+   * Undefined also if a reference would leave the sheet or if rows of an array are left out. The cell then only keeps
+   * its value.
    */
   prepareMoved(cell: Cell, rows: number): StoredFormula | undefined {
     const { formula, sheet, row, column } = cell
@@ -115,14 +129,17 @@ export class FormulaWriter {
     return stored
   }
 
-  /** The first cell of a data table has its formula in the file. */
+  /** Returns the record of a data table if the cell is the table's first one. */
   private findDataTable(cell: Cell): Readonly<StoredFormula> | undefined {
     const { row, column } = cell
     const table = this.dataTables?.at(row, column)
     return table?.range.r1 === row && table.range.c1 === column && !cell.isEmpty() ? table.data : undefined
   }
 
-  /** Where a part of the array was overwritten, the cells that still have it name its number. */
+  /**
+   * Returns the record for a cell of an array. If part of the array was overwritten, the remaining cells refer to it by
+   * a number.
+   */
   private prepareArray(cell: Cell, formula: Formula, isFirst: boolean): StoredFormula | undefined {
     const { range, wanted } = formula.array!
     const number = range.isOneCell() || this.isWhole(formula, range) ? undefined : this.numberOf(formula)
@@ -135,7 +152,7 @@ export class FormulaWriter {
     return stored
   }
 
-  /** No cell of the range has anything else. */
+  /** Whether all cells of the range still belong to the array. */
   private isWhole(formula: Formula, range: CellRectangle): boolean {
     let isWhole = this.wholeArrays.get(formula)
     if (isWhole === undefined) {
@@ -162,25 +179,25 @@ function describe(cell: Cell, formula: Formula): StoredFormula {
   })
 }
 
-/** A formula and the copies of it that stand below, without a gap. They become one formula for all of these cells. */
+/** A formula and its copies in the cells directly below. They become one shared formula. */
 interface FilledColumn {
   readonly formula: ParsedFormula
   readonly firstRow: number
   lastRow: number
-  /** As the last row has it in the file. */
+  /** Text of the formula in the last row, as the file has it. */
   lastText: string
 }
 
-/** Gives cells of a sheet the formulas that a file has for them. */
+/** Gives the cells of a sheet the formulas that were read from a file. */
 export class FormulaReader {
   private readonly sheet: Worksheet
   private readonly isDynamicEntry: (entry: number) => boolean
   private readonly byNumber = new Map<number, ParsedFormula>()
   private readonly arrays: { readonly formula: ParsedFormula; readonly number: number | undefined }[] = []
-  /** Cells that name the number of an array. */
+  /** Cells that refer to an array by its number. */
   private readonly members: { readonly row: number; readonly column: number; readonly number: number }[] = []
   private readonly dataTables: Readonly<StoredFormula>[] = []
-  /** The last ones, by their columns. */
+  /** The last filled column of formulas in each sheet column. */
   private readonly filled = new Map<number, FilledColumn>()
 
   constructor(sheet: Worksheet, isDynamicEntry: (entry: number) => boolean) {
@@ -216,21 +233,21 @@ export class FormulaReader {
       formula.array = { range, base: place, ...(isDynamic && { wanted: range }) }
       if (!range.isOneCell()) this.arrays.push({ formula, number })
     }
-    // What was in the way of the result may be gone by now.
+    // The cells that blocked the result may be empty now.
     const isBlocked = formula.array?.wanted !== undefined && cell.text === errorTextOfKind('spill')
     sheet.workbook.dependencyGraph.queueForParsing(formula, { mustCalculate: isBlocked })
     cell.formula = formula
     if (isOrdinary) this.filled.set(column, { formula, firstRow: row, lastRow: row, lastText: stored.text })
   }
 
-  /** The cell gets the formula above when it has a copy of that. */
+  /** Gives the cell the formula above it if its own text is a copy of that formula. Returns whether it did. */
   private joinAbove(cell: Cell, text: string): boolean {
     const { row, column } = cell
     const above = this.filled.get(column)
     if (!above) return false
     const { formula, firstRow, lastRow, lastText } = above
     const isCopy = lastRow === row - 1 && isCopyBelow(lastText, text)
-    // What cannot be read has no copies.
+    // A formula that can't be read has no copies.
     if (!isCopy || (lastRow === firstRow && !isReadable(formula))) {
       shareFilled(above)
       return false
@@ -241,7 +258,7 @@ export class FormulaReader {
     return true
   }
 
-  /** All cells of the sheet are there: those of arrays belong to them again. */
+  /** Connects the cells of arrays with their formulas. Called after all cells of the sheet have been read. */
   finish(): void {
     const { sheet } = this
     for (const column of this.filled.values()) shareFilled(column)

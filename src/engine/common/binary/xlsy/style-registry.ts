@@ -1,4 +1,4 @@
-/** The lists of formats that cells, rows and columns of a file name by their places. */
+/** Lists of formats in a file. Cells, rows and columns refer to a format by its index. */
 import { CellAlignment, standardAlignment } from '../../../cell/format/cell-alignment'
 import { CellFill, FillPattern } from '../../../cell/format/cell-fill'
 import type { CellFormat } from '../../../cell/format/cell-format'
@@ -13,7 +13,10 @@ import { propertyList } from '../../base/records/forms'
 import { bool, int32, nested, record } from '../../base/records/records'
 import { protectionNumbers, xfNumbers } from './record-numbers'
 
-/** Records that are equal have one place. The first is what cells without a format show. */
+/**
+ * List of fonts, fills or borders. Equal records share one index. The first record is the one of cells without a
+ * format.
+ */
 class StyleList<Record extends StyleRecord> {
   readonly all: Readonly<Record>[] = []
   private readonly places = new Map<string, number>()
@@ -34,16 +37,16 @@ class StyleList<Record extends StyleRecord> {
   }
 }
 
-/** Formats that every program knows have fixed numbers, the others follow from here on. */
+/** First number of a file's own number formats. Lower numbers belong to formats that every program knows. */
 const firstOwnId = 164
 
-/** The number formats of a file, by their numbers. */
+/** Number formats of a file, by their numbers. */
 export class NumberFormatTable implements NumberFormatIds {
   readonly codes = new Map<number, string>()
   private readonly ids = new Map<string, number>()
   private nextId = firstOwnId
 
-  /** Takes over what a file says. */
+  /** Adds a number format that was read from a file. */
   add(id: number, code: string): void {
     this.codes.set(id, code)
     if (!this.ids.has(code)) this.ids.set(code, id)
@@ -65,7 +68,7 @@ export class NumberFormatTable implements NumberFormatIds {
 
 export class StoredProtection extends record({ locked: bool, hidden: bool }) {}
 
-/** A format as files have it. */
+/** A cell format as files store it. */
 export class StoredXf extends record({
   applyAlignment: bool,
   applyBorder: bool,
@@ -92,16 +95,16 @@ export const storedXf = propertyList(StoredXf, {
 
 const gray125 = new CellFill({ patternType: FillPattern.gray125 }).share()
 
-/** Gives formats their places while a file is written. */
+/** Collects the formats of a file while it is written, and returns their indexes. */
 export class StyleWriteRegistry implements FormatTable {
   readonly fonts = new StyleList([DefaultStyles.font])
-  /** Programs expect these two at the beginning. */
+  /** Fills of the file. Other programs expect these two at the start. */
   readonly fills = new StyleList([DefaultStyles.fill, gray125])
   readonly borders = new StyleList([DefaultStyles.border])
   readonly numberFormats: NumberFormatTable
   readonly xfs: StoredXf[] = []
   private readonly places = new Map<string, number>()
-  /** By the number of a format in the style cache. */
+  /** Indexes of the formats, by their numbers in the style cache. */
   private readonly placesById = new Map([[0, 0]])
 
   constructor(numberFormats: NumberFormatTable) {
@@ -113,7 +116,7 @@ export class StyleWriteRegistry implements FormatTable {
     return this.indexOfId(styleCache.internFormat(format).id)
   }
 
-  /** `formatId`: the format's number in the style cache, 0 for none. */
+  /** Returns the index of a format. `formatId` is its number in the style cache, or 0 if there is no format. */
   indexOfId(formatId: number): number {
     const known = this.placesById.get(formatId)
     if (known !== undefined) return known
@@ -125,11 +128,14 @@ export class StyleWriteRegistry implements FormatTable {
     return place
   }
 
-  /** `parent`: the named cell style whose format it is. What the style passes on, only the style knows. */
+  /**
+   * Returns the format as files store it. `parent` is given for the format of a named cell style, and determines which
+   * parts of the format the style applies.
+   */
   createXf(format: Readonly<CellFormat>, parent?: Readonly<CellStyle>): StoredXf {
     const { font, fill, border, num, align, locked, hidden } = format
     const alignment = (align ?? DefaultStyles.align).difference(standardAlignment)
-    // Without one of its own, the format would show the default fill.
+    // Without a fill of its own, the cell would show the default fill.
     const hasOwnFill = fill?.hasVisibleFill() || DefaultStyles.fill.hasVisibleFill()
     const xf = new StoredXf({
       fontId: font ? this.fonts.indexOf(font) : 0,

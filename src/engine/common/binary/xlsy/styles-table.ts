@@ -1,4 +1,7 @@
-/** The table of styles: formats of cells, named cell styles, differential formats, styles of tables and slicers. */
+/**
+ * Reads and writes the table of styles: cell formats, named cell styles, differential formats, and the styles of tables
+ * and slicers.
+ */
 import { standardAlignment } from '../../../cell/format/cell-alignment'
 import { CellBorder } from '../../../cell/format/cell-border'
 import { CellFill } from '../../../cell/format/cell-fill'
@@ -30,7 +33,7 @@ import { type NumberFormatTable, storedXf, StoredXf } from './style-registry'
 import { rawBytes } from '../stored-fields'
 import { slicerStylesForm, StoredSlicerStyles, StoredTableStyles, tableStylesForm } from './table-style-records'
 
-/** What no other record is needed for. */
+/** Parts of the styles table that don't refer to differential formats. */
 class StoredStyles extends record({
   borders: list(nested(CellBorder)),
   fills: list(nested(CellFill)),
@@ -39,7 +42,7 @@ class StoredStyles extends record({
   cellXfs: list(nested(StoredXf)),
   cellStyles: list(nested(CellStyle)),
   extraStyles: list(nested(StoredXf)),
-  /** Styles of timelines, as they were read. */
+  /** Styles of timelines. They are saved again unchanged. */
   extraStyleCollection: rawBytes,
 }) {}
 
@@ -66,12 +69,12 @@ function dxfsForm(ids: NumberFormatIds): Form<StoredDxfs> {
   return recordList(StoredDxfs, { dxfs: [dxfs, formats], slicerStyleDxfs: [slicerStyleDxfs, formats] })
 }
 
-/** A styles table with nothing but number formats and differential ones, behind its length. */
+/** Writes a styles table that only contains number formats and differential formats. It begins with its length. */
 export function writeFormatLists(stream: MemoryStream, ids: NumberFormatTable, dxfs: DifferentialFormats): void {
   const start = stream.pos
   stream.skip(4)
   const dxfStream = new MemoryStream()
-  // They can need more number formats.
+  // Written first, because differential formats can add number formats.
   dxfsForm(ids).write(dxfStream, new StoredDxfs({ dxfs: [...dxfs.all] }))
   const codes = Array.from(ids.codes, ([id, code]) => new StoredNumberFormat({ id, code }))
   storedStyles.write(stream, new StoredStyles({ numberFormats: codes }))
@@ -79,7 +82,7 @@ export function writeFormatLists(stream: MemoryStream, ids: NumberFormatTable, d
   stream.writeLengthAt(start)
 }
 
-/** Fills the lists, which are empty when they come. */
+/** Fills the given lists, which must be empty, from a table that `writeFormatLists` wrote. */
 export function readFormatLists(stream: BinaryStreamReader, ids: NumberFormatTable, dxfs: DifferentialFormats): void {
   const length = stream.available(stream.readUInt32())
   const { pos: start } = stream
@@ -90,7 +93,7 @@ export function readFormatLists(stream: BinaryStreamReader, ids: NumberFormatTab
   for (const format of dxfsForm(ids).read(stream, length).dxfs ?? []) dxfs.append(format.share())
 }
 
-/** The styles of tables and slicers, which name differential formats. */
+/** Styles of tables and slicers, which refer to differential formats. */
 class StoredStyleSets extends record({
   tableStyles: nested(StoredTableStyles),
   slicerStyles: nested(StoredSlicerStyles),
@@ -104,10 +107,10 @@ function styleSetsForm(dxfs: DifferentialFormats, slicerDxfs: DifferentialFormat
   })
 }
 
-/** To be written behind everything that names formats. */
+/** Writes the table of styles. Must be called after everything that refers to formats has been written. */
 export function writeStyles({ stream, styles, workbook, differentialFormats, selection }: XlsySaveContext): void {
   const { all: named } = workbook.cellStyles
-  // Their formats come to the lists too.
+  // This also adds the fonts, fills and borders of named styles to the lists.
   const xfsOfNamed = xfsOfStyles(named, styles.createXf.bind(styles))
   const stored = new StoredStyles({
     borders: [...styles.borders.all],
@@ -138,7 +141,7 @@ function describeStyleSets(set: XlsySaveContext['workbook']['tableStyles']): Sto
   })
 }
 
-/** Each named style has its format under its own number. */
+/** Returns the formats of named styles, each at the index that its style refers to. */
 function xfsOfStyles(
   named: readonly Readonly<CellStyle>[],
   createXf: (format: Readonly<CellFormat>, style?: Readonly<CellStyle>) => StoredXf,
@@ -154,8 +157,8 @@ function xfsOfStyles(
 }
 
 /**
- * Answers the named cell styles. The context gets the formats of cells, and the differential ones. The open document's default
- * format is that of its first cell format.
+ * Reads the table of styles and returns the named cell styles. Cell formats and differential formats are added to the
+ * context. The first cell format becomes the default format of the open document.
  */
 export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
   const { stream, workbook, differentialFormats, purpose } = context
@@ -186,11 +189,11 @@ export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
   return (stored.cellStyles ?? []).flatMap(style => withFormat(style, stored.extraStyles ?? [], resolve))
 }
 
-/** The styles of a workbook as lists whose entries name each other by their places. */
+/** Styles of a workbook as lists, whose entries refer to each other by index. */
 export interface Stylesheet extends FormatLists {
   readonly numberFormats: NumberFormatIds
   readonly cellXfs: readonly Readonly<StoredXf>[]
-  /** Of the named styles. */
+  /** Formats of the named cell styles. */
   readonly cellStyleXfs: readonly Readonly<StoredXf>[]
   readonly cellStyles: readonly Readonly<CellStyle>[]
   readonly tableStyles: ReadonlyMap<string, Readonly<TableStyle>>
@@ -201,8 +204,8 @@ export interface Stylesheet extends FormatLists {
 }
 
 /**
- * Gives a workbook that is being made its styles, and answers the formats of cells by their places. The first one is the default
- * format from now on. Nothing is recorded.
+ * Sets the styles of a new workbook and returns its cell formats, by their indexes. The first one becomes the default
+ * format. Nothing is added to the undo history.
  */
 export function applyStylesheet(workbook: Workbook, sheet: Stylesheet): readonly CellFormat[] {
   const { numberFormats: ids, cellXfs, cellStyleXfs, cellStyles: named, tableStyles, slicerStyles } = sheet
@@ -223,7 +226,10 @@ export function applyStylesheet(workbook: Workbook, sheet: Stylesheet): readonly
   return cellXfs.map(xf => styleCache.internFormat(resolve(xf)))
 }
 
-/** A style without a format of its own keeps what it says about itself, but no format can be based on it. */
+/**
+ * Returns the named style with its format. If the file has no such format, the style keeps its other settings, but no
+ * cell format can be based on it.
+ */
 function withFormat(
   style: Readonly<CellStyle>,
   xfs: readonly Readonly<StoredXf>[],
@@ -256,7 +262,10 @@ interface FormatLists {
   readonly borders?: readonly Readonly<CellBorder>[] | undefined
 }
 
-/** What the format says apart from its parts. A place without an entry leaves the part out. */
+/**
+ * Returns the font, fill, border and number format that a stored format refers to. Parts with an invalid index are left
+ * out.
+ */
 function partsOf(
   { fonts = [], fills = [], borders = [] }: FormatLists,
   { fontId = -1, fillId = -1, borderId = -1, numFmtId }: Readonly<StoredXf>,
@@ -278,7 +287,9 @@ function createDefaultFormat(stored: FormatLists, xf: Readonly<StoredXf>, ids: N
   return new CellFormat({ ...partsOf(stored, xf, ids), align, applyProtection, locked, hidden, xfId })
 }
 
-/** Complete, as the formats are that commands make: cells that look alike have one format then. */
+/**
+ * Returns the cell format with all parts set, as commands create them. Cells that look the same then share one format.
+ */
 function createFormat(stored: FormatLists, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
   const { alignment, quotePrefix, pivotButton, applyProtection, protection, xfId } = xf
   return Object.assign(DefaultStyles.format.copy(), partsOf(stored, xf, ids), {

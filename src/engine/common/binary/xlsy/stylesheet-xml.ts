@@ -1,4 +1,4 @@
-/** Reads the styles part of spreadsheet packages, as far as differential formats and table styles need it. */
+/** Reads the styles part of spreadsheet packages, but only what differential formats and table styles need. */
 import type { CellBorder } from '../../../cell/format/cell-border'
 import type { CellFill } from '../../../cell/format/cell-fill'
 import type { CellFont } from '../../../cell/format/cell-font'
@@ -54,7 +54,7 @@ const elementNames = new Set(
   TableStyle.fields.map(({ name }) => name).filter(name => !['name', 'displayName', 'pivot', 'table'].includes(name)),
 )
 
-/** Reads the elements of a `tableStyle`. */
+/** Reads a `tableStyle` element. */
 class TableStyleReader implements XmlRecord {
   readonly style: TableStyle
   private readonly formats: readonly CellFormat[]
@@ -84,7 +84,7 @@ class TableStyleReader implements XmlRecord {
 
 const containers = new Set(['numFmts', 'fonts', 'fills', 'borders', 'dxfs'])
 
-/** Reads a `styleSheet` element. Differential formats stand in front of the table styles that name them. */
+/** Reads a `styleSheet` element. Differential formats must come before the table styles that refer to them. */
 export class StylesheetXmlReader implements XmlRecord {
   readonly numberFormats = new Map<number, CellNumberFormat>()
   readonly fonts: CellFont[] = []

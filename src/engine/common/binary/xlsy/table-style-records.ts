@@ -1,4 +1,4 @@
-/** The styles of tables, pivot tables and slicers that came with a workbook. */
+/** Records of the custom styles for tables, pivot tables and slicers. */
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
 import { propertyList, recordList, repeated, type Form } from '../../base/records/forms'
 import { list, nested, record, string } from '../../base/records/records'
@@ -27,7 +27,7 @@ export function tableStylesForm(dxfs: DifferentialFormats): Form<StoredTableStyl
 
 export class StoredSlicerStyles extends record({ defaultStyle: string, styles: list(nested(SlicerStyle)) }) {}
 
-/** `dxfs`: slicer styles have a list of their own. */
+/** Returns the form of slicer styles. `dxfs` is the list of differential formats that only slicer styles use. */
 export function slicerStylesForm(dxfs: DifferentialFormats): Form<StoredSlicerStyles> {
   const style = recordList(SlicerStyle, { name: 0, ...allIn(slicerElementNumbers, dxfs.reference) })
   return recordList(StoredSlicerStyles, numbered(slicerStylesNumbers, { styles: repeated(style) }))

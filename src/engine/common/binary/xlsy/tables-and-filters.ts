@@ -57,13 +57,13 @@ import {
 import { numbered, takeFields } from '../stored-fields'
 import { formulaIn } from './stored-formulas'
 
-/** Tables, filters and how things are sorted. They name differential formats by their places in a list. */
+/** Records of tables, filters and sort settings. They refer to differential formats by index. */
 
 // Filters
 
 class FilterValue extends record({ val: string }) {}
 
-/** Dates stand there by the fields of the calendar. */
+/** Values that a filter shows. Dates are stored as separate calendar fields. */
 class StoredValues extends record({ values: list(string), dates: list(nested(DateGroupItem)), blank: bool }) {}
 
 const filterValue = converted(
@@ -88,10 +88,10 @@ const customFilters = recordList(
   numbered(customFiltersNumbers, { customFilters: repeated(recordList(CustomFilter, customFilterNumbers)) }),
 )
 
-/** Older files say the reverse of `showButton`. */
+/** A filtered column as files store it. Older files have `hiddenButton` instead of `showButton`. */
 class StoredFilterColumn extends record({ ...FilterColumn.rows, hiddenButton: bool }) {}
 
-/** The forms of what names differential formats; `dxfs` is the list with those. */
+/** Forms of records that refer to differential formats. */
 interface FilterForms {
   readonly autoFilter: Form<AutoFilterModel>
   readonly filterColumn: Kind<FilterColumn>
@@ -99,6 +99,7 @@ interface FilterForms {
   readonly sortCondition: Form<SortCondition>
 }
 
+/** Returns the forms of filters and sort settings. `dxfs` is the list of differential formats that they refer to. */
 export function filterForms(dxfs: DifferentialFormats): FilterForms {
   const sortCondition = propertyList(
     SortCondition,
@@ -137,7 +138,7 @@ export function filterForms(dxfs: DifferentialFormats): FilterForms {
 
 class AltText extends record({ text: string, summary: string }) {}
 
-/** `id`: the number of the table in the file. */
+/** A table as files store it. `id` is its number in the file. */
 class StoredTable extends record({
   ref: rectangle,
   headerRowCount: int32,
@@ -153,7 +154,7 @@ class StoredTable extends record({
   extraId: int32,
 }) {}
 
-/** XML cannot keep a line feed where the names of columns stand. */
+/** Form of column names. Line feeds are escaped, because XML attributes can't keep them. */
 const columnName = converted(
   string,
   (name: string) => name.replaceAll('\n', '_x000a_'),
@@ -185,7 +186,10 @@ function tablesForm(dxfs: DifferentialFormats): Kind<readonly StoredTable[]> {
   return recordsOf(listEntry, table)
 }
 
-/** With copied cells a table stands where they do, and what its filter looks for is not told. Undefined for one that has none of them. */
+/**
+ * Returns the table as the file stores it. In copied cells it is moved with its cells, and its filter has no
+ * conditions. Undefined if the table isn't copied.
+ */
 function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Readonly<TablePart> | undefined {
   const { selection } = context
   if (!selection) return table
@@ -200,7 +204,7 @@ function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Rea
   })
 }
 
-/** What shows of the table is none: its header, its totals or all of its data are hidden. */
+/** Whether too many rows are hidden to copy the table: its header, its totals or all of its data. */
 function lacksRows(sheet: Worksheet, { ref, dataRange, hasHeaderRow, hasTotalsRow }: Readonly<TablePart>): boolean {
   if (!ref || !dataRange) return true
   const { r1, r2, height } = dataRange
@@ -230,7 +234,7 @@ function fromStoredTable(stored: Readonly<StoredTable>): TablePart {
   return table
 }
 
-/** With other texts for the formulas of its totals. */
+/** Returns the table with the formulas of its totals row converted by `toText`. */
 function mapTotals(table: Readonly<TablePart>, toText: (text: string) => string): Readonly<TablePart> {
   if (!table.columns?.some(column => column.totalsRowFormula)) return table
   const columns = table.columns.map(column => {
@@ -284,7 +288,7 @@ sheetRecords.register(SheetRecord.SortState, {
   },
 })
 
-/** Where the data of tables come from. */
+/** Sources that tables get their data from */
 
 const fields = recordsOf(listEntry, recordList(QueryTableField, queryTableFieldNumbers))
 

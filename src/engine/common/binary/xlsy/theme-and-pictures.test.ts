@@ -27,7 +27,7 @@ function open(payload: Uint8Array): Workbook {
   return workbook
 }
 
-test('the theme comes back with its workbook and its pictures, again and again', () => {
+test('the theme and its pictures stay the same each time the workbook is saved', () => {
   const workbook = new Workbook()
   const { theme } = workbook
   theme.setSlotColor(0, rgbColor(1, 2, 3))
@@ -41,7 +41,7 @@ test('the theme comes back with its workbook and its pictures, again and again',
   }
 })
 
-test('pictures of controls that nobody can read stay in the workbook', () => {
+test('pictures of unreadable controls stay in the saved workbook', () => {
   const picture = placedPicture()
   const coords = new CAnchorCoords({ posX: 0, posY: 0, extX: 9, extY: 9 }).share()
   picture.drawingBase = new DrawingAnchor(picture, { kind: AnchorKind.Absolute, coords })

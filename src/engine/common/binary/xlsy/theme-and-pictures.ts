@@ -1,4 +1,6 @@
-/** The theme of a workbook, and the pictures that stand in it. Drawings on sheets are read and written with these. */
+/**
+ * Records of a workbook's theme and of the pictures in drawings. All drawings of a payload share one reader or writer.
+ */
 import type { Workbook } from '../../../cell/model/workbook'
 import { MemoryStream } from '../../base/memory-stream'
 import { DrawingContentLoader } from '../drawing/content-loader'
@@ -21,7 +23,7 @@ function mediaOf(workbook: Workbook): DocumentMedia {
 const loaders = new WeakMap<XlsyOpenContext, DrawingContentLoader>()
 const writers = new WeakMap<XlsySaveContext, DrawingContentWriter>()
 
-/** Reads all drawings of one payload. */
+/** Returns the reader for all drawings of one payload. */
 export function loaderOf(context: XlsyOpenContext): DrawingContentLoader {
   const known = loaders.get(context)
   if (known) return known
@@ -31,7 +33,7 @@ export function loaderOf(context: XlsyOpenContext): DrawingContentLoader {
   return loader
 }
 
-/** Writes all drawings of one payload. */
+/** Returns the writer for all drawings of one payload. */
 export function writerOf(context: XlsySaveContext): DrawingContentWriter {
   const known = writers.get(context)
   if (known) return known
@@ -47,7 +49,7 @@ export function writerOf(context: XlsySaveContext): DrawingContentWriter {
 otherRecords.register(OtherRecord.ImageMap, {
   write({ theme }, context) {
     const writer = writerOf(context)
-    // It follows the map, which has to list its pictures too.
+    // The theme is written after the picture list, but the list must contain its pictures too.
     writer.writeTheme(new MemoryStream(), theme)
     writePictureList(context.stream, writer.end())
   },

@@ -44,19 +44,22 @@ function timelineCaches(dxfs: DifferentialFormats): Kind<readonly TimelineCache[
   )
 }
 
-/** By the numbers that the file gave them, which pivot tables of timelines still have. */
+/** Sheets by their ids in the file that was read. Timelines still refer to pivot tables by these ids. */
 const sheetsByReadId = new WeakMap<Workbook, ReadonlyMap<number, Worksheet>>()
 
-/** What a pivot table of the file is called now; undefined when it is gone. */
+/** Returns the current name of a pivot table that the file calls `nameInFile`, or undefined if it was deleted. */
 type FindPivotName = (sheet: Worksheet, nameInFile: string) => string | undefined
 let findPivotName: FindPivotName = (_sheet, name) => name
 
-/** Whoever reads pivot tables knows what became of them. */
+/** Sets the function that finds the current name of a pivot table. Called by the module that reads pivot tables. */
 export function registerPivotNames(find: FindPivotName): void {
   findPivotName = find
 }
 
-/** Each save numbers the sheets anew. A pivot table whose sheet is gone has gone with it. */
+/**
+ * Returns the timeline cache with the sheet ids and pivot table names of the file that is being written. Deleted pivot
+ * tables are left out.
+ */
 function withSheetIds(cache: Readonly<TimelineCache>, { workbook, sheetIds }: XlsySaveContext): TimelineCache {
   const next = cache.copy()
   next.pivotTables = cache.pivotTables?.flatMap(table => {

@@ -1,4 +1,4 @@
-/** What belongs to the workbook as a whole. */
+/** Records of settings that belong to the whole workbook. */
 import { CalculationSettings } from '../../../cell/model/calculation-settings'
 import { BookProtectionInfo } from '../../../cell/model/protection/book-protection-info'
 import { FileSharingInfo } from '../../../cell/model/protection/file-sharing-info'
@@ -42,7 +42,7 @@ const calcPr = recordList(CalculationSettings, calcPrNumbers)
 
 workbookRecords.register(WorkbookRecord.CalcPr, {
   write({ calculationSettings }, { stream }) {
-    // Which program has calculated last is not for this one to say.
+    // `calcId` names the program that last calculated the workbook, so it must not be kept.
     calcPr.write(stream, Object.assign(calculationSettings.copy(), { calcId: undefined }))
   },
   read(workbook, { stream }) {

@@ -1,4 +1,4 @@
-/** What stands on a sheet besides its cells, and on the sheet as a whole. */
+/** Records of a sheet's own settings, its views, and the links, watches and sparklines on its cells. */
 import { storedColor } from '../../../cell/format/format-records'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { rectangle, rectangleText, rectangleTexts } from '../../../cell/model/rectangle-kinds'
@@ -41,12 +41,13 @@ import type { XlsySaveContext } from './save-context'
 import { readSheetData } from './sheet-data'
 import { allIn, numbered, takeFields } from '../stored-fields'
 
-/** Reads the sheets without their rows and cells, which wait until all sheets are there. */
+/** Reads the sheets without their rows and cells, which are read once all sheets exist. */
 export function readSheets(context: XlsyOpenContext): void {
   const { reader, stream, workbook } = context
   reader.readRecords(stream.left, (type, length) => {
     if (type !== WorksheetsRecord.Worksheet) return ReadResult.ReadUnknown
-    // Versions of a document that differ also differ in the ids of what follows: none is taken for another's.
+    // Skips a number of ids that depends on the sheet's length, so that objects in different versions of a document get
+    // different ids.
     if (objectRegistry.isLoading) for (let count = length % 100; count > 0; count--) objectRegistry.newId()
     const sheet = new Worksheet(workbook, workbook.sheets.length)
     sheetRecords.read(sheet, context)
@@ -57,7 +58,7 @@ export function readSheets(context: XlsyOpenContext): void {
   })
 }
 
-// The sheet itself
+// Settings of the sheet
 
 const SheetState = { hidden: 0, veryHidden: 1, visible: 2 } as const
 
@@ -98,7 +99,7 @@ class StoredSheetFormat extends record({
   customHeight: bool,
   zeroHeight: bool,
   outlineLevelRow: int32,
-  /** Of rows without a record: other programs know no such groups. */
+  /** Outline level of rows without a record. Other programs don't support such groups. */
   outlineLevelOfOtherRows: int32,
 }) {}
 const sheetFormat = propertyList(StoredSheetFormat, sheetFormatNumbers)
@@ -109,7 +110,7 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
     const { format, allRows, allColumns, columns } = sheet
     const stored = new StoredSheetFormat({
       baseColWidth: format.baseColumnWidth,
-      // Otherwise it stands with what else all columns have.
+      // If the columns share other settings too, the width is stored with those.
       defaultColWidth: hasDefaultColumn(sheet) ? undefined : allColumns.width,
       outlineLevelCol: highestLevel(columns),
       defaultRowHeight: allRows.height,
@@ -133,7 +134,10 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
   },
 })
 
-/** How far groups are nested: other programs make room for the buttons by it. Undefined without groups. */
+/**
+ * Returns the highest outline level of the rows or columns, or undefined if there are no groups. Other programs use it
+ * to make room for the outline buttons.
+ */
 function highestLevel(lines: Iterable<{ readonly outlineLevel: number } | undefined>): number | undefined {
   let highest = 0
   for (const line of lines) highest = Math.max(highest, line?.outlineLevel ?? 0)
@@ -156,13 +160,13 @@ const sheetPr = recordList(
 
 sheetRecords.register(SheetRecord.SheetPr, held('properties', sheetPr))
 
-// Views
+// Views and selection
 
 class StoredSelection extends record({ ranges: rectangleTexts, activeIndex: int32, activeCell: rectangleText }) {}
 
 const storedSelection = recordList(StoredSelection, selectionNumbers)
 
-/** What is selected belongs to the sheet; it stands with the first view. */
+/** A view of the sheet. The selection belongs to the sheet, but is stored with its first view. */
 class StoredView extends record({ ...SheetViewRecord.rows, selection: nested(StoredSelection) }) {}
 const views = recordsOf(
   listEntry,
@@ -181,7 +185,7 @@ sheetRecords.register(SheetRecord.SheetViews, {
   write(sheet, context) {
     const { stream, selection: copied } = context
     const selection = describeSelection(sheet.selection, context)
-    // How the sheet is shown is no matter of the copied cells.
+    // Copied cells don't include the settings of the view.
     const stored = copied ? [new StoredView()] : sheet.views.map(view => takeFields(StoredView, view))
     views.write(
       stream,
@@ -217,7 +221,7 @@ function select(selection: SheetSelection, stored: Readonly<StoredSelection>): v
   if (active.containsCell(row, column)) selection.activeCell = { row, column }
 }
 
-// On its cells
+// Links, watches and sparklines
 
 class StoredHyperlink extends record({ ref: rectangle, address: string, location: string, tooltip: string }) {}
 const hyperlinks = recordsOf(listEntry, recordList(StoredHyperlink, numbered(hyperlinkNumbers, { ref: rectangleText })))
@@ -294,7 +298,7 @@ sheetRecords.register(SheetRecord.SparklineGroups, {
   },
 })
 
-// Its cells
+// Cells
 
 sheetRecords.register(SheetRecord.SheetData, {
   isCopied: true,

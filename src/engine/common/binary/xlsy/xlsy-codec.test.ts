@@ -24,7 +24,7 @@ function open(payload: Uint8Array): Workbook {
 const { border, fill, font, num, align } = DefaultStyles
 const defaultKeys = [border, fill, font, num, align].map(part => part.getKey()).join('/')
 
-/** Sheets, comments and formats have other numbers in each workbook. */
+/** Returns the workbook's content without the ids of sheets, comments and formats, which differ in each workbook. */
 function describeContent(workbook: Workbook): string {
   const nameOf = new Map(workbook.sheets.map(({ id, name }) => [id, name]))
   const text = describeWorkbook(workbook)
@@ -39,12 +39,12 @@ function describeContent(workbook: Workbook): string {
       const keys = parts.map(part => part.getKey()).join('/')
       return keys === defaultKeys && !format.quotePrefix ? '' : ` ${keys} ${format.quotePrefix}`
     })
-  // A filter has a name in files, and cells that say nothing are not saved.
+  // A filter only has a defined name in files, and cells without content or format are not saved.
   const lines = text.split('\n').filter(line => !/^$|^[A-Z]+\d+ Empty$|^_xlnm\._FilterDatabase/.test(line))
   return lines.sort().join('\n')
 }
 
-test.each([11, 12, 13, 14, 15])('seed %i: what random commands made comes back', seed => {
+test.each([11, 12, 13, 14, 15])('seed %i: a workbook with random edits is the same after saving and opening', seed => {
   const workbook = randomWorkbook(seed)
   const first = new XlsyFileWriter(workbook).write()
   const expected = describeContent(workbook)
@@ -56,10 +56,10 @@ test.each([11, 12, 13, 14, 15])('seed %i: what random commands made comes back',
   expect(describeContent(opened)).toBe(describeContent(workbook))
 })
 
-/** A small workbook with most kinds of records. */
+/** Returns a small workbook with most kinds of records. */
 const smallPayload = (form?: 'raw') => new XlsyFileWriter(randomWorkbook(3, 25)).write({ form })
 
-test('a part of a payload is refused, and changed bytes end in an error or a workbook', () => {
+test('opening an incomplete payload fails, and changed bytes lead to an error or a workbook', () => {
   const payload = smallPayload('raw')
   for (let end = 0; end < payload.length; end += end < 60 ? 1 : 211)
     expect(() => open(payload.subarray(0, end))).toThrow()
@@ -81,7 +81,7 @@ test('a part of a payload is refused, and changed bytes end in an error or a wor
   expect(slowest).toBeLessThan(5000)
 })
 
-test('unknown records and properties are passed over, wherever they stand', () => {
+test('unknown records and properties are skipped anywhere in a payload', () => {
   const { prototype } = BinaryCommonWriter
   const { writeItem, writeProperty } = prototype
   const expected = smallPayload()
@@ -100,6 +100,6 @@ test('unknown records and properties are passed over, wherever they stand', () =
   addItem.mockRestore()
   addProperty.mockRestore()
   expect(noisy.length).toBeGreaterThan(expected.length * 1.5)
-  // Those in the theme are kept, as in all that drawings share.
+  // Unknown records in the theme are kept, because the theme is read like drawings.
   expect(describeContent(open(noisy))).toBe(describeContent(open(expected)))
 })

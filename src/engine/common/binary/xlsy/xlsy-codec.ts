@@ -8,14 +8,17 @@ import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
 
-/** Who has the open workbook. */
+/** Owner of the open workbook. */
 interface WorkbookHolder {
   workbook: Workbook
-  /** A new one, with the events of the holder. */
+  /** Returns a new workbook that is connected to the holder's events. */
   createWorkbook(): Workbook
 }
 
-/** Reads and writes the spreadsheet of the holder, which gets a workbook when it is whole. */
+/**
+ * Returns a codec for the workbook of `holder`. The holder's workbook is only replaced after the new one was read
+ * completely.
+ */
 export function xlsyCodec(holder: WorkbookHolder): DocumentCodec {
   return {
     kind: 'cell',
@@ -29,7 +32,7 @@ export function xlsyCodec(holder: WorkbookHolder): DocumentCodec {
         DateSystemSetting.uses1904 = workbook.uses1904
         holder.workbook = workbook
       } catch (cause) {
-        // The document from before goes on.
+        // The previous document stays open, so its settings are restored.
         DateSystemSetting.uses1904 = uses1904
         Object.assign(DefaultStyles, defaults)
         throw cause

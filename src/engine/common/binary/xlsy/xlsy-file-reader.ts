@@ -25,13 +25,16 @@ export class XlsyFileReader {
     this.purpose = purpose
   }
 
-  /** Fills a new workbook; throws when the payload is damaged. The answer tells what else was in it. */
+  /**
+   * Fills a new workbook. Returns the context, which has further data of the payload. Throws an error if the payload is
+   * damaged.
+   */
   read(payload: string | Uint8Array, workbook: Workbook): XlsyOpenContext {
     const context = new XlsyOpenContext(workbook, parseTextEnvelope(payload), this.purpose)
     const { isR1C1 } = referenceStyle
     referenceStyle.isR1C1 = false
     const readAll = (): void => workbook.history.withoutRecording(() => this.readTables(context))
-    // Charts and their like are no data: nobody waits for their code.
+    // Charts and similar objects are not needed for cell data, so their code isn't loaded.
     const read = this.purpose === 'data' ? () => withoutWaiting(readAll) : readAll
     try {
       objectRegistry.whileLoading(() => runWithoutHistory(read))
@@ -43,7 +46,7 @@ export class XlsyFileReader {
 
   private readTables(context: XlsyOpenContext): void {
     const { workbook, stream } = context
-    // A new workbook comes with an empty sheet.
+    // A new workbook already has an empty sheet.
     workbook.sheets.length = 0
     workbook.sheetsById.clear()
     workbook.outdateSnapshot()
@@ -64,7 +67,7 @@ export class XlsyFileReader {
       if (stream.damaged) throw new Error('The payload is damaged')
       initAfterOpen(workbook, context, { skipsFormulas: this.purpose === 'data' })
     }
-    // The open document's dates are not changed by what is read beside it.
+    // Reading another workbook must not change the date system of the open document.
     runWithDateSystem(workbook.uses1904, readRest)
     keepLists(context)
   }

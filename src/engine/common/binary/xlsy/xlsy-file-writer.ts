@@ -10,15 +10,15 @@ import { writeSheetData } from './sheet-data'
 import { writeStyles } from './styles-table'
 
 export interface WriteOptions {
-  /** Copied cells alone; otherwise the whole workbook. */
+  /** Copied cells to write. If missing, the whole workbook is written. */
   readonly selection?: CopiedSelection
-  /** In the place of those that the workbook has. Copied cells have none of their own. */
+  /** Document properties to write instead of the workbook's own. Copied cells have none unless they are given here. */
   readonly properties?: Readonly<CDocCoreFields>
-  /** For those who embed the payload as bytes. */
+  /** Encoding of the payload, base64 if missing. `raw` is for callers that embed it as bytes. */
   readonly form?: 'base64' | 'raw'
 }
 
-/** Writes a workbook as a payload. All texts in it are English, with references in A1 style. */
+/** Writes a workbook as a payload. Formulas and other texts are written in English, with references in A1 style. */
 export class XlsyFileWriter {
   private readonly workbook: Workbook
 
@@ -32,7 +32,7 @@ export class XlsyFileWriter {
     context.properties = properties ?? context.properties
     const { stream, writer, strings, sheets } = context
     const directory = new TableDirectoryWriter(stream, Object.keys(XlsyTable).length)
-    // What comes first fills the lists of what follows.
+    // Rows and cells come first, because writing them fills the lists of texts and formats.
     for (const sheet of sheets) {
       context.sheetDataPositions.set(sheet, stream.pos)
       writeSheetData(sheet, context)
