@@ -4,12 +4,14 @@ const alphabet = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789
 const digits = Uint8Array.from(alphabet, character => character.charCodeAt(0))
 const padding = '='.charCodeAt(0)
 
-/** Standard base64 (RFC 4648) with "=" padding. By hand, because whole documents take long with `btoa`. */
+/**
+ * Encodes bytes as standard base64 (RFC 4648) with "=" padding. Doesn't use `btoa`, which is slow for whole documents.
+ */
 export function encodeBase64(bytes: Uint8Array): string {
   return utf8Decode(encodeBase64Bytes(bytes))
 }
 
-/** The same as ASCII, behind the `header` if there is one. */
+/** Encodes bytes as base64 and returns it as ASCII bytes, with the bytes of `header` in front. */
 export function encodeBase64Bytes(bytes: Uint8Array, header?: Uint8Array): Uint8Array<ArrayBuffer> {
   const start = header?.length ?? 0
   const text = new Uint8Array(start + Math.ceil(bytes.length / 3) * 4)
@@ -29,8 +31,8 @@ const valueOfDigit = new Uint8Array(0x100).fill(0xff)
 digits.forEach((digit, value) => (valueOfDigit[digit] = value))
 
 /**
- * The first `length` bytes that stand in base64 from `start` on, without a text in between. Undefined when there are fewer,
- * or something else among them.
+ * Decodes the first `length` bytes from the ASCII bytes of a base64 text that begins at `start`. Returns undefined if
+ * the text is too short or contains other characters.
  */
 export function decodeBase64Bytes(
   text: Uint8Array,
@@ -40,7 +42,8 @@ export function decodeBase64Bytes(
   if (text.length - start < Math.ceil(length / 3) * 4) return undefined
   const bytes = new Uint8Array(length)
   const wholeGroups = length - (length % 3)
-  // No value of a digit has the two highest bits: they show whether all were digits.
+  // The value of a digit never has its two highest bits set, so `seen` shows at the end whether all characters were
+  // digits.
   let seen = 0
   let from = start
   let to = 0
@@ -69,12 +72,12 @@ export function decodeBase64Bytes(
 
 declare global {
   interface Uint8ArrayConstructor {
-    /** Missing in web views older than 2025. Many times as fast as a loop over the text. */
+    /** Decodes base64 many times as fast as a loop over the text. Missing in web views older than 2025. */
     fromBase64?(text: string): Uint8Array<ArrayBuffer>
   }
 }
 
-/** Undefined when the text is not base64. */
+/** Decodes standard base64. Returns undefined if `text` is not valid base64. */
 export function decodeBase64(text: string): Uint8Array<ArrayBuffer> | undefined {
   let characters: string
   try {

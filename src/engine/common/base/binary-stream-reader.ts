@@ -1,26 +1,27 @@
 import type { PictureNames } from './picture-names'
 
-/** Records inside records, deeper than in any document that is sound. */
+/** Largest depth of nested records. No undamaged document reaches it. */
 const deepestRecord = 500
+/** Largest number of UTF-16 units that are passed to one call of `String.fromCharCode`. */
 const longestArgumentList = 4096
-/** Half characters are an error to it, and stay what they are when the units are read one by one. */
+/** Decoder for long texts. It throws on unpaired surrogates, which are then read unit by unit and kept. */
 const utf16Decoder = new TextDecoder('utf-16le', { fatal: true, ignoreBOM: true })
 
-/** Reads what `MemoryStream` wrote. Behind the end every number is 0 and every text empty, and the reader is `damaged`. */
+/** Reads what `MemoryStream` wrote. Past the end, every number is 0, every text is empty, and `damaged` is set. */
 export class BinaryStreamReader {
   pos = 0
-  /** Something was declared or read that goes past the end. Whoever reads a file asks for this when all is read. */
+  /** Whether the data declared or needed more bytes than there are. Check this after reading a file. */
   damaged = false
-  /** Drawing colours stand here with the value that they were last painted as. */
+  /** Whether each drawing colour is followed by the RGBA value that it was last painted with. */
   withComputedColors = false
-  /** Set while drawings are read. */
+  /** Maps the picture names of the file to picture ids. Set only while drawings are read. */
   pictures: PictureNames | undefined = undefined
   readonly data: Uint8Array
   private end: number
   private depth = 0
   private readonly view: DataView
 
-  /** `size`: how many of the bytes may be read. */
+  /** `size` is the number of bytes that may be read. */
   constructor(data: Uint8Array, size = data.length) {
     this.data = data
     this.end = Math.min(size, data.length)
@@ -48,19 +49,19 @@ export class BinaryStreamReader {
     this.advance(position)
   }
 
-  /** Forwards only. */
+  /** Moves forwards by `count` bytes. */
   skip(count: number): void {
     this.advance(count)
   }
 
-  /** Passes over a record that begins with its length. */
+  /** Skips a record that begins with its length. */
   skipRecord(): void {
     this.skip(this.readUInt32())
   }
 
   /**
-   * Runs `read` for a record inside the one that is being read. Damaged input can nest records until the stack ends:
-   * then the answer is undefined, and nothing is left to read.
+   * Runs `read` for a nested record. If damaged input nests records too deeply, returns undefined and moves to the end,
+   * so that the stack doesn't overflow.
    */
   readNested<Result>(read: () => Result): Result | undefined {
     if (this.depth === deepestRecord) {
@@ -76,8 +77,8 @@ export class BinaryStreamReader {
   }
 
   /**
-   * Runs `read` for a record of `length` bytes, fewer where fewer are left: it cannot read past them. Afterwards the
-   * reader stands behind them, however far `read` came.
+   * Runs `read` for a record of `length` bytes, or fewer if fewer are left. `read` can't read past the record.
+   * Afterwards the position is the end of the record, however much `read` has read.
    */
   readWithin<Result>(length: number, read: () => Result): Result | undefined {
     const outerEnd = this.end
@@ -91,12 +92,12 @@ export class BinaryStreamReader {
     }
   }
 
-  /** From now on nothing can be read from `end` on. Whoever sets this puts the `size` back that was there before. */
+  /** Sets the position at which reading ends. The caller must restore the previous `size` afterwards. */
   endAt(end: number): void {
     this.end = end
   }
 
-  /** `length`, or what is left when that is less: the reader is then damaged. */
+  /** Returns `length`, or the number of bytes left if that is less. In that case the reader is marked as damaged. */
   available(length: number): number {
     if (length >= 0 && length <= this.left) return length
     this.damaged = true
@@ -146,22 +147,22 @@ export class BinaryStreamReader {
     return this.readDouble()
   }
 
-  /** A copy of the next bytes, fewer where the end comes first. */
+  /** Returns a copy of the next `length` bytes, or of fewer if the data ends before. */
   readBytes(length: number): Uint8Array {
     const start = this.pos
     this.pos += this.available(length)
     return this.data.slice(start, this.pos)
   }
 
-  /** A count of bytes, then the text in UTF-16. */
+  /** Reads a text in UTF-16 that begins with its number of bytes. */
   readString(): string {
     return this.readStringBytes(this.readUInt32())
   }
 
-  /** `length` bytes of UTF-16. */
+  /** Reads a text of `length` bytes in UTF-16. */
   readStringBytes(length: number): string {
     const end = this.pos + this.available(length)
-    // Mostly a picture, as a data address: read unit by unit, it would delay the opening.
+    // A long text is usually a picture as a data URL. Reading it unit by unit would delay the opening.
     const long = end - this.pos > 2 * longestArgumentList ? this.decodeUnits(end) : undefined
     if (long !== undefined) return long
     let text = ''
@@ -175,7 +176,7 @@ export class BinaryStreamReader {
     return text
   }
 
-  /** Undefined, and nothing is read, where there are half characters. */
+  /** Decodes UTF-16 up to `end`. Returns undefined, and doesn't move, if the text contains unpaired surrogates. */
   private decodeUnits(end: number): string | undefined {
     const wholeUnits = (end - this.pos) & ~1
     try {
@@ -187,7 +188,7 @@ export class BinaryStreamReader {
     }
   }
 
-  /** Moves past the next bytes and gives their place, or -1 when there are not so many. */
+  /** Moves forwards by `count` bytes and returns the old position, or -1 if there are fewer bytes. */
   private advance(count: number): number {
     const at = this.pos
     if (count >= 0 && count <= this.end - at) {

@@ -1,4 +1,4 @@
-/** The characters of a text as numbers; a lone half of a surrogate pair stands for itself. */
+/** Returns the Unicode code points of a text. An unpaired surrogate is returned as it is. */
 export function codePointsOf(text: string): number[] {
   return Array.from(text, character => character.codePointAt(0)!)
 }

@@ -1,14 +1,14 @@
 import { onResetEngine } from './reset-engine'
 import { UserInfoParser } from './user-info-parser'
 
-/** What decides whether a comment is shown. */
+/** The properties of a comment that decide whether it is shown. */
 interface ShownComment {
-  /** Of the author, as it is stored. */
+  /** The author's name as it is stored, including the group. */
   readonly userName?: string | undefined
   readonly solved?: boolean | undefined
 }
 
-/** Which comments the user wants to see, and may see, wherever they are marked: in text, on cells, on slides and pages. */
+/** Decides which comments are shown in texts, cells, slides and pages, by the user's settings and permissions. */
 class CommentDisplay {
   isOn = true
   showsSolved = false
@@ -18,7 +18,7 @@ class CommentDisplay {
   }
 }
 
-/** Whoever changes it draws the document anew. */
+/** The page's settings for showing comments. After a change the caller must repaint the document. */
 export const commentDisplay = new CommentDisplay()
 
 onResetEngine(() => Object.assign(commentDisplay, new CommentDisplay()))

@@ -5,7 +5,7 @@ import { MemoryStream } from './memory-stream'
 
 const bytesOf = (text: string) => new TextEncoder().encode(text)
 
-test('bytes become standard base64, whatever their number', () => {
+test('encodes any number of bytes as standard base64', () => {
   expect(['', 'f', 'fo', 'foo', 'foob', 'foobar'].map(text => encodeBase64(bytesOf(text)))).toEqual([
     '',
     'Zg==',
@@ -18,13 +18,13 @@ test('bytes become standard base64, whatever their number', () => {
   expect(encodeBase64(long)).toBe(Buffer.from(long).toString('base64'))
 })
 
-test('several texts read as one stream', () => {
+test('reads several texts as one stream', () => {
   expect(encodeCountedBase64(new MemoryStream().getData())).toBe('0;')
   const reader = readCountedBase64([encodeCountedBase64(bytesOf('fo')), '0;', '4;b2Jhcg=='])
   expect(new TextDecoder().decode(reader?.readBytes(6))).toBe('foobar')
   expect(reader?.left).toBe(0)
 })
 
-test.each(['', ';', '3;', '2;Zm9v', '9999999999;Zm9v', '3;Zm9$', '-3;Zm9v'])('%j is damaged', text => {
+test.each(['', ';', '3;', '2;Zm9v', '9999999999;Zm9v', '3;Zm9$', '-3;Zm9v'])('rejects %j as damaged', text => {
   expect(readCountedBase64(['3;Zm9v', text])).toBeUndefined()
 })

@@ -1,12 +1,15 @@
 import { decodeBase64, encodeBase64 } from './base64'
 import { BinaryStreamReader } from './binary-stream-reader'
 
-/** The exchange text of a stream's content: its number of bytes, ";" and the bytes in base64. */
+/** Encodes bytes as text for data exchange: the number of bytes, ";" and the bytes in base64. */
 export function encodeCountedBase64(bytes: Uint8Array): string {
   return `${bytes.length};${encodeBase64(bytes)}`
 }
 
-/** One reader over the joined contents of all texts; undefined when a text does not hold the bytes that it announces. */
+/**
+ * Returns one reader for the joined contents of all texts, or undefined if a text doesn't contain the number of bytes
+ * that it declares.
+ */
 export function readCountedBase64(texts: readonly string[]): BinaryStreamReader | undefined {
   const contents: Uint8Array[] = []
   for (const text of texts) {

@@ -1,17 +1,20 @@
-/** Bytes packed as zip archives have them. */
 import { deflateRaw, Inflate } from 'pako'
 
+/** Compresses bytes in the raw deflate format of zip archives. */
 export function deflate(bytes: Uint8Array): Uint8Array {
   return deflateRaw(bytes)
 }
 
-/** Undefined when they are damaged, or do not unpack to just so many bytes. Never takes the room of more. */
+/**
+ * Decompresses raw deflate data. Returns undefined if it is damaged or doesn't contain exactly `size` bytes. Never
+ * allocates more than `size` bytes for the result.
+ */
 export function inflate(packed: Uint8Array, size: number): Uint8Array | undefined {
   const unpacked = new Uint8Array(size)
   let length = 0
   const inflater = new Inflate({ raw: true })
   inflater.onData = chunk => {
-    // Throws when there is no room left for the chunk.
+    // `set` throws if the chunk doesn't fit.
     unpacked.set(chunk, length)
     length += chunk.length
   }

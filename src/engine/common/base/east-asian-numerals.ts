@@ -1,12 +1,15 @@
-/** How a language of East Asia writes whole numbers: each digit is followed by its unit, in groups of four. */
+/**
+ * The characters with which an East Asian language writes whole numbers. Each digit is followed by its unit, in groups
+ * of four digits.
+ */
 export interface Numerals {
-  /** 0 to 9. */
+  /** The digits 0 to 9. */
   readonly digits: string
-  /** Ten, a hundred and a thousand, then ten thousand and its powers. Missing where only digits are replaced. */
+  /** The units 10, 100 and 1000, then 10,000 and its powers. Missing if only the digits are replaced. */
   readonly units?: string
-  /** Stands where zeros were between other digits. */
+  /** The character for one or more zeros between other digits. */
   readonly gap?: string
-  /** Where a 1 in front of ten, a hundred or a thousand is left out: everywhere, or where the number begins with ten. */
+  /** Where the digit 1 before 10, 100 or 1000 is left out: everywhere, or only if the number begins with 10 to 19. */
   readonly withoutOne?: 'everywhere' | 'first ten'
 }
 
@@ -15,19 +18,24 @@ export const simplifiedNumerals: Numerals = { digits, units: '十百千万亿兆
 export const traditionalNumerals: Numerals = { digits, units: '十百千萬億兆', gap: '〇', withoutOne: 'first ten' }
 export const japaneseNumerals: Numerals = { digits, units: '十百千万億兆', withoutOne: 'everywhere' }
 
-/** Those of contracts and cheques, which cannot be changed into others with a stroke. */
+/** Formal numerals, used in contracts and cheques because they can't be altered by adding a stroke. */
 export const simplifiedFormalNumerals: Numerals = { digits: '零壹贰叁肆伍陆柒捌玖', units: '拾佰仟万亿兆', gap: '零' }
+/** Formal numerals, used in contracts and cheques because they can't be altered by adding a stroke. */
 export const traditionalFormalNumerals: Numerals = { digits: '零壹貳參肆伍陸柒捌玖', units: '拾佰仟萬億兆', gap: '零' }
+/** Formal numerals, used in contracts and cheques because they can't be altered by adding a stroke. */
 export const japaneseFormalNumerals: Numerals = { digits: '〇壱弐参四伍六七八九', units: '拾百阡萬億兆' }
 
 export const fullWidthDigits: Numerals = { digits: '０１２３４５６７８９' }
 
-/** Every digit by itself; other characters stay. */
+/** Replaces each digit 0 to 9 in `text`. Other characters stay. */
 export function replaceDigits(text: string, numerals: Numerals): string {
   return text.replace(/\d/g, digit => numerals.digits.charAt(Number(digit)))
 }
 
-/** A whole number, given in digits, as it is counted: 十二, 三百〇五. Without units, and beyond them, every digit by itself. */
+/**
+ * Writes a whole number, given as decimal digits, with units: 十二, 三百〇五. Replaces only the digits if the numerals have
+ * no units or the number is too large for them.
+ */
 export function countInNumerals(integer: string, numerals: Numerals): string {
   const { digits, units, gap = '', withoutOne } = numerals
   if (units === undefined || integer.length > 4 * (units.length - 2)) return replaceDigits(integer, numerals)
@@ -47,7 +55,7 @@ export function countInNumerals(integer: string, numerals: Numerals): string {
     } else isGap = text !== ''
     if (placeInGroup === 0 && place > 0 && !isGroupEmpty) {
       text += units.charAt(2 + place / 4)
-      // 二十万一千: the group's own unit already tells where its digits end.
+      // No gap character is needed after the unit of a group, as in 二十万一千.
       isGap = false
       isGroupEmpty = true
     }

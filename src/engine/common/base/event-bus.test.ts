@@ -6,7 +6,7 @@ interface Requests {
   zyl_onZoomChanged: (zoom: number) => void
 }
 
-test('a name has one handler, whose result is the answer; unanswered interface events are passed on', () => {
+test('the last handler of a name returns the result, and interface events without a handler are passed on', () => {
   const passedOn: unknown[] = []
   const bus = new EventBus<Requests>((...event) => passedOn.push(event))
   expect(bus.trigger('canEdit', 'Sheet1')).toBeUndefined()

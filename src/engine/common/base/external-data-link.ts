@@ -1,7 +1,7 @@
 import { nested, record, string } from './records/records'
 
-/** By which the app finds a workbook again. */
+/** Identifies a linked workbook, so that the app can find it again. */
 export class ReferenceData extends record({ fileKey: string, instanceId: string }, 'flags') {}
 
-/** The workbook that a chart takes its data from. */
+/** Link to the workbook that contains the data of a chart. */
 export class ChartExternalDataLink extends record({ path: string, referenceData: nested(ReferenceData) }) {}

@@ -1,4 +1,7 @@
-/** The items by what `keyOf` answers for them, in their order. Web views from 2023 don't have `Map.groupBy` yet. */
+/**
+ * Groups items by the result of `keyOf` and keeps their order. Replaces `Map.groupBy`, which web views from 2023 don't
+ * have.
+ */
 export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>()
   for (const item of items) {

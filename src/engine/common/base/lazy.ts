@@ -1,4 +1,7 @@
-/** Makes the value when somebody asks for the first time. For tables that no first screen needs: pages start sooner. */
+/**
+ * Returns a function that creates the value on its first call and then keeps it. Used for tables that the first screen
+ * doesn't need, so that pages start sooner.
+ */
 export function lazy<Value>(create: () => Value): () => Value {
   let made: { readonly value: Value } | undefined
   return () => (made ??= { value: create() }).value

@@ -15,7 +15,7 @@ test.each([
   ['www.example.com', 'http://www.example.com/'],
   ['mailto:ann@example.com', 'mailto:ann@example.com'],
   ['tel:+49123', 'tel:+49123'],
-])('%s opens', (link, address) => {
+])('opens %s', (link, address) => {
   expect(openLink(link)).toBe(true)
   expect(opened).toEqual([address])
 })
@@ -31,12 +31,12 @@ test.each([
   'page.html',
   '//example.com',
   '',
-])('%j is refused', link => {
+])('refuses to open %j', link => {
   expect(openLink(link)).toBe(false)
   expect(opened).toEqual([])
 })
 
-test('a place in the document goes to the editor, which says whether there is one', () => {
+test('asks the editor to open a place in the document and returns whether it exists', () => {
   expect(openLink('#Sheet2!A1')).toBe(false)
   registerPlaceOpener(place => place === 'Sheet2!A1')
   expect(openLink('#Sheet2!A1')).toBe(true)
@@ -53,6 +53,6 @@ test.each([
   ['', undefined],
   ['example', undefined],
   ['vbscript:x', undefined],
-])('%j typed as an address means %j', (typed, address) => {
+])('completes the typed address %j to %j', (typed, address) => {
   expect(completeAddress(typed)).toBe(address)
 })

@@ -1,7 +1,7 @@
 import { onResetEngine } from './reset-engine'
 import { platform } from './platform'
 
-/** Other programs don't read longer addresses. */
+/** Largest length of a link address. Other programs don't read longer ones. */
 export const maxHyperlinkLength = 2083
 
 const openSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:'])
@@ -11,9 +11,8 @@ type PlaceOpener = (place: string) => boolean
 let openPlace: PlaceOpener = () => false
 
 /**
- * Opens a link out of a document, a configuration or a message: a web address, a mail address, a telephone number, or,
- * after a "#" or as an action of presentations, a place in the open document. Anything else is refused. Answers whether
- * something opened.
+ * Opens a link from a document, a configuration or a message and returns whether it was opened. Allowed are web
+ * addresses, mail addresses, telephone numbers and places in the open document, which begin with "#" or "ppaction://".
  */
 export function openLink(link: string): boolean {
   const text = link.trim()
@@ -24,7 +23,7 @@ export function openLink(link: string): boolean {
   return address !== undefined
 }
 
-/** The same for a link that has an address or names a place in the document. */
+/** Opens a link that has either an address or the name of a place in the document. Returns whether it was opened. */
 export function openTarget({ address, anchor = '' }: LinkTarget): boolean {
   return openLink(address ?? `#${anchor}`)
 }
@@ -34,13 +33,13 @@ interface LinkTarget {
   readonly anchor?: string | undefined
 }
 
-/** The address that a link leads to outside the document, in full; undefined when it may not be opened. */
+/** Returns the full address of a link that leads outside the document, or undefined if the link may not be opened. */
 export function externalAddress(link: string): string | undefined {
   const url = parseAddress(/^www\./i.test(link) ? `http://${link}` : link)
   return url && openSchemes.has(url.protocol) ? url.href : undefined
 }
 
-/** Undefined for a text that is no address. */
+/** Parses an address, relative to `base` if given. Returns undefined if `text` is not a valid address. */
 export function parseAddress(text: string, base?: string): URL | undefined {
   try {
     return new URL(text, base)
@@ -56,7 +55,10 @@ export function hasScheme(address: string): boolean {
 const mailAddress = /^[^\s@:/]+@[^\s@:/]+\.[^\s@:/]+$/
 const hostName = /^(?:[\p{L}\d](?:[\p{L}\d-]*[\p{L}\d])?\.)+\p{L}[\p{L}\d-]+(?::\d+)?(?:[/?#].*)?$/u
 
-/** What the user has typed as an address, with the scheme that he has left out. Undefined for what no link may open. */
+/**
+ * Returns the address that the user typed, with "http://" or "mailto:" added if missing. Returns undefined if links may
+ * not open it.
+ */
 export function completeAddress(typed: string): string | undefined {
   const text = typed.trim()
   const isHost = hostName.test(text)
@@ -64,7 +66,7 @@ export function completeAddress(typed: string): string | undefined {
   return hasScheme(address) && externalAddress(address) !== undefined ? address : undefined
 }
 
-/** The editor says how it goes to a bookmark, a cell range or a slide; false when it has no such place. */
+/** Sets the function that goes to a bookmark, a cell range or a slide. It returns false if the place doesn't exist. */
 export function registerPlaceOpener(open: PlaceOpener): void {
   openPlace = open
 }

@@ -34,11 +34,11 @@ test.each<[what: string, write: (stream: MemoryStream) => void, bytes: string]>(
       }),
     '02 00 00 00 07 08',
   ],
-])('%s', (_what, write, bytes) => {
+])('writes %s', (_what, write, bytes) => {
   expect(written(write)).toBe(bytes)
 })
 
-test('a reserved place is filled later', () => {
+test('fills a reserved place later', () => {
   const stream = new MemoryStream(0)
   const slot = stream.getPosition()
   stream.skip(4)
@@ -53,7 +53,7 @@ test('a reserved place is filled later', () => {
   expect([reader.readInt32(), reader.readUInt32(), reader.readInt32()]).toEqual([3, 0xffffffff, 2])
 })
 
-test('every kind of value reads back', () => {
+test('reads back every kind of value', () => {
   const stream = new MemoryStream()
   stream.writeByte(255)
   stream.writeSignedByte(-128)
@@ -81,10 +81,10 @@ test('every kind of value reads back', () => {
   expect([reader.left, reader.damaged]).toEqual([0, false])
 })
 
-describe('a reader stays within its size', () => {
+describe('BinaryStreamReader at the end of its data', () => {
   const bytes = Uint8Array.of(0xff, 0xff, 0xff, 0x7f, 65, 0, 66, 0, 9)
 
-  test('past the end numbers are 0, and a text ends with the bytes', () => {
+  test('returns 0 for numbers and cuts texts off', () => {
     const reader = new BinaryStreamReader(bytes, 8)
     expect([reader.getSize(), reader.readString(), reader.damaged]).toEqual([8, 'AB', true])
     expect([reader.readByte(), reader.readInt32(), reader.readDouble(), reader.readString()]).toEqual([0, 0, 0, ''])
@@ -95,13 +95,13 @@ describe('a reader stays within its size', () => {
     ['skipping bytes', reader => reader.skip(10)],
     ['seeking', reader => reader.seek(10)],
     ['seeking in front of the bytes', reader => reader.seek(-1)],
-  ])('%s ends there', (_how, move) => {
+  ])('%s past the end stops at the end', (_how, move) => {
     const reader = new BinaryStreamReader(bytes)
     move(reader)
     expect([reader.getPosition(), reader.damaged]).toEqual([9, true])
   })
 
-  test('a record inside ends with its own length', () => {
+  test('reads a nested record only up to its own end', () => {
     const reader = new BinaryStreamReader(bytes)
     expect(reader.readWithin(5, () => [reader.readInt32(), reader.readInt16()])).toEqual([0x7fffffff, 0])
     expect([reader.getPosition(), reader.getSize()]).toEqual([5, 9])

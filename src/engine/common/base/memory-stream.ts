@@ -6,17 +6,17 @@ const defaultCapacity = 256
 const encoder = new TextEncoder()
 
 /**
- * A growable byte buffer. Everything before `pos` is its content; numbers are little-endian.
- * `BinaryStreamReader` reads back what its writers wrote.
+ * A growable byte buffer. Its content is everything before `pos`. Numbers are little-endian. `BinaryStreamReader` reads
+ * what this class writes.
  */
 export class MemoryStream {
   data: Uint8Array<ArrayBuffer>
   pos = 0
-  /** Drawing colours stand here with the value that they were last painted as. */
+  /** Whether each drawing colour is followed by the RGBA value that it was last painted with. */
   withComputedColors = false
-  /** Set while drawings are written. */
+  /** Maps picture ids to the picture names of the file. Set only while drawings are written. */
   pictures: PictureNames | undefined
-  /** Set while the parts of a package are written. */
+  /** State of the package that is being written. Set only while its parts are written. */
   context: CPackageWriteContext | undefined
   private view: DataView
 
@@ -25,7 +25,7 @@ export class MemoryStream {
     this.view = new DataView(this.data.buffer)
   }
 
-  /** Starts anew with a buffer of exactly `capacity` bytes. */
+  /** Discards the content and starts again with a buffer of exactly `capacity` bytes. */
   init(capacity: number): void {
     this.data = new Uint8Array(capacity)
     this.view = new DataView(this.data.buffer)
@@ -36,7 +36,7 @@ export class MemoryStream {
     return this.pos
   }
 
-  /** The content as a view: later writing may change or abandon it. */
+  /** Returns the content without copying it. Writing more to the stream can change it or leave it outdated. */
   getData(): Uint8Array<ArrayBuffer> {
     return this.data.subarray(0, this.pos)
   }
@@ -45,7 +45,7 @@ export class MemoryStream {
     return encodeBase64(this.getData())
   }
 
-  /** Goes back to a reserved place, or to the end again. */
+  /** Moves to a place reserved with `skip`, or back to the end. */
   seek(position: number): void {
     this.ensure(position - this.pos)
     this.pos = position
@@ -70,14 +70,14 @@ export class MemoryStream {
     this.writeByte(value ? 1 : 0)
   }
 
-  /** Takes signed and unsigned values. */
+  /** Writes a signed or unsigned 16-bit number. */
   writeInt16(value: number): void {
     this.ensure(2)
     this.view.setInt16(this.pos, value, true)
     this.pos += 2
   }
 
-  /** Takes signed and unsigned values. */
+  /** Writes a signed or unsigned 32-bit number. */
   writeInt32(value: number): void {
     this.ensure(4)
     this.view.setInt32(this.pos, value, true)
@@ -100,13 +100,13 @@ export class MemoryStream {
     this.pos += bytes.length
   }
 
-  /** A count of bytes, then the text in UTF-16. */
+  /** Writes a text in UTF-16, after its number of bytes. */
   writeString(text: string): void {
     this.writeInt32(text.length * 2)
     this.writeStringBytes(text)
   }
 
-  /** UTF-16 without a count, for a body whose length stands elsewhere. */
+  /** Writes a text in UTF-16 without its length, for records that store the length elsewhere. */
   writeStringBytes(text: string): void {
     this.ensure(text.length * 2)
     const { data } = this
@@ -119,7 +119,7 @@ export class MemoryStream {
     this.pos = pos
   }
 
-  /** UTF-8 without a count. Half a surrogate pair becomes U+FFFD. */
+  /** Writes a text in UTF-8 without its length. An unpaired surrogate becomes U+FFFD. */
   writeUtf8(text: string): void {
     this.ensure(text.length * 3)
     const { data } = this
@@ -135,19 +135,19 @@ export class MemoryStream {
     this.pos = pos
   }
 
-  /** The text form of print and export commands. */
+  /** Writes a text in the format of print and export commands. */
   writeCommandString(text: string): void {
     this.writeString(text)
   }
 
-  /** The number of UTF-16 units as 16 bits, then the units. */
+  /** Writes a character in UTF-16, after its number of UTF-16 units as 16 bits. */
   writeCodePointUtf16(codePoint: number): void {
     const text = String.fromCodePoint(codePoint)
     this.writeInt16(text.length)
     this.writeStringBytes(text)
   }
 
-  /** One to six bytes: values above U+10FFFF take the longer forms of RFC 2279. */
+  /** Writes a character in one to six bytes. Values above U+10FFFF use the longer forms of RFC 2279. */
   writeCodePointUtf8(codePoint: number): void {
     this.ensure(6)
     if (codePoint < 0x80) {
@@ -165,12 +165,12 @@ export class MemoryStream {
     this.writeXmlChar(codePoint, xmlTextEntities)
   }
 
-  /** For values between double quotes. */
+  /** Writes a character of an XML attribute value in double quotes, escaped if necessary. */
   writeXmlAttributeChar(codePoint: number): void {
     this.writeXmlChar(codePoint, xmlAttributeEntities)
   }
 
-  /** Runs `write` with `owner` as its `this`; in front of what it writes stands the number of those bytes. */
+  /** Runs `write` with `owner` as its `this` and puts the number of written bytes in front of them. */
   writeLengthPrefixed<Owner>(owner: Owner, write: (this: Owner, stream: MemoryStream) => void): void {
     const start = this.pos
     this.skip(4)
@@ -178,7 +178,9 @@ export class MemoryStream {
     this.writeLengthAt(start)
   }
 
-  /** Fills the four bytes reserved at `start` with the number of bytes that follow them, and stays at the end. */
+  /**
+   * Fills the four bytes reserved at `start` with the number of bytes that follow them. The position doesn't change.
+   */
   writeLengthAt(start: number): void {
     this.view.setInt32(start, this.pos - start - 4, true)
   }
@@ -192,7 +194,7 @@ export class MemoryStream {
   private ensure(count: number): void {
     const needed = this.pos + count
     if (needed <= this.data.length) return
-    // After a long record there is room for what follows it: copying that again costs as much as writing it.
+    // Some extra space, because copying a long record again would cost as much as writing it.
     const larger = new Uint8Array(Math.max(this.data.length * 2, needed + (needed >> 3)))
     larger.set(this.data)
     this.data = larger

@@ -1,4 +1,4 @@
-/** A native host that shows the editor records what would be drawn, and says so with a global name of its own. */
+/** Whether the editor runs in a native host, which sets a global variable and records what would be drawn. */
 export function isNativeEditor(): boolean {
   return Reflect.get(globalThis, 'IS_NATIVE_EDITOR') === true
 }

@@ -1,10 +1,13 @@
 /**
- * Code that most documents never need comes with the first one that does. Readers are not asynchronous: one that meets such a
- * content throws, and whoever reads waits, and reads again from the start.
+ * Loads code that only some documents need when the first such document is read. Readers are synchronous. A reader that
+ * meets such content throws `NeedsCode`. The caller waits for the code and reads again from the start.
  */
 type LoadCode = () => Promise<unknown>
 
-/** What is read needs code that is not there yet. This is no damage: who catches what can't be read lets it pass. */
+/**
+ * Thrown if the content needs code that isn't loaded yet. The document is not damaged, so code that catches read errors
+ * must rethrow this one.
+ */
 export class NeedsCode extends Error {
   override readonly name = 'NeedsCode'
   private readonly loadCode: LoadCode
@@ -14,30 +17,33 @@ export class NeedsCode extends Error {
     this.loadCode = loadCode
   }
 
-  /** Never fails. Reading again goes on past the place, with the code or without. */
+  /**
+   * Loads the missing code and never fails. Afterwards `needCode` no longer throws for it, whether it was loaded or
+   * not.
+   */
   async load(): Promise<void> {
     try {
       await this.loadCode()
     } catch {
-      // What the code would read is kept.
+      // Without the code, its content is kept unread.
     }
     asked.add(this.loadCode)
   }
 }
 
-/** They have come, or can't be had. */
+/** Functions whose code has been loaded or has failed to load. */
 const asked = new WeakSet<LoadCode>()
 let isHeld = false
 
 /**
- * Called by a reader where the code for a content is missing. When it returns, the content is to be kept as it stands. `loadCode` is
- * the same function each time.
+ * Throws `NeedsCode` if the code for some content has not been requested yet. If it returns, the reader must keep the
+ * content unread. `loadCode` must be the same function each time.
  */
 export function needCode(loadCode: LoadCode): void {
   if (!isHeld && !asked.has(loadCode)) throw new NeedsCode(loadCode)
 }
 
-/** For who reads in the middle of something else, and can't wait. */
+/** Runs a step in which `needCode` never throws, for callers that can't wait for code. */
 export function withoutWaiting<Result>(step: () => Result): Result {
   const before = isHeld
   isHeld = true
@@ -48,7 +54,10 @@ export function withoutWaiting<Result>(step: () => Result): Result {
   }
 }
 
-/** Runs a step again whenever it lacked code. Until it has read everything, it changes nothing. */
+/**
+ * Runs a step, and runs it again each time it needed missing code. The step must not change anything before it has read
+ * everything.
+ */
 export async function runWithCode<Result>(step: () => Result | Promise<Result>): Promise<Result> {
   try {
     return await step()

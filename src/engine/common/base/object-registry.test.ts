@@ -13,14 +13,17 @@ beforeAll(() => {
   collectGarbage = runInNewContext('gc')
 })
 
-/** What was touched in one turn of the event loop stays until its end. */
+/**
+ * Collects garbage first, in a new turn of the event loop, because weak references keep their objects until the current
+ * turn ends.
+ */
 async function isFound(id: string): Promise<boolean> {
   await new Promise(resolve => setTimeout(resolve))
   collectGarbage()
   return objectRegistry.get(id) !== undefined
 }
 
-test('an object is found as long as the document or the history needs it', async () => {
+test('finds an object as long as the document or the history needs it', async () => {
   const history = useHistory(new History())
   const root = new Heading()
   const insertHeading = (): string => {
@@ -37,7 +40,7 @@ test('an object is found as long as the document or the history needs it', async
   expect(await isFound(id)).toBe(false)
 })
 
-test('what another user has removed is found when it comes back', async () => {
+test('finds an object that another user removed when the removal is undone', async () => {
   const history = useHistory(new History())
   const root = objectRegistry.whileLoading(() => {
     const heading = new Heading()
@@ -54,7 +57,7 @@ test('what another user has removed is found when it comes back', async () => {
   expect([root.below.length, await isFound(id)]).toEqual([0, true])
 })
 
-test('what was loaded is let go when others come', async () => {
+test('releases loaded objects when others are loaded or created', async () => {
   const load = () => objectRegistry.whileLoading(() => [new Heading().id, new Heading().id])
   const [first = '', second = ''] = load()
   expect([await isFound(first), await isFound(second)]).toEqual([true, true])
@@ -65,7 +68,7 @@ test('what was loaded is let go when others come', async () => {
   expect(await isFound(other)).toBe(false)
 })
 
-test('dropped objects leave no trace', async () => {
+test('keeps no memory for dropped objects', async () => {
   const used: number[] = []
   for (let round = 0; round < 6; round++) {
     for (let i = 0; i < 20_000; i++) new Heading()

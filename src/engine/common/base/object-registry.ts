@@ -3,11 +3,11 @@ import type { MemoryStream } from './memory-stream'
 import { onResetEngine } from './reset-engine'
 
 export interface RegisteredObject {
-  /** Unique in the page. */
+  /** Unique id within the page. */
   readonly id: string
 }
 
-/** An object that another instance can build from the history's bytes (see `registerObjectClass`). */
+/** An object that other users' editors can create from the bytes of the history (see `registerObjectClass`). */
 export interface RecordedObject extends RegisteredObject {
   readonly classNumber: number
   writeRecord(stream: MemoryStream): void
@@ -15,30 +15,30 @@ export interface RecordedObject extends RegisteredObject {
 }
 
 /**
- * The model objects of the page by their ids, under which changes name them. An object takes its id and registers in
- * its constructor:
+ * The model objects of the page by their ids, by which changes refer to them. The constructor of an object takes the id
+ * from `newId`, or an id that it is given, and calls `register`.
  *
- *     constructor(id = objectRegistry.newId()) {
- *       this.id = id
- *       objectRegistry.register(this)
- *     }
+ * An object can be found as long as the document, the history or a held position refers to it. Apart from the objects
+ * of a file that was just loaded, the registry itself has only weak references.
  *
- * An object can be found as long as something needs it: the document, the history or a held position. The registry itself
- * keeps nothing alive.
- *
- * What is not registered while a document is loaded is new: other instances don't have it. The history writes such an
- * object in front of the first change that names it, as its target or with `writeReference`.
+ * Objects that aren't created during `whileLoading` are new: other users' editors don't have them. The history writes
+ * such an object before the first change that refers to it, as its target or with `writeReference`.
  */
 class ObjectRegistry implements RegisteredObject {
-  /** The registry is itself the target of changes that belong to no object. It has the same id in every page. */
+  /**
+   * Id of the registry itself, which is the target of changes that belong to no object. It is the same in every page.
+   */
   readonly id = '0'
   private readonly objects = new Map<string, WeakRef<RegisteredObject> | RegisteredObject>([[this.id, this]])
-  /** What came with a file, and is held until others come: weak references would take a third of the time of opening it. */
+  /**
+   * Objects from a file. They have strong references until others are created, because weak references would take a
+   * third of the time of opening the file.
+   */
   private readonly loaded: RegisteredObject[] = []
-  /** Goes round the objects to forget those that are gone. */
+  /** Iterates over the objects repeatedly to remove those that were garbage-collected. */
   private sweep = this.objects.entries()
   private readonly newObjects = new WeakSet<RegisteredObject>()
-  /** New objects that were named since the history asked last. */
+  /** New objects that were referred to since the last call of `takeNamed`. */
   private named: RecordedObject[] = []
   private lastNumber = 0
   private isOff = false
@@ -56,7 +56,7 @@ class ObjectRegistry implements RegisteredObject {
     return held instanceof WeakRef ? held.deref() : held
   }
 
-  /** Does nothing during `withoutRegistration`. */
+  /** Registers an object under its id. Does nothing during `withoutRegistration`. */
   register(object: RegisteredObject): void {
     if (this.isOff) return
     if (this.isLoading) {
@@ -70,7 +70,7 @@ class ObjectRegistry implements RegisteredObject {
     this.forgetDropped()
   }
 
-  /** Of what was loaded, so many objects are held no longer. */
+  /** Replaces the strong references to at most `most` loaded objects by weak ones. */
   private letGo(most: number): void {
     for (let count = Math.min(most, this.loaded.length); count > 0; count--) {
       const object = this.loaded.pop()!
@@ -78,7 +78,10 @@ class ObjectRegistry implements RegisteredObject {
     }
   }
 
-  /** Looks at two objects for each that comes: so the dropped ones never outnumber the others for long. */
+  /**
+   * Checks two objects each time one is registered, so that the garbage-collected ones never outnumber the others for
+   * long.
+   */
   private forgetDropped(): void {
     for (let count = 0; count < 2; count++) {
       const { done, value } = this.sweep.next()
@@ -87,7 +90,7 @@ class ObjectRegistry implements RegisteredObject {
     }
   }
 
-  /** Runs `step` without registering the objects that it creates: those of a temporary document. */
+  /** Runs `step` without registering the objects that it creates, such as those of a temporary document. */
   withoutRegistration<Result>(step: () => Result): Result {
     const before = this.isOff
     this.isOff = true
@@ -98,12 +101,12 @@ class ObjectRegistry implements RegisteredObject {
     }
   }
 
-  /** A document, or what another user changed, is being read. */
+  /** Whether a document or changes of another user are being read. */
   get isLoading(): boolean {
     return this.reading === 'loading'
   }
 
-  /** A pasted fragment is being read. */
+  /** Whether a pasted fragment is being read. */
   get isPasting(): boolean {
     return this.reading === 'pasting'
   }
@@ -117,7 +120,7 @@ class ObjectRegistry implements RegisteredObject {
     return this.whileReading('pasting', step)
   }
 
-  /** Runs a step of the reading that needs the model as it is in ordinary editing. */
+  /** Runs a step of reading that needs the model to behave as in ordinary editing. */
   whileNotReading<Result>(step: () => Result): Result {
     return this.whileReading(undefined, step)
   }
@@ -132,24 +135,24 @@ class ObjectRegistry implements RegisteredObject {
     }
   }
 
-  /** Names an object in the body of a change or in another object's record. */
+  /** Writes the id of an object into a change or into the record of another object. */
   writeReference(stream: MemoryStream, object: RegisteredObject): void {
     stream.writeString(object.id)
     if (this.isNew(object)) this.named.push(object)
   }
 
-  /** Undefined when nothing is registered under the id. */
+  /** Reads an id and returns its object, or undefined if no object is registered under it. */
   readReference(stream: BinaryStreamReader): RegisteredObject | undefined {
     return this.get(stream.readString())
   }
 
-  /** Names objects in their order: what an object of the model holds, in its record. */
+  /** Writes the number of objects and their ids, in order. */
   writeReferences(stream: MemoryStream, objects: readonly RegisteredObject[]): void {
     stream.writeInt32(objects.length)
     for (const object of objects) this.writeReference(stream, object)
   }
 
-  /** Objects that are not here are left out. */
+  /** Reads a list of ids and returns their objects. Ids without a registered object are left out. */
   readReferences(stream: BinaryStreamReader): RegisteredObject[] {
     const objects: RegisteredObject[] = []
     for (let count = stream.available(stream.readUInt32()); count > 0 && !stream.damaged; count--) {
@@ -159,23 +162,23 @@ class ObjectRegistry implements RegisteredObject {
     return objects
   }
 
-  /** Other instances would not know the object, and can be told. */
+  /** Whether the object is unknown to other users' editors and can be sent to them. */
   isNew(object: RegisteredObject): object is RecordedObject {
     return 'classNumber' in object && (this.newObjects.has(object) || this.get(object.id) !== object)
   }
 
-  /** The object's record was written: the next change can name it. */
+  /** Marks an object as known to other users' editors, because its record has been written. */
   markKnown(object: RegisteredObject): void {
     if (this.get(object.id) !== object) this.objects.set(object.id, new WeakRef(object))
     this.newObjects.delete(object)
   }
 
-  /** The object's record was dropped with its history point. */
+  /** Marks an object as new again, because its record was dropped with its history point. */
   markNew(object: RegisteredObject): void {
     this.newObjects.add(object)
   }
 
-  /** The new objects that `writeReference` named since the last call. */
+  /** Returns the new objects that `writeReference` has written since the last call. */
   takeNamed(): readonly RecordedObject[] {
     if (this.named.length === 0) return nothing
     const { named } = this

@@ -6,20 +6,23 @@ import { sha1, sha256 } from './hashes/sha'
 import { whirlpool } from './hashes/whirlpool'
 import { sha384, sha512 } from './sha-512'
 
-/** What has to be known to hash a password in the same way again. */
+/** A password and the parameters with which a file hashed it. */
 interface PasswordHashRequest {
   readonly password: string
-  /** In base64. */
+  /** Salt in base64. */
   readonly salt: string
-  /** How often the hash is hashed again. */
+  /** Number of times that the hash is hashed again. */
   readonly spinCount: number
-  /** As files name it, such as "SHA-512". Missing for the four hexadecimal digits of old files, which have no salt. */
+  /**
+   * Name of the algorithm as in files, such as "SHA-512". Undefined for the hashes of old files, which are four
+   * hexadecimal digits without a salt.
+   */
   readonly algorithm?: string | undefined
 }
 
 type HashFunction = (bytes: Uint8Array) => Uint8Array
 
-/** By the names that files have. */
+/** The hash functions by their names in files. */
 const hashFunctions: ReadonlyMap<string, HashFunction> = new Map([
   ['MD2', md2],
   ['MD4', md4],
@@ -33,15 +36,16 @@ const hashFunctions: ReadonlyMap<string, HashFunction> = new Map([
   ['WHIRLPOOL', whirlpool],
 ])
 
-/** In ms. */
+/** Longest time without a pause, in ms. */
 const sliceLength = 10
-/** Damaged files ask for more than anybody would wait for. */
+/** Largest supported number of rounds. Damaged files can ask for more than anybody would wait for. */
 const mostRounds = 10_000_000
+/** Number of rounds between two looks at the clock. */
 const roundsAtOnce = 200
 
 /**
- * Hashes passwords in slices, so that no frame waits. Answers in base64, in the same order; undefined for an algorithm that is not
- * known here, and for too many rounds.
+ * Hashes passwords in short slices, so that the page stays responsive. Returns the hashes in base64, in the order of
+ * the requests. A hash is undefined if the algorithm is unknown or there are too many rounds.
  */
 export async function computePasswordHashes(
   requests: readonly PasswordHashRequest[],
@@ -76,7 +80,7 @@ export async function passwordMatches(request: PasswordHashRequest, hash: string
   return found !== undefined && found === (request.algorithm === undefined ? hash.toUpperCase() : hash)
 }
 
-/** Of 16 bits: it only keeps honest people out. */
+/** Returns the 16-bit hash of old files as four hexadecimal digits. It offers no real protection. */
 function legacyHash(password: string): string {
   let hash = 0
   const turn = (): number => ((hash << 1) & 0x7fff) | (hash >> 14)
@@ -85,8 +89,8 @@ function legacyHash(password: string): string {
 }
 
 /**
- * What text documents of other programs have the hash of, in place of the password: eight hexadecimal digits that stand for its
- * first letters.
+ * Returns the eight hexadecimal digits from which some programs compute the hash of a text document's password. They
+ * depend only on the first 15 characters of the password.
  */
 export function documentPasswordKey(password: string): string {
   const bytes = Array.from(password.slice(0, 15), letter => letter.charCodeAt(0) & 0xff || letter.charCodeAt(0) >> 8)
@@ -99,7 +103,7 @@ export function documentPasswordKey(password: string): string {
   return digits.replace(/(..)(..)(..)(..)/, '$4$3$2$1')
 }
 
-/** Of a new password. */
+/** Returns a random salt for a new password, in base64. */
 export function createSalt(): string {
   return encodeBase64(crypto.getRandomValues(new Uint8Array(16)))
 }
@@ -111,7 +115,7 @@ function joined(a: Uint8Array, b: Uint8Array): Uint8Array {
   return bytes
 }
 
-/** Little-endian. */
+/** Encodes a text as little-endian UTF-16. */
 function utf16Of(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length * 2)
   const view = new DataView(bytes.buffer)

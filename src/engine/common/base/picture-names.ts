@@ -1,10 +1,10 @@
 /**
- * What a file calls the pictures of its drawings. Whoever reads or writes drawings puts it into the stream: the forms of
- * records get nothing else.
+ * Maps the pictures of drawings to their names in a file. It is set on the stream while drawings are read or written,
+ * because record formats have access to nothing else.
  */
 export interface PictureNames {
   nameOf(id: string): string
   idOf(name: string): string
-  /** Something was not read, and may name any picture of the document. */
+  /** Keeps all pictures of the document, because some content was not read and may refer to any of them. */
   keepAll?(): void
 }

@@ -1,54 +1,64 @@
 import { onResetEngine } from './reset-engine'
 
-/** The screen that the document is shown on. */
+/** Properties of the device's screen. */
 interface ScreenInfo {
-  /** Device pixels for each layout pixel: 1 on ordinary screens, 2 or more on dense ones. It changes with the screen. */
+  /**
+   * Number of device pixels per layout pixel: 1 on ordinary screens, 2 or more on dense ones. Can change while the app
+   * runs.
+   */
   readonly pixelRatio: number
-  /** Fingers are the main way to point. */
+  /** Whether the user mainly points with fingers. */
   readonly isTouch: boolean
 }
 
-/** What the engine needs of the machine it runs on. The one for web pages stands in `editor/page-platform.ts`. */
+/** The functions of the device that the engine needs. `editor/page-platform.ts` implements them for web pages. */
 export interface Platform {
-  /** A canvas that stands on no page yet, with its size in pixels. */
+  /** Creates a canvas that isn't part of a page yet. The size is in pixels. */
   createCanvas(width: number, height: number): HTMLCanvasElement
-  /** Loads and decodes a picture; fails when the address gives none. */
+  /** Loads and decodes a picture. Rejects if the address has no picture. */
   loadPicture(url: string): Promise<HTMLImageElement>
 
-  /** Milliseconds since 1970, UTC. */
+  /** Returns the current time in ms since 1970, UTC. */
   now(): number
-  /** Milliseconds since some fixed moment; they never go back, whatever happens to the clock. */
+  /** Returns the time in ms since a fixed moment. It never decreases, even if the clock is changed. */
   elapsed(): number
 
-  /** Calls back once before the next frame is painted, with the time of `elapsed`. Answers an id for `cancelFrame`. */
+  /**
+   * Calls `callback` once before the next frame is painted, with the time as in `elapsed`. Returns an id for
+   * `cancelFrame`.
+   */
   requestFrame(callback: (time: number) => void): number
   cancelFrame(id: number): void
 
-  /** All that the address gives; fails with a `FetchError`. */
+  /** Loads the whole content of an address. Rejects with a `FetchError`. */
   fetchBytes(url: string): Promise<Uint8Array<ArrayBuffer>>
   fetchText(url: string): Promise<string>
 
-  /** The address under which a written file is handed to whoever stores it. */
+  /** Returns the address at which the host can read a written file. */
   fileAddress(bytes: Uint8Array<ArrayBuffer>, mimeType: string): Promise<string>
 
-  // Only of hosts that keep the pictures of an open document in a folder of their own. Names are relative to that.
+  // The next two exist only in hosts that keep the pictures of an open document in a media folder. File names are
+  // relative to it.
 
-  /** Puts a picture that came with a drawing into the document's media folder, and answers its name there. */
+  /** Copies a picture that came with a drawing into the document's media folder and returns its name there. */
   copyToMedia?(name: string): string | undefined
-  /** Where a picture of the document lies while it is being written. */
+  /** Returns the path of a picture while the document is being written. */
   getTemporaryPath?(name: string): string | undefined
 
-  /** Leaves the document for another page or program. Only `openLink` calls it, which knows what may be opened. */
+  /**
+   * Leaves the document for another page or program. Called only by `openLink`, which checks whether the address is
+   * allowed.
+   */
   openAddress(url: string): void
 
   readonly screen: ScreenInfo
 }
 
-/** An address could not be read. */
+/** Thrown if an address can't be read. */
 export class FetchError extends Error {
   override readonly name = 'FetchError'
   readonly url: string
-  /** The HTTP status of the answer; 0 when there was none, or an empty one from disk. */
+  /** HTTP status of the response, or 0 if there was none or an empty one from disk. */
   readonly status: number
 
   constructor(url: string, status: number) {
@@ -58,12 +68,14 @@ export class FetchError extends Error {
   }
 }
 
-/** Between two frames where nothing is painted. */
+/** Time between two frames if there is no page, in ms. */
 const frameInterval = 40
-/** The frames that are still to come without a page; `resetEngine` cancels them, since their document is gone. */
+/**
+ * Timers of requested frames if there is no page. `resetEngine` cancels them, because their document no longer exists.
+ */
 const openFrames = new Set<number>()
 
-/** Without a page there is a clock, but nothing to draw on and nothing to fetch from. */
+/** The platform that `resetEngine` restores. By default there is no page, so it has a clock but can't draw or fetch. */
 let installed: Platform = {
   createCanvas: () => needsPage('A canvas'),
   loadPicture: async () => needsPage('A picture'),
@@ -94,10 +106,13 @@ function needsPage(what: string): never {
   throw new Error(`${what} needs a platform that provides it`)
 }
 
-/** The platform in use. Tests put their own members into it; `resetEngine` takes them out again. */
+/** The platform in use. Tests can replace its members, and `resetEngine` restores them. */
 export const platform: { -readonly [Member in keyof Platform]: Platform[Member] } = { ...installed }
 
-/** A page calls this once, with the `pagePlatform` of `editor/page-platform.ts`, before it touches the engine. */
+/**
+ * Sets the platform. A page calls this once before it uses the engine, with `pagePlatform` from
+ * `editor/page-platform.ts`.
+ */
 export function installPlatform(given: Platform): void {
   installed = given
   Object.assign(platform, given)
@@ -106,18 +121,18 @@ export function installPlatform(given: Platform): void {
 onResetEngine(() => {
   for (const id of openFrames) clearTimeout(id)
   openFrames.clear()
-  // What was put in where nothing was.
+  // These are optional, so the installed platform may not overwrite them.
   delete platform.copyToMedia
   delete platform.getTemporaryPath
   Object.assign(platform, installed)
 })
 
-/** Layout pixels for a length in device pixels. */
+/** Converts a length from device pixels to layout pixels. */
 export function devicePixelsToLayout(length: number): number {
   return length / platform.screen.pixelRatio
 }
 
-/** Gives a canvas its size in layout pixels, with one stored pixel for each pixel of the screen. What it shows is lost. */
+/** Sets the size of a canvas in layout pixels, with one stored pixel for each device pixel. This clears the canvas. */
 export function sizeCanvas(canvas: HTMLCanvasElement, width: number, height: number): void {
   const { pixelRatio } = platform.screen
   canvas.width = Math.round(width * pixelRatio)

@@ -1,6 +1,6 @@
-/** Reading what a host or a plugin sent: its shape is not checked by anybody else. */
+/** Functions that read data from a host or a plugin. Nothing else checks the structure of such data. */
 
-/** The member of that name; undefined when there is none, whatever the value is. */
+/** Returns the member at a path of names, or undefined if it doesn't exist. `value` can be anything. */
 export function member(value: unknown, ...path: readonly string[]): unknown {
   let found = value
   for (const name of path) found = typeof found === 'object' && found ? Reflect.get(found, name) : undefined

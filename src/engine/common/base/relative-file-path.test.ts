@@ -8,6 +8,6 @@ test.each([
   ['D:/a/src', 'C:/a/doc', String.raw`file:///D:\a\src`],
   ['C:/src', 'C:/a/b/doc', '/src'],
   ['', 'C:/doc', null],
-])('%s is named beside %s', (target, base, expected) => {
+])('returns the path of "%s" relative to "%s"', (target, base, expected) => {
   expect(relativeFilePath(target, base)).toBe(expected)
 })

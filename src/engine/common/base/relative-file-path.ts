@@ -1,6 +1,7 @@
 /**
- * How a file is named beside another one, both with "/" between their folders: "b/target" for one below the other's folder, and
- * otherwise the path from the root. On another drive it is a file address. Null when one of them is missing.
+ * Returns the path by which the file `base` refers to the file `target`. Both use "/". The result is relative, such as
+ * "b/target", if the target is in or below the folder of `base`. Otherwise it is the path from the root, or a file
+ * address if the drive is different. Returns null if a path is missing.
  */
 export function relativeFilePath(target: string | undefined, base: string | undefined): string | null {
   if (!target || !base) return null

@@ -1,11 +1,11 @@
 const resets: (() => void)[] = []
 
-/** A module that holds state for the whole page says here how that state is put back to what it was after loading. */
+/** Registers a function that restores a module's global state to what it was after loading. `resetEngine` calls it. */
 export function onResetEngine(reset: () => void): void {
   resets.push(reset)
 }
 
-/** Puts the page's document, history, registry and fonts back to their state after loading. */
+/** Restores all global state, such as document, history, registry and fonts, to what it was after loading. */
 export function resetEngine(): void {
   for (const reset of resets) reset()
 }

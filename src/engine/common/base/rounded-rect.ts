@@ -1,6 +1,9 @@
 type Path = Pick<CanvasPath, 'moveTo' | 'lineTo' | 'quadraticCurveTo' | 'closePath'>
 
-/** Adds a rectangle with round corners to a path, clockwise from its upper edge. The radius fits into both sides. */
+/**
+ * Adds a rectangle with rounded corners to a path, clockwise from its upper edge. `radius` must be at most half of each
+ * side.
+ */
 export function addRoundedRect(path: Path, x: number, y: number, width: number, height: number, radius: number): void {
   const [right, bottom] = [x + width, y + height]
   path.moveTo(x + radius, y)

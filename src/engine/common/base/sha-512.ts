@@ -1,13 +1,16 @@
 import { lazy } from './lazy'
 
-/** Each 64-bit word is two numbers, the higher half first. */
+/** Constants of the 80 rounds. Each 64-bit word is stored as two numbers, the higher half first. */
 const roundConstants = lazy(() => Uint32Array.from(fractionsOfRoots(80, 3)))
+/** Initial states of SHA-512 and SHA-384. Each 64-bit word is stored as two numbers, the higher half first. */
 const rootsOfPrimes = lazy(() => Uint32Array.from(fractionsOfRoots(16, 2)))
 
 const blockLength = 128
 const message = new Uint32Array(160)
 
-/** The first 64 bits behind the point of the square or cube roots of the first primes. */
+/**
+ * Returns the first 64 fractional bits of the square or cube roots of the first `count` primes, as two numbers each.
+ */
 function fractionsOfRoots(count: number, degree: 2 | 3): readonly number[] {
   const words: number[] = []
   for (let prime = 2n; words.length < count * 2; prime++) {
@@ -23,7 +26,7 @@ function isPrime(number: bigint): boolean {
   return true
 }
 
-/** The largest whole number whose power is not above the value. */
+/** Returns the largest whole number whose power of `degree` is at most `value`. */
 function rootOf(value: bigint, degree: bigint): bigint {
   let root = 0n
   for (let bit = 1n << 72n; bit > 0n; bit >>= 1n) if ((root | bit) ** degree <= value) root |= bit
@@ -34,7 +37,7 @@ export function sha512(bytes: Uint8Array): Uint8Array {
   return hash(bytes, rootsOfPrimes().slice(0, 16))
 }
 
-/** The same with another beginning, and cut. */
+/** SHA-512 with a different initial state, cut off after 48 bytes. */
 export function sha384(bytes: Uint8Array): Uint8Array {
   return hash(bytes, rootsOfPrimes().slice(16)).subarray(0, 48)
 }
@@ -54,7 +57,7 @@ function hash(bytes: Uint8Array, state: Uint32Array): Uint8Array {
   return result
 }
 
-// Written out by halves: passwords are hashed a hundred thousand times.
+// Calculates with 32-bit halves for speed, because hashing one password takes a hundred thousand rounds.
 function addBlock(state: Uint32Array, view: DataView, start: number): void {
   const constants = roundConstants()
   for (let i = 0; i < 32; i++) message[i] = view.getUint32(start + i * 4)

@@ -1,13 +1,16 @@
 import { platform } from './platform'
 
-/** Milliseconds of work between two chances to do something else. */
+/** Time in ms after which the work pauses, so that the page can do something else. */
 const sliceTime = 20
 
-/** Long work, of which one piece is under way at a time. */
+/** Runs long work in short slices, one piece of work at a time. */
 export class SlicedWork {
   private timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Begins soon; what was under way is dropped. The steps hand over as often as they can. */
+  /**
+   * Stops the current work and soon begins the new one. The generator should yield as often as it can. `done` receives
+   * its result.
+   */
   start<Result>(steps: Generator<undefined, Result>, done: (result: Result) => void): void {
     this.stop()
     const run = (): void => {

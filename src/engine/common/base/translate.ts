@@ -2,12 +2,15 @@ import { onResetEngine } from './reset-engine'
 
 let texts: ReadonlyMap<string, string> = new Map()
 
-/** The engine's text in the interface's language; the key itself, which is its English text, when there is none. */
+/**
+ * Returns the engine's text for `key` in the language of the interface. The key is the English text and is returned if
+ * there is no translation.
+ */
 export function translate(key: string): string {
   return texts.get(key) ?? key
 }
 
-/** The application hands over the texts of its language before it creates the command object. */
+/** Sets the texts of the interface's language. The application calls this before it creates the command object. */
 export function setTranslations(given: ReadonlyMap<string, string>): void {
   texts = given
 }

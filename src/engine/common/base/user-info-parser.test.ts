@@ -4,7 +4,7 @@ import { UserInfoParser } from './user-info-parser'
 const ann = 'Sales\u2063Ann'
 const bob = 'Bob'
 
-test('the shown name leaves out the group', () => {
+test('removes the group from the displayed name', () => {
   expect([ann, bob, '\u2063Cid', ''].map(UserInfoParser.getParsedName)).toEqual(['Ann', 'Bob', 'Cid', ''])
 })
 
@@ -12,13 +12,13 @@ test.each([
   ['Sales', 'Ann', ann],
   ['', 'Bob', bob],
   ['', ann, `\u2063${ann}`],
-])('the stored name of group "%s" and name "%s" is read as these', (group, name, stored) => {
+])('reads group "%s" and name "%s" from their stored name', (group, name, stored) => {
   const { storedName, getGroup, getParsedName } = UserInfoParser
   expect(storedName(group, name)).toBe(stored)
   expect([getGroup(stored), getParsedName(stored)]).toEqual([group, name])
 })
 
-test('lists of groups decide, "" admits authors without one, a missing list admits all', () => {
+test('a list allows its groups, "" in it allows authors without a group, and a missing list allows everybody', () => {
   const { canEditReview, canViewComment, canEditComment, canDeleteComment } = UserInfoParser
   const admitted = () =>
     [canEditReview, canViewComment, canEditComment, canDeleteComment].map(test => [ann, bob].filter(test))

@@ -1,11 +1,11 @@
 import { onResetEngine } from './reset-engine'
 
-/** Stands in a stored user name between the user's group and his name. */
+/** Separates the group from the name in a stored user name. */
 const groupSeparator = '\u2063'
 
 /**
- * Names of the groups whose authors' work the current user may touch, as the host configures them. "" stands for
- * authors without a group; a missing list allows all.
+ * Names of the groups whose changes and comments the current user may access, as configured by the host. "" means
+ * authors without a group. A missing list allows all authors.
  */
 export interface AuthorGroups {
   readonly reviewGroups?: readonly string[]
@@ -18,29 +18,32 @@ export interface AuthorGroups {
 
 let groups: AuthorGroups = {}
 
-/** Reads user names as they are stored in documents, and what their groups allow. */
+/** Splits stored user names into group and name, and checks what the current user may do with an author's work. */
 export const UserInfoParser = {
   setAuthorGroups(given: AuthorGroups): void {
     groups = given
   },
 
-  /** The name to show, without the group. */
+  /** Returns the name to display, without the group. */
   getParsedName(userName: string): string {
     return userName.slice(userName.indexOf(groupSeparator) + 1)
   },
 
-  /** As it is stored with what the user writes; `group` is "" for a user without one. Its name can't stand for another group. */
+  /**
+   * Returns the user name as it is stored with changes and comments. `group` is "" for a user without a group. A
+   * separator in `name` is never read as the end of a group.
+   */
   storedName(group: string, name: string): string {
     const plainGroup = group.replaceAll(groupSeparator, '')
     return plainGroup === '' && !name.includes(groupSeparator) ? name : plainGroup + groupSeparator + name
   },
 
-  /** "" for a user without a group. */
+  /** Returns the group of a stored user name, or "" if there is none. */
   getGroup(userName: string): string {
     return userName.slice(0, Math.max(0, userName.indexOf(groupSeparator)))
   },
 
-  /** The user may not review the changes of everybody. */
+  /** Whether the user may review only the changes of some authors. */
   get isReviewLimited(): boolean {
     return groups.reviewGroups !== undefined
   },

@@ -1,26 +1,29 @@
 import { xmlAttributeEntities, xmlTextEntities, type MemoryStream } from './memory-stream'
 
-/** Writes text content that reads back as `text`: `_xHHHH_` stands for each character that XML cannot hold. */
+/** Writes text content of an XML element. Characters that XML can't contain are written as `_xHHHH_`. */
 export function writeXmlContent(stream: MemoryStream, text: string): void {
   stream.writeUtf8(escaped(text, contentPattern, xmlTextEntities))
 }
 
-/** The same for an attribute value between double quotes. */
+/** Writes an attribute value for double quotes. Characters that XML can't contain are written as `_xHHHH_`. */
 export function writeXmlAttributeText(stream: MemoryStream, text: string): void {
   stream.writeUtf8(escapedXmlAttribute(text))
 }
 
-/** For whoever puts markup together before it is written. */
+/** Returns an attribute value for double quotes, escaped as in `writeXmlAttributeText`. */
 export function escapedXmlAttribute(text: string): string {
   return escaped(text, attributePattern, xmlAttributeEntities)
 }
 
 const impossible = String.raw`\0-\x08\x0b-\x1f\ufffe\uffff\p{Surrogate}`
 const contentPattern = escapePattern(impossible, "&'<>")
-/** Parsers turn the tabs and line breaks of attributes into spaces. */
+/** Attributes also need escapes for tabs and line breaks, because parsers turn these into spaces. */
 const attributePattern = escapePattern(String.raw`${impossible}\t\n`, '&<>"')
 
-/** Finds the characters that become an escape or an entity, and each underscore that would begin an escape afterwards. */
+/**
+ * Returns a pattern for all characters that must be escaped, including underscores that would be read as the beginning
+ * of an escape.
+ */
 function escapePattern(characters: string, marks: string): RegExp {
   return new RegExp(`[${characters}${marks}]|_(?=x[\\dA-Fa-f]{4}[_${characters}])`, 'gu')
 }

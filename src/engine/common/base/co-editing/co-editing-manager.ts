@@ -5,34 +5,37 @@ import { ContentChangeLog } from './content-change-log'
 import { HeldPositions, type PositionLevel } from './held-positions'
 import { LockCheck } from './object-lock'
 
-/** The own changes that the others don't have yet. */
+/** Changes of this user that other users don't have yet. */
 interface PendingChanges {
-  /** By owner and content list. */
+  /** Changes of content lists, by owner and list. */
   readonly logs: ReadonlyMap<object, ReadonlyMap<object, ContentChangeLog>>
-  /** By owner, in the order in which they were made. */
+  /** Changes of fields by owner, in the order in which they were made. */
   readonly fields: ReadonlyMap<object, readonly FieldChange[]>
 }
 
-/** Where another user writes. */
+/** The text cursor of another user. */
 interface RemoteCursor {
-  /** In a run. Changes move it. */
+  /** Position in a run. It is updated when the text changes. */
   readonly place: PositionLevel
-  /** Stands beside the cursor where there is no room for a name. */
+  /** Short user id, displayed beside the cursor if there is no room for a name. */
   readonly shortId: string
-  /** It is to be seen: its user has just moved it. */
+  /** Whether the user's name is displayed, because the cursor has just moved. */
   readonly isShown: boolean
 }
 
 /**
- * The document as several users share it, here for a user who is alone with it: every lock is granted at once and
- * nobody else is reported. A manager that talks to a server extends this one and takes its place with `useCoEditing`.
+ * Manages the editing of one document by several users. This class is for a single user: it grants every lock and
+ * reports no other users. A manager that talks to a server extends it and is set with `useCoEditing`.
  */
 export class CoEditingManager {
-  /** Whoever keeps a place in the document holds it here. */
+  /** Positions in the document that are updated when the content changes. */
   readonly positions = new HeldPositions()
-  /** What others have changed. They can take it back, so the objects in it have to be found as long as the session lasts. */
+  /**
+   * Changes of other users. They are kept for the whole session, because the users can undo them and their objects must
+   * then be found.
+   */
   readonly loadedChanges: Change[] = []
-  /** By the ids of their users. */
+  /** Cursors of other users by user id. */
   private readonly heldCursors = new Map<string, RemoteCursor>()
   private pending: PendingChanges | undefined
 
@@ -40,12 +43,15 @@ export class CoEditingManager {
     return true
   }
 
-  /** Several users type without locking what they type into. */
+  /** Whether several users can type in the same text without locking it. */
   isFastMode(): boolean {
     return false
   }
 
-  /** Asks for everything that `gather` names. A command that gets the answer true must not change anything. */
+  /**
+   * Requests locks for all objects that `gather` adds. Returns whether a lock was refused. The command must then change
+   * nothing.
+   */
   isLocked(gather: (check: LockCheck) => void): boolean {
     const check = new LockCheck()
     gather(check)
@@ -55,7 +61,7 @@ export class CoEditingManager {
     return !granted
   }
 
-  /** `answer` may come later; until then the command goes on. */
+  /** Calls `answer` with the result, possibly later. Until then, the command is allowed to continue. */
   requestLocks(_ids: ReadonlySet<string>, answer: (granted: boolean) => void): void {
     answer(true)
   }
@@ -64,7 +70,7 @@ export class CoEditingManager {
     return this.heldCursors
   }
 
-  /** In the place of the one that the user had. */
+  /** Adds the cursor of a user and removes the previous one. */
   showCursor(userId: string, cursor: RemoteCursor): void {
     this.removeCursor(userId)
     this.positions.hold([cursor.place])
@@ -77,7 +83,7 @@ export class CoEditingManager {
     this.heldCursors.delete(userId)
   }
 
-  /** Changes of other users are being applied. */
+  /** Whether changes of other users are being applied. */
   isLoadingChanges(): boolean {
     return this.pending !== undefined
   }
@@ -91,7 +97,7 @@ export class CoEditingManager {
     }
   }
 
-  /** Maps the positions of the changes that are being loaded. */
+  /** Returns the log that adjusts positions in a list to this user's unsent changes. */
   pendingChanges(owner: object, list: object): ContentChangeLog {
     return this.pending?.logs.get(owner)?.get(list) ?? new ContentChangeLog()
   }

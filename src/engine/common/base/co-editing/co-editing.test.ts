@@ -30,7 +30,7 @@ describe('held positions', () => {
     ['a removal around', () => headingsBelow.remove(root, 2, 3), 3, 2],
     ['two removals around', () => (headingsBelow.remove(root, 3, 2), headingsBelow.remove(root, 1, 3)), 4, 1],
     ['a removal behind', () => headingsBelow.remove(root, 4, 2), 3, 3],
-  ])('%s moves them, undo and redo too', (_, change, before, after) => {
+  ])('%s moves them, also in undo and redo', (_, change, before, after) => {
     const level = { container: root, position: before }
     coEditing.positions.hold([level])
     change()
@@ -49,7 +49,7 @@ describe('held positions', () => {
   }
 })
 
-test('a single user gets every lock, but not what another holds or a rule forbids', () => {
+test('a single user gets every lock unless another user has it or a rule forbids it', () => {
   const lock = new ObjectLock()
   const isLocked = () => coEditing.isLocked(check => check.add(lock, root.id))
   expect(isLocked()).toBe(false)
@@ -57,7 +57,7 @@ test('a single user gets every lock, but not what another holds or a rule forbid
   expect([isLocked(), coEditing.isLocked(check => check.refuse())]).toEqual([true, true])
 })
 
-test('a newer own value is not overwritten by an older one of another user, which comes back with undo', () => {
+test('a later own value is kept when an earlier value of another user arrives, which undo then restores', () => {
   const { Title, Level } = headingFields
   Title.set(root, 'theirs')
   Level.set(root, 1)
@@ -75,7 +75,7 @@ test('a newer own value is not overwritten by an older one of another user, whic
   expect(root.props.Title).toBe('mine too')
 })
 
-test('changes that are damaged, unknown or of missing objects are passed over', () => {
+test('skips changes that are damaged, of unknown type or for missing objects', () => {
   const missing = objectRegistry.whileLoading(() => new Heading('missing'))
   headingFields.Title.set(missing, 'a')
   for (const title of ['b', 'c', 'd', 'e']) headingFields.Title.set(root, title)
@@ -91,7 +91,7 @@ test('changes that are damaged, unknown or of missing objects are passed over', 
   headingsBelow.insert(root, 0, [new Heading('new')])
   const [newHeading] = changeBytes(history).slice(-2)
   if (!newHeading) throw new Error('A heading was made')
-  // "New" is not here yet.
+  // This id, which begins with "N" instead of "n", doesn't exist yet.
   const bytes = newHeading.map(byte => (byte === 'n'.charCodeAt(0) ? 'N'.charCodeAt(0) : byte))
   expect(loadChanges(history, [bytes.subarray(0, -1)]).skipped).toBe(1)
 })

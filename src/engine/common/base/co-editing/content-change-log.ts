@@ -1,26 +1,32 @@
-/** Own additions or removals, one item after the other, that nobody else has yet. */
+/** Items that this user added or removed one after the other, and that other users don't have yet. */
 interface ContentChangeElement {
   readonly isAdd: boolean
-  /** The position of each item when its turn comes; undefined once another user has made the same removal. */
+  /** Position of each item at the time of its own change. Undefined if another user has removed the same item. */
   readonly positions: (number | undefined)[]
 }
 
 /**
- * The own pending changes of one content list, in their order. Other users change the list as it was without them: the
- * log tells where such a change belongs now, and moves the own changes as if they had come after it. So every change
- * has to be mapped exactly once.
+ * This user's unsent changes of one content list, in order. Changes of other users refer to the list without them. The
+ * log maps the positions of such a change to the current list, and adjusts the unsent changes as if they had been made
+ * after it. Every change must therefore be mapped exactly once.
  */
 export class ContentChangeLog {
   private readonly elements: ContentChangeElement[] = []
 
-  /** Answers the positions as they are kept current from now on; undefined for a removal that another user made too. */
+  /**
+   * Adds an unsent change. Returns an array with the positions of its items, which is updated later. A position becomes
+   * undefined if another user removes the same item.
+   */
   add(isAdd: boolean, positions: readonly number[]): readonly (number | undefined)[] {
     const element = { isAdd, positions: [...positions] }
     this.elements.push(element)
     return element.positions
   }
 
-  /** Where an item goes that another user added at `position`. At the same place, the own items stand behind it. */
+  /**
+   * Returns the current position for an item that another user added at `position`. Own items that were added at the
+   * same place come after it.
+   */
   mapAddition(position: number): number {
     let mapped = position
     for (const { isAdd, positions } of this.elements) {
@@ -33,7 +39,10 @@ export class ContentChangeLog {
     return mapped
   }
 
-  /** Where the item stands that another user removed at `position`; undefined when it is already gone. */
+  /**
+   * Returns the current position of the item that another user removed at `position`, or undefined if it is already
+   * removed.
+   */
   mapRemoval(position: number): number | undefined {
     let mapped = position
     for (const { isAdd, positions } of this.elements) {

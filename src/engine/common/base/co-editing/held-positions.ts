@@ -1,30 +1,33 @@
-/** One level of a place in the document: a position in the content list of `container`. */
+/** One level of a position in the document: an index in the content list of `container`. */
 export interface PositionLevel {
-  /** Another one after the content that stands here was split off. */
+  /** Object that has the content list. It is replaced if the content at this position is moved to another object. */
   container: object
   position: number
-  /** The end of a range: it stays in front of what is added at it. */
+  /** Whether this is the end of a range. The end doesn't move when content is added exactly there. */
   readonly isEnd?: boolean
 }
 
-/** From the outermost container to the innermost. */
+/** The levels of a position, from the outermost container to the innermost. */
 type DocumentPosition = readonly PositionLevel[]
 
 interface HeldLevel {
   readonly level: PositionLevel
-  /** The changes that removed what stood here, the last one on top; when one is taken back, the position returns. */
+  /**
+   * The changes that removed the content at this position, the latest one last. If such a change is undone, the
+   * position is restored.
+   */
   readonly removedBy: { readonly change: object; readonly offset: number }[]
 }
 
 /**
- * Positions that somebody keeps while others change the document: saved cursors, marks, places that a search found.
- * Every addition and removal of content moves them; its cost depends only on those held in the changed container.
+ * Positions that are updated when the document changes, such as saved cursors, marks and search results. The time for
+ * an update depends only on the number of positions in the changed container.
  */
 export class HeldPositions {
   private readonly byContainer = new Map<object, HeldLevel[]>()
   private lifted: HeldLevel[] = []
 
-  /** The levels of `position` are kept current until it is released. */
+  /** Keeps all levels of `position` up to date until it is released. */
   hold(position: DocumentPosition): void {
     for (const level of position) this.put({ level, removedBy: [] })
   }
@@ -35,14 +38,15 @@ export class HeldPositions {
     else this.byContainer.set(held.level.container, [held])
   }
 
-  /** Somebody keeps a position in the content of `container`. */
+  /** Whether any position in the content of `container` is held. */
   isHeld(container: object): boolean {
     return this.byContainer.has(container)
   }
 
   /**
-   * Somebody keeps a position between the content of `left`, of that length, and of `right`, which would not find back when
-   * they are joined and parted again: a start goes to the right then, an end to the left, unless nothing stands there.
+   * Whether a held position at the end of `left` (whose content has `length` items) or at the start of `right` would
+   * change if the two were joined and split again. After that, the start of a range at the border is in `right`, and
+   * the end of a range is in `left` unless `left` is empty.
    */
   isHeldBetween(left: object, length: number, right: object): boolean {
     const isHeldAt = (container: object, position: number, isEnd: boolean): boolean => {
@@ -62,7 +66,10 @@ export class HeldPositions {
     }
   }
 
-  /** `change`: the recorded change whose undo would remove the items again, or whose undo brought them back. */
+  /**
+   * Updates the held positions after an addition. `change` is the recorded change that added the items, or whose undo
+   * restored them.
+   */
   itemsAdded(container: object, position: number, count: number, change?: object): void {
     const levels = this.byContainer.get(container)
     if (!levels) return
@@ -81,7 +88,7 @@ export class HeldPositions {
     const levels = this.byContainer.get(container)
     if (!levels) return
     for (const { level, removedBy } of levels) {
-      // The start of a range belongs to the item behind it, its end to the one before.
+      // The start of a range belongs to the item after it, and the end to the item before it.
       const item = level.isEnd ? level.position - 1 : level.position
       if (item < position) continue
       if (item >= position + count) {
@@ -93,7 +100,10 @@ export class HeldPositions {
     }
   }
 
-  /** What is held from `position` on leaves the container, whose content there is about to move, until `settle`. */
+  /**
+   * Removes the held positions from `position` on, because the content there is about to move to another container.
+   * `settle` adds them again.
+   */
   lift(container: object, position: number): void {
     const levels = this.byContainer.get(container) ?? []
     this.byContainer.delete(container)
@@ -110,7 +120,7 @@ export class HeldPositions {
     }
   }
 
-  /** Gives what was lifted its place where the content begins now. */
+  /** Adds the positions that `lift` removed to `container`, where the moved content begins at `position`. */
   settle(container: object, position: number): void {
     for (const held of this.lifted) {
       held.level.container = container

@@ -15,15 +15,16 @@ import { ContentChangeLog } from './content-change-log'
 interface LoadedChanges {
   readonly changes: readonly Change[]
   /**
-   * How many were passed over: damaged, of an unknown type, for an object that is not here or is of another kind, or a new
-   * one that is here. A new object whose record is damaged counts too, and holds what could be read.
+   * Number of changes that were skipped because they were damaged, of unknown type, for a missing or unsuitable object,
+   * or for a new object that already exists. A new object with a damaged record is also counted, but keeps what could
+   * be read.
    */
   readonly skipped: number
 }
 
 /**
- * Applies changes that another instance recorded, each given by its bytes, as if they had come before the own ones that
- * `history` has not sent yet. They are not recorded, and nothing can be redone past them.
+ * Applies changes of another user, given by their bytes, as if they had been made before the unsent changes in
+ * `history`. They are not recorded in the history. All steps that could be redone are dropped.
  */
 export function loadChanges(
   history: History,
@@ -43,8 +44,8 @@ export function loadChanges(
 }
 
 /**
- * Runs `load`, which hands over changes of another instance one after the other. The own changes that the others don't have
- * yet follow them; `rewrite` gets those that are not the same any more.
+ * Runs `load`, which passes changes of another user to the loader. They are applied as if they had been made before the
+ * unsent ones. `rewrite` is called for each unsent change that is altered by this.
  */
 export function loadBeforeUnsent(
   unsent: readonly HistoryItem[],
@@ -76,7 +77,7 @@ export class ChangeLoader implements LoadedChanges {
     this.color = color
   }
 
-  /** The reader stands in front of the id of the change's target. */
+  /** Applies one change. The reader must be at the id of the change's target. */
   load(reader: BinaryStreamReader): void {
     this.attempt(() => {
       const target = objectRegistry.readReference(reader)
@@ -96,7 +97,10 @@ export class ChangeLoader implements LoadedChanges {
     })
   }
 
-  /** Objects that came together may name each other, so all are there before the first record is read. */
+  /**
+   * Registers and reads the new objects that have arrived. All are registered first, because their records can refer to
+   * each other.
+   */
   finish(): void {
     const arrived = this.newObjects
     this.newObjects = []
@@ -110,8 +114,8 @@ export class ChangeLoader implements LoadedChanges {
   }
 
   /**
-   * Runs the step for one change, which answers whether it was made. Damaged bytes can name an object of another kind than the
-   * change is for: then the change fails, and the next ones are made all the same.
+   * Runs a step that applies one change and returns whether it succeeded. If damaged bytes refer to an object of the
+   * wrong kind, the step throws. The change is then only counted as skipped.
    */
   attempt(step: () => boolean): void {
     try {
@@ -124,11 +128,11 @@ export class ChangeLoader implements LoadedChanges {
 
 interface NewObject {
   readonly object: RecordedObject
-  /** Stands in front of the object's record. */
+  /** Reader that is at the start of the object's record. */
   readonly reader: BinaryStreamReader
 }
 
-/** The own changes that the others don't have, and what to do when loading has altered them. */
+/** Returns the unsent changes of this user, and a function that rewrites those that loading has altered. */
 function pendingChanges(unsent: readonly HistoryItem[], rewrite: (item: HistoryItem) => void) {
   const fields = new Map<HistoryTarget, FieldChange[]>()
   const logs = new Map<HistoryTarget, Map<object, ContentChangeLog>>()

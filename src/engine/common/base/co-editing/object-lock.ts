@@ -1,10 +1,10 @@
 export const LockType = { None: 0, Mine: 1, Other: 2 } as const
 export type LockType = (typeof LockType)[keyof typeof LockType]
 
-/** Who holds a model object that several users can edit. */
+/** Tells which user has locked a model object that several users can edit. */
 export class ObjectLock {
   private type: LockType = LockType.None
-  /** Empty while nobody holds the object. */
+  /** Id of the user who has the lock, or "" if there is none. */
   private holder = ''
 
   getType(): LockType {
@@ -30,29 +30,29 @@ export class ObjectLock {
   }
 }
 
-/** What a command is about to do with the objects that it asks for. */
+/** The kinds of change for which a command requests locks. */
 export const LockCheckKind = {
-  /** Only what the command names itself is tested. */
+  /** Checks only the elements that the command names itself. */
   CheckNone: 0,
   CheckAddText: 1,
-  /** Content before the cursor, or of several elements, is removed. */
+  /** Removes content before the cursor or of several elements. */
   CheckRemove: 2,
-  /** Content behind the cursor is removed. */
+  /** Removes content after the cursor. */
   CheckDelete: 3,
   CheckParaProps: 4,
-  /** Structures are inserted: fields, tables, references. */
+  /** Inserts structures such as fields, tables or references. */
   CheckContent: 5,
   CheckFormValue: 6,
-  /** The paragraph at the cursor, unless it is only passed. */
+  /** Changes the paragraph at the cursor. No lock is needed if the cursor is at its end. */
   CheckCurrentParagraph: 7,
-  /** The content of elements that the command names. */
+  /** Changes the content of the elements that the command names. */
   CheckElementContent: 8,
 } as const
 export type LockCheckKind = (typeof LockCheckKind)[keyof typeof LockCheckKind]
 
-/** Gathers the objects that one command wants to change. */
+/** Collects the objects that a command is about to change. */
 export class LockCheck {
-  /** Ids of the objects that have to be locked for the command. */
+  /** Ids of the objects that must be locked for the command. */
   readonly wanted = new Set<string>()
   private refused = false
 
@@ -61,7 +61,7 @@ export class LockCheck {
     else if (lock.getType() === LockType.None) this.wanted.add(id)
   }
 
-  /** For reasons other than a lock: protection, restrictions, a rule of the object. */
+  /** Refuses the command for a reason other than a lock, such as protection or a rule of the object. */
   refuse(): void {
     this.refused = true
   }

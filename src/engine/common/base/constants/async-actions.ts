@@ -1,4 +1,4 @@
-/** How an action shows that takes long: not at all, or over the whole page, which then takes no touch. */
+/** How a long action is displayed: not at all, or over the whole page, which then ignores touches. */
 export const c_oZylAsyncActionType = { Information: 0, BlockInteraction: 1 } as const
 
 export const c_oZylAsyncAction = {

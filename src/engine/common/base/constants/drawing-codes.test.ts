@@ -15,13 +15,13 @@ test.each([
   [ThemeColorSlot, 17],
   [codes.TileFlip, 4],
   [codes.VerticalText, 7],
-])('the %# published type is numbered in the order of the alphabet', (type, count) => {
+])('numbers the %#th standard type in alphabetical order', (type, count) => {
   const names = Object.keys(type)
   expect(names).toHaveLength(count)
   expect(names.toSorted().map(name => codes.codeOfName<number>(type, name))).toEqual([...names.keys()])
 })
 
-test('codes have the names of files, and no others', () => {
+test('converts between codes and the names in files, and returns undefined for unknown ones', () => {
   expect([codes.nameOfCode(PresetPattern, 27), codes.nameOfCode(TextAnchor, 5)]).toEqual(['pct10', undefined])
   expect(codes.codeOfName(PresetPattern, 'toString')).toBeUndefined()
 })

@@ -1,26 +1,26 @@
 /**
- * The codes of the drawing format. The names are those of published files, XML and JSON alike; the numbers stand in our
- * own binary forms and in what the screens hand over. Where a code belongs to a published simple type, it is the place of
- * the name in the alphabetical order of that type.
+ * Numeric codes of the drawing format. The names are those in standard XML and JSON files. The numbers are used in this
+ * editor's own binary formats and by the user interface. If the names belong to a standard simple type, they are
+ * numbered in alphabetical order.
  */
 
-/** The code of a name that comes from a file; undefined when the enumeration does not have it. */
+/** Returns the code of a name in a file, or undefined if the enumeration doesn't have the name. */
 export function codeOfName<Code extends number>(codes: Readonly<Record<string, Code>>, name: string): Code | undefined {
   return Object.hasOwn(codes, name) ? codes[name] : undefined
 }
 
-/** The name that a code has in files; undefined when the enumeration does not have it. */
+/** Returns the name of a code in files, or undefined if the enumeration doesn't have the code. */
 export function nameOfCode(codes: Readonly<Record<string, number>>, code: number): string | undefined {
   return Object.keys(codes).find(name => codes[name] === code)
 }
 
 // Colours
 
-/** Where a colour comes from; also the type of its record in files. */
+/** How a colour is defined. Also the type of its record in files. */
 export const DrawingColorKind = { rgb: 1, preset: 2, scheme: 3, system: 4, style: 5 } as const
 export type DrawingColorKind = (typeof DrawingColorKind)[keyof typeof DrawingColorKind]
 
-/** The places of a theme's colour scheme and of a colour mapping; phClr stands for the colour of the style reference. */
+/** The colours of a theme's colour scheme and of a colour mapping. `phClr` is the colour of the style reference. */
 export const ThemeColorSlot = {
   accent1: 0,
   accent2: 1,
@@ -44,7 +44,10 @@ export type ThemeColorSlot = (typeof ThemeColorSlot)[keyof typeof ThemeColorSlot
 
 // Fills
 
-/** FILL_TYPE_NONE: nothing is said about the fill. FILL_TYPE_NOFILL: it is said that there is none. */
+/**
+ * Types of fill. FILL_TYPE_NONE means that no fill is specified, and FILL_TYPE_NOFILL that the shape explicitly has
+ * none.
+ */
 export const c_oZylFill = {
   FILL_TYPE_NONE: 0,
   FILL_TYPE_PICTURE: 1,
@@ -56,7 +59,7 @@ export const c_oZylFill = {
 } as const
 export type c_oZylFill = (typeof c_oZylFill)[keyof typeof c_oZylFill]
 
-/** The form along which a gradient runs from its centre. */
+/** Shape of the lines of equal colour in a gradient that runs outwards from its centre. */
 export const PathShade = { circle: 0, rect: 1, shape: 2 } as const
 export type PathShade = (typeof PathShade)[keyof typeof PathShade]
 
@@ -67,7 +70,7 @@ export type TileFlip = (typeof TileFlip)[keyof typeof TileFlip]
 export const RectAlignment = { b: 0, bl: 1, br: 2, ctr: 3, l: 4, r: 5, t: 6, tl: 7, tr: 8 } as const
 export type RectAlignment = (typeof RectAlignment)[keyof typeof RectAlignment]
 
-/** The hatches of pattern fills. */
+/** Hatches of pattern fills. */
 export const PresetPattern = {
   cross: 0,
   dashDnDiag: 1,
@@ -149,7 +152,7 @@ export type c_oDashType = (typeof c_oDashType)[keyof typeof c_oDashType]
 export const c_oZylLineJoinType = { none: 0, round: 1, bevel: 2, miter: 3 } as const
 export type c_oZylLineJoinType = (typeof c_oZylLineJoinType)[keyof typeof c_oZylLineJoinType]
 
-/** Centred on the path, or inside it. */
+/** Position of a line relative to its path: centred on it or inside it. */
 export const PenAlignment = { ctr: 0, in: 1 } as const
 export type PenAlignment = (typeof PenAlignment)[keyof typeof PenAlignment]
 
@@ -159,7 +162,7 @@ export type LineCap = (typeof LineCap)[keyof typeof LineCap]
 export const CompoundLine = { dbl: 0, sng: 1, thickThin: 2, thinThick: 3, tri: 4 } as const
 export type CompoundLine = (typeof CompoundLine)[keyof typeof CompoundLine]
 
-/** From `square` on: endings that only annotations of PDF files have. */
+/** Types of line ending. Those from `square` on exist only in annotations of PDF files. */
 export const LineEndType = {
   none: 0,
   arrow: 1,
@@ -175,7 +178,7 @@ export const LineEndType = {
 } as const
 export type LineEndType = (typeof LineEndType)[keyof typeof LineEndType]
 
-/** From `size1` on: sizes that follow the width of the line alone. */
+/** Sizes of line endings. Those from `size1` on depend only on the width of the line. */
 export const LineEndSize = {
   lg: 0,
   med: 1,
@@ -192,7 +195,10 @@ export type LineEndSize = (typeof LineEndSize)[keyof typeof LineEndSize]
 
 // Effects
 
-/** Named like the elements; `cont` holds further effects, `effect` refers to one by name. */
+/**
+ * Kinds of effect, named like the XML elements. `cont` contains further effects, and `effect` refers to an effect by
+ * name.
+ */
 export const EffectKind = {
   alphaBiLevel: 1,
   alphaCeiling: 2,
@@ -230,7 +236,7 @@ export type EffectKind = (typeof EffectKind)[keyof typeof EffectKind]
 export const BlendMode = { darken: 0, lighten: 1, mult: 2, over: 3, screen: 4 } as const
 export type BlendMode = (typeof BlendMode)[keyof typeof BlendMode]
 
-/** Effects side by side, or each applied to the result of the one before. */
+/** How the effects in a container are combined: independently, or each applied to the result of the previous one. */
 export const EffectContainerType = { sib: 0, tree: 1 } as const
 export type EffectContainerType = (typeof EffectContainerType)[keyof typeof EffectContainerType]
 
@@ -260,7 +266,7 @@ export type PresetShadow = (typeof PresetShadow)[keyof typeof PresetShadow]
 
 // Themes and text
 
-/** Which of a theme's fonts a style takes. */
+/** Which of the theme's fonts a style uses. */
 export const FontCollection = { major: 0, minor: 1, none: 2 } as const
 export type FontCollection = (typeof FontCollection)[keyof typeof FontCollection]
 
@@ -287,7 +293,7 @@ export type HorizontalOverflow = (typeof HorizontalOverflow)[keyof typeof Horizo
 export const TextWrap = { none: 0, square: 1 } as const
 export type TextWrap = (typeof TextWrap)[keyof typeof TextWrap]
 
-/** Text that is too long overflows, shrinks, or makes its shape grow. */
+/** What happens to text that is too long: it overflows, shrinks, or makes its shape grow. */
 export const TextAutofit = { noAutofit: 0, normAutofit: 1, spAutoFit: 2 } as const
 export type TextAutofit = (typeof TextAutofit)[keyof typeof TextAutofit]
 
@@ -296,7 +302,7 @@ export type TextAutofit = (typeof TextAutofit)[keyof typeof TextAutofit]
 export const BulletType = { none: 0, character: 1, number: 2, picture: 3 } as const
 export type BulletType = (typeof BulletType)[keyof typeof BulletType]
 
-/** `text`: as the text that follows. */
+/** Source of a bullet's colour. `text` means the colour of the text after the bullet. */
 export const BulletColorType = { none: 0, text: 1, explicit: 2 } as const
 export type BulletColorType = (typeof BulletColorType)[keyof typeof BulletColorType]
 
@@ -306,7 +312,7 @@ export type BulletFontType = (typeof BulletFontType)[keyof typeof BulletFontType
 export const BulletSizeType = { none: 0, text: 1, percent: 2, points: 3 } as const
 export type BulletSizeType = (typeof BulletSizeType)[keyof typeof BulletSizeType]
 
-/** How an automatic number is written. */
+/** Formats of automatic numbers. */
 export const AutoNumberScheme = {
   alphaLcParenBoth: 0,
   alphaLcParenR: 1,
@@ -395,7 +401,7 @@ export type PlaceholderOrientation = (typeof PlaceholderOrientation)[keyof typeo
 export const PlaceholderSize = { full: 0, half: 1, quarter: 2 } as const
 export type PlaceholderSize = (typeof PlaceholderSize)[keyof typeof PlaceholderSize]
 
-/** A bit that tells whether a drawing says anything about this lock; the bit above it holds what it says. */
+/** Locks of a drawing. Each bit tells whether the lock is specified, and the next higher bit contains its value. */
 export const DrawingLock = {
   noGrp: 1 << 0,
   noUngrp: 1 << 2,
@@ -414,7 +420,7 @@ export const DrawingLock = {
   txBox: 1 << 28,
 } as const
 
-/** What the value of a custom document property is. */
+/** Type of the value of a custom document property. */
 export const VariantType = {
   vector: 0,
   array: 1,

@@ -1,53 +1,53 @@
 /**
- * What can be reported through `zyl_onError`. Every name but `No` ends in "Error": the screens make the key of the
- * text that they show from it. A subsystem adds its members inside its own block of numbers.
+ * Errors that are reported through `zyl_onError`. Every name except `No` ends in "Error", because the user interface
+ * derives the key of the message from it. Each part of the program has its own range of numbers.
  */
 const ID = {
   No: 0,
 
-  // 1 to 99: what several editors report
-  /** The document's restrictions forbid what the user asked for. */
+  // 1 to 99: errors that several editors report
+  /** The document's restrictions don't allow the action. */
   EditingRestrictedError: 1,
-  /** It does not lift the document's protection. */
+  /** The password doesn't remove the document's protection. */
   PasswordWrongError: 2,
-  /** More was copied elsewhere than a document can take in at once. Nothing was pasted. */
+  /** The copied content is too long for one paste. Nothing was pasted. */
   PasteTooLongError: 3,
-  /** Something in the document, such as a form field, has refused what the user did. */
+  /** Something in the document, such as a form field, has rejected the user's action. */
   ActionCancelledError: 4,
 
   // 100 to 119: fonts and drawing
-  /** A font file could not be read three times; its text shows in another font. */
+  /** A font file couldn't be read after three attempts. Its text is displayed in another font. */
   FontFileGivenUpError: 100,
   FontRegistryUnreadableError: 101,
 
   // 300 to 319: reading formulas
   FormulaOperatorError: 300,
-  /** A separator of arguments stands outside of a function's parentheses. */
+  /** An argument separator is outside the parentheses of a function. */
   FormulaSeparatorError: 301,
   FormulaArrayError: 302,
   FormulaParenthesesError: 303,
   FormulaArgumentCountError: 304,
-  /** Accepted: the formula shows the name error until the name is defined. */
+  /** Unknown name in a formula. The formula is accepted and shows the name error until the name is defined. */
   FormulaNameError: 305,
-  /** Missing parentheses were added; the corrected text can be read. */
+  /** Missing parentheses were added to the formula. The corrected text is available. */
   FormulaCorrectedError: 306,
   FormulaSyntaxError: 307,
-  /** Too long, too many arguments or too many functions inside each other. */
+  /** The formula is too long, or has too many arguments or nested functions. */
   FormulaLimitError: 308,
 
-  // 320 to 329: what formulas lead to
-  /** The cell has no formula whose references could be shown. */
+  // 320 to 329: commands that work with formulas
+  /** The cell has no formula whose references could be displayed. */
   NothingToTraceError: 320,
   GoalSeekFormulaError: 321,
-  /** The cell that goal seek changes has a formula or a text. */
+  /** The cell that goal seek should change contains a formula or a text. */
   GoalSeekValueError: 322,
 
   // 330 to 339: inserting, deleting and moving cells
-  /** A table would be overwritten or cut. */
+  /** The action would overwrite a table or split it. */
   TableCutError: 330,
   ArrayFormulaCutError: 331,
   MergedAreaCutError: 332,
-  /** Cells with contents would be pushed off the sheet. */
+  /** The action would push cells with content off the sheet. */
   SheetEndError: 333,
 
   // 340 to 349: the sheets of a workbook
@@ -55,9 +55,9 @@ const ID = {
   SheetNameInUseError: 341,
   LastVisibleSheetError: 342,
 
-  // 350 to 369: what stands on sheets besides cells
+  // 350 to 369: objects and rules on sheets
   InvalidNumberError: 350,
-  /** There are not as many rows or columns of data as cells to show them in. */
+  /** The number of rows or columns of data differs from the number of cells for the sparklines. */
   SparklineRangeError: 351,
   /** The selected cells have several validation rules. */
   SeveralValidationsError: 360,
@@ -66,13 +66,13 @@ const ID = {
   MinimumAboveMaximumError: 362,
 
   // 370 to 379: pivot tables
-  /** The data that a pivot table shall be made from, or was made from, are none or can't be read. */
+  /** The source data of a pivot table is missing or can't be read. */
   PivotSourceError: 370,
-  /** An item of a field is called so already, or nothing can be called so. */
+  /** The name of a pivot item is already used in the field, or is not allowed. */
   PivotItemNameError: 371,
 
   // 390 to 399: the solver
-  /** A reference, or a limit, cannot be read. */
+  /** A reference or a limit of the solver can't be read. */
   SolverRangeError: 390,
   SolverSingleCellError: 391,
   SolverObjectiveFormulaError: 392,
@@ -95,43 +95,44 @@ const ID = {
   PivotTableChangeError: 412,
   InvalidNameError: 413,
   MoveRangeError: 414,
-  /** The list of sheets may not change. */
+  /** The workbook is protected, so its list of sheets can't be changed. */
   ProtectedWorkbookError: 420,
   LinkAddressError: 421,
-  /** A link leads to cells or a sheet that there are not. */
+  /** The target cells or the target sheet of a link don't exist. */
   LinkTargetError: 422,
-  /** The data of a chart: in the wrong order for one of stocks, or too many series. */
+  /** The data of a stock chart is in the wrong order. */
   StockChartError: 423,
+  /** The chart would have too many series. */
   MaxDataSeriesError: 424,
-  /** A picture could not be read, or its address gives none. */
+  /** A picture couldn't be read, or its address has no picture. */
   PictureNotLoadedError: 425,
-  /** The chosen file is no picture of a kind that documents can have. */
+  /** The chosen file isn't a picture in a format that documents support. */
   PictureKindError: 426,
-  /** There is more to print than anybody would: the rest was left out. */
+  /** There were too many pages to print. The remaining ones were left out. */
   PrintPageLimitError: 427,
-  /** Something on a copied sheet did not come along. */
+  /** Part of a copied sheet couldn't be copied. */
   SheetCopyLossError: 428,
   /** The header or footer of a page is too long. */
   HeaderFooterLengthError: 429,
-  /** Somebody else is changing a cell that a goal is sought with. */
+  /** Another user is changing a cell that goal seek needs. */
   GoalSeekLockError: 430,
-  /** Several selected ranges that have no common rows or columns can't be copied together. */
+  /** The selected ranges have no common rows or columns, so they can't be copied together. */
   CopyRangesError: 431,
-  /** What was typed names no cells that a chart can show. */
+  /** The text is not a reference to cells that a chart can display. */
   ChartReferenceError: 432,
-  /** Histograms, treemaps and their like can't be changed in that way. */
+  /** The action isn't possible for histograms, treemaps and similar charts. */
   ExtendedChartError: 433,
-  /** A scatter chart needs two rows or columns of numbers. */
+  /** A scatter chart needs at least two rows or columns of numbers. */
   ChartSeriesCountError: 434,
-  /** A series of a chart has too many points. */
+  /** A series of the chart has too many points. */
   ChartPointCountError: 435,
-  /** The data of a chart would lie on a sheet that there is not. */
+  /** The chart's data refers to a sheet that doesn't exist. */
   ChartSheetError: 436,
-  /** The data of a series has to be one row or one column. */
+  /** The data of a chart series must be one row or one column. */
   ChartLineError: 437,
 
   // 450 to 469: comparing documents
-  /** Others are editing the document: it can't be compared or merged now. */
+  /** The document can't be compared or merged while other users are editing it. */
   SharedDocumentError: 450,
   /** The document to compare or merge with is damaged. */
   SecondDocumentError: 451,
@@ -145,7 +146,7 @@ const ID = {
   FileTypeUnsupportedError: 7895,
 } as const
 
-/** What an error means for the user: the action did not happen, or the document can't be used any further. */
+/** Effect of an error: either the action wasn't carried out, or the document can't be used any more. */
 const Level = { Ordinary: 0, Critical: 1 } as const
 
 export const c_oZylError = { ID, Level } as const
@@ -153,7 +154,7 @@ export const c_oZylError = { ID, Level } as const
 export type ErrorId = (typeof ID)[keyof typeof ID]
 export type ErrorLevel = (typeof Level)[keyof typeof Level]
 
-/** True for what goes wrong with the document's file. The app hears of it under the same number. */
+/** Whether an error concerns the document's file. Such errors are also reported to the app, with the same number. */
 export function concernsApp(id: ErrorId): boolean {
   return id >= ID.AddressUnreadableError && id <= ID.FileTypeUnsupportedError
 }

@@ -1,4 +1,4 @@
-/** What `zyl_insertInCell` puts in. */
+/** Kinds of text that `zyl_insertInCell` inserts. */
 export const c_oZylPopUpSelectorType = {
   None: 0,
   Func: 1,

@@ -1,7 +1,7 @@
-/** What the user may still do in a document; several can hold at once. */
+/** What the user may still do in a restricted document. Several values can be combined. */
 export const c_oZylRestrictionType = {
   None: 0,
-  /** Reading only. */
+  /** The document can only be read. */
   View: 1,
   OnlyComments: 2,
   OnlyForms: 4,

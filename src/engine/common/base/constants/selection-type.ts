@@ -1,6 +1,5 @@
 /**
- * What a selected rectangle takes of its sheet: a block of cells, whole columns, whole rows, or all. The others stand for a drawing
- * that is selected, or for text in one.
+ * Type of a selection on a sheet: cells, whole columns, whole rows, the whole sheet, a drawing, or text in a drawing.
  */
 export const c_oZylSelectionType = {
   RangeCells: 1,

@@ -1,6 +1,6 @@
 import { enumeration, int32, string } from '../records/records'
 
-/** How the hash of a password was made, under the names that files have. */
+/** Hash algorithms for passwords, by their names in files. */
 export const HashAlgorithm = {
   MD2: 0,
   MD4: 1,
@@ -17,7 +17,7 @@ export type HashAlgorithm = (typeof HashAlgorithm)[keyof typeof HashAlgorithm]
 
 const names = new Map<string, HashAlgorithm>(Object.entries(HashAlgorithm))
 
-/** Undefined for a name that is written in any other way. */
+/** Returns the algorithm of a name in a file, or undefined if it isn't written exactly like that. */
 export function hashAlgorithmFromName(name: string): HashAlgorithm | undefined {
   return names.get(name)
 }
@@ -27,11 +27,11 @@ export function hashAlgorithmName(algorithm: number): string | undefined {
   return undefined
 }
 
-/** Fields of records that are protected with a password, which itself is kept nowhere. */
+/** Record fields of an object that is protected with a password. Only the hash of the password is stored. */
 export const passwordHash = {
   algorithmName: enumeration(HashAlgorithm),
   hashValue: string,
   saltValue: string,
-  /** How often it was hashed over again. */
+  /** Number of times that the hash is hashed again. */
   spinCount: int32,
 } as const

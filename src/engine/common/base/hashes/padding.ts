@@ -1,4 +1,7 @@
-/** A one bit, zeros, and the length in bits at the end of the last block: what most hashes append to a text. */
+/**
+ * Appends the padding that most hash functions use: a one bit, zeros, and the length in bits at the end of the last
+ * block.
+ */
 export function padded(
   bytes: Uint8Array,
   { blockLength = 64, lengthBytes = 8, isLittleEndian = false } = {},

@@ -33,7 +33,7 @@ export function sha1(bytes: Uint8Array): Uint8Array {
 
 const primes: number[] = []
 for (let n = 2; primes.length < 64; n++) if (primes.every(prime => n % prime !== 0)) primes.push(n)
-/** The first 32 bits behind the point. */
+/** Returns the first 32 fractional bits of a number. */
 const fraction = (root: number): number => Math.floor((root - Math.floor(root)) * 2 ** 32) | 0
 const constants = Int32Array.from(primes, prime => fraction(Math.cbrt(prime)))
 const initialState = Int32Array.from(primes.slice(0, 8), prime => fraction(Math.sqrt(prime)))

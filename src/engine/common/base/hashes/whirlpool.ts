@@ -21,7 +21,7 @@ function multiply(value: number, factor: number): number {
 }
 
 const factors = [1, 1, 4, 1, 8, 5, 2, 9]
-/** What a byte in each column adds to the eight bytes of a row, as two words. */
+/** Tables for each column that map a byte to its contribution to the eight bytes of a row, as two words. */
 const tables = lazy(() =>
   Array.from({ length: 8 }, (_, column) => {
     const table = new Int32Array(512)
@@ -37,7 +37,7 @@ const tables = lazy(() =>
   }),
 )
 
-/** One round without its key. Rows are two words each. */
+/** Performs one round without adding its key. Each row is stored as two words. */
 function turn(from: Int32Array, to: Int32Array): void {
   const columns = tables()
   for (let row = 0; row < 8; row++) {

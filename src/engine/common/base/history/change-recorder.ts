@@ -5,19 +5,19 @@ import { HistoryItem } from './history-point'
 import { NewObjectChange } from './stream-only-changes'
 import { isObjectClass } from './zyl-dfh'
 
-/** Something recorded, with the place of its bytes in the stream. */
+/** A recorded change with the position of its bytes in the stream. */
 interface WrittenItem {
   spanStart: number
   readonly spanLength: number
 }
 
-/** What all histories do in the same way: with actions, and with the bytes of their changes, which other instances get. */
+/** Base class of all histories. Manages user actions and the bytes of their changes, which are sent to other users. */
 export abstract class ChangeRecorder {
-  /** The bytes of all changes. */
+  /** Bytes of all recorded changes. */
   readonly stream = new MemoryStream()
-  /** Shorter streams are never looked through. */
+  /** Stream length, in bytes, below which unused bytes are never removed. */
   private readonly leastToClean: number
-  /** The length of the stream at which it is looked through for bytes that no step needs any more. */
+  /** Stream length, in bytes, at which `cleanStream` next looks for unused bytes. */
   private nextCleaning: number
 
   constructor(leastToClean = 1_048_576) {
@@ -43,7 +43,10 @@ export abstract class ChangeRecorder {
   /** Appends the bytes of the change to the stream. */
   protected abstract writeNewItem(change: Change): HistoryItem
 
-  /** Adds the change to the items, behind the objects that it names and others don't have. */
+  /**
+   * Adds a change to `items`. New objects that it refers to are added before it, because other users don't have them
+   * yet.
+   */
   protected record(change: Change, items: { push(item: HistoryItem): unknown }): void {
     const { stream } = this
     if (objectRegistry.isNew(change.target)) this.announce(change.target, items)
@@ -58,7 +61,7 @@ export abstract class ChangeRecorder {
     items.push(item)
   }
 
-  /** Puts a new object, and before it those that it names itself, in front of the change that names it. */
+  /** Adds a new object to `items`, after other new objects that it refers to itself. */
   private announce(object: RecordedObject, items: { push(item: HistoryItem): unknown }): void {
     if (!objectRegistry.isNew(object)) return
     if (!isObjectClass(object.classNumber)) throw new Error(`No object class is registered as ${object.classNumber}`)
@@ -67,8 +70,8 @@ export abstract class ChangeRecorder {
   }
 
   /**
-   * Dropped steps leave their bytes behind. When they are more than those of the items, which are all that there are, these
-   * move together. To be called often: it seldom does anything.
+   * Removes the bytes of dropped steps from the stream if they take up more than half of it. `getItems` must return all
+   * items that are left. Can be called often, because it rarely does anything.
    */
   protected cleanStream(getItems: () => Iterable<WrittenItem>): void {
     const { stream } = this
@@ -88,7 +91,7 @@ export abstract class ChangeRecorder {
   }
 }
 
-/** Visits the objects that the items have announced to other instances. */
+/** Calls `visit` for each new object that `items` contain for other users. */
 export function forEachNewObject(items: Iterable<object>, visit: (object: RecordedObject) => void): void {
   for (const item of items) {
     const change = item instanceof HistoryItem ? item.change : undefined

@@ -5,40 +5,40 @@ import type { RegisteredObject } from '../object-registry'
 /** A model object whose changes are recorded. */
 export interface HistoryTarget extends RegisteredObject {
   /**
-   * Adds to the history's recalculation data what a layout pass has to do after `change`, besides laying out what the
-   * change itself has marked.
+   * Adds to the history's recalculation data what the next layout pass must do after `change`. Parts that the change
+   * itself has marked are laid out anyway.
    */
   refreshRecalcData?(change: Change): void
 }
 
 /**
- * One recorded change of one model object. It is added to the history before the object changes. `registerChange` says
- * how it is built from its target alone, for `readBody` to fill it.
+ * A recorded change of one model object. It is added to the history before the object changes. `registerChange`
+ * registers how to create it from its target alone. `readBody` then fills it.
  */
 export interface Change<Target extends HistoryTarget = HistoryTarget> {
   readonly target: Target
-  /** The number under which the change is registered. */
+  /** Number under which this type of change is registered. */
   readonly type: number
   undo(): void
   redo(): void
-  /** Old and new value both: whoever reads the change can undo it too. */
+  /** Writes both the old and the new value, so that the change can also be undone by its reader. */
   writeBody(stream: MemoryStream): void
   readBody(stream: BinaryStreamReader): void
-  /** Applies a change that another user made. Missing: `redo`. */
+  /** Applies a change that another user made. By default, `redo` is used. */
   load?(color: UserColor | null): void
-  /** False when nothing has to be recalculated after the change. Missing: true. */
+  /** Whether the layout must be recalculated after the change. By default, it must. */
   needsRecalc?(): boolean
-  /** Adds the change's recalculation data. Missing: the target's `refreshRecalcData` does. */
+  /** Adds the change's recalculation data. By default, the target's `refreshRecalcData` does this. */
   addOwnRecalcData?(): void
-  /** Locks the context when undoing the change would touch what another user holds. */
+  /** Locks the context if undoing the change would affect an object that another user has locked. */
   checkLock?(context: UndoLockContext): void
-  /** The change goes on typing where `earlier` had come to. */
+  /** Whether this change continues typing at the place where `earlier` ended. */
   continues?(earlier: Change): boolean
-  /** Called before anything else when the change is added, also while recording is off. */
+  /** Called first when the change is added, even while recording is off. */
   prepareForAdd?(): void
 }
 
-/** Marks what another user changed. */
+/** Colour that marks the changes of another user. */
 export interface UserColor {
   readonly r: number
   readonly g: number
@@ -49,6 +49,6 @@ export interface UndoLockContext {
   readonly document: unknown
   isLocked(): boolean
   lock(): void
-  /** The change lies where the nesting of its point (see `HistoryPoint`) has come down to 0. */
+  /** Whether the nesting of the history point (see `HistoryPoint`) is 0 or less at this change. */
   isOutsideNesting(): boolean
 }

@@ -5,18 +5,24 @@ import type { Change, HistoryTarget, UserColor } from './change'
 import { makeChange } from './history'
 import { registerChange, type IsTarget } from './zyl-dfh'
 
-/** A list of content in an object of the model: the items of a paragraph, the rows of a table, the drawings of a slide. */
+/**
+ * Describes a content list of model objects, such as the items of a paragraph, the rows of a table or the drawings of a
+ * slide.
+ */
 type ContentList<Target extends HistoryTarget, Item> = ContentRules<Target, Item> &
   (PlainList<Target, Item> | KeptList<Target, Item>)
 
-/** Nothing changes but the list itself. */
+/** A list that can be changed directly, because nothing else depends on it. */
 interface PlainList<Target, Item> {
   items(target: Target): Item[]
   readonly insert?: undefined
   readonly remove?: undefined
 }
 
-/** Its owner keeps the list, and changes it with all that belongs to it. `insert` and `remove` record nothing. */
+/**
+ * A list that is changed only by its owner, together with everything that depends on it. `insert` and `remove` record
+ * nothing.
+ */
 interface KeptList<Target, Item> {
   items(target: Target): readonly Item[]
   insert(target: Target, position: number, items: readonly Item[]): void
@@ -24,40 +30,49 @@ interface KeptList<Target, Item> {
 }
 
 interface ContentRules<Target extends HistoryTarget, Item> {
-  /** The numbers of the two change types. */
+  /** Number of the change type for additions. */
   readonly addType: number
+  /** Number of the change type for removals. */
   readonly removeType: number
-  /** Which objects have such a list: often `ofClass(…)`. */
+  /** Checks whether an object has such a list. Often `ofClass(…)`. */
   readonly isTarget?: IsTarget
   readonly form: ItemForm<Item>
-  /** Positions in the document lead through another content list of the same object. */
+  /** Whether positions in the document use another content list of the same object. */
   readonly isSecondary?: boolean
-  /** Whether an item that somebody else adds may come into the list. Missing: always. */
+  /** Returns whether an item added by another user may be inserted. By default, every item may. */
   accepts?(target: Target, item: Item): boolean
-  /** Follows every change of the list, undo and redo included. */
+  /** Called after every change of the list, including undo and redo. */
   after?(target: Target): void
-  /** Only for the elements of text runs: the character code by which typing is recognised. */
+  /**
+   * Returns the character code of an item, by which typing is recognised. Exists only for the elements of text runs.
+   */
   codeOf?(item: Item): number | undefined
-  /** Where the list shows what other users changed. */
+  /** Returns the colours that mark changes of other users in the list. */
   colorMarks?(target: Target): ColorMarks | undefined
 }
 
-/** How an item stands in the bytes of a change. Every kind of `records` will do: `reference` for objects of the model. */
+/**
+ * Writes and reads an item as part of a change. Every field type of `records` can be used, such as `reference` for
+ * model objects.
+ */
 export interface ItemForm<Item> {
   write(stream: MemoryStream, item: Item): void
   read(stream: BinaryStreamReader): Item | undefined
-  /** The item read is the very object that stands in the list, not a copy. */
+  /** Whether `read` returns the object in the list itself, not a copy. */
   readonly isReference?: boolean
 }
 
-/** Colours of a content list; they move with its items. */
+/** Colour marks of a content list. They move with its items. */
 export interface ColorMarks {
   itemsAdded(position: number, count: number): void
   itemsRemoved(position: number, count: number): void
   mark(start: number, end: number, color: UserColor): void
 }
 
-/** A content list whose every addition and removal is recorded. Made once for each kind of list, when the module loads. */
+/**
+ * A content list whose additions and removals are recorded. Created once for each kind of list, when its module is
+ * loaded.
+ */
 export class RecordedList<Target extends HistoryTarget, Item> {
   readonly list: ContentList<Target, Item>
 
@@ -68,8 +83,8 @@ export class RecordedList<Target extends HistoryTarget, Item> {
   }
 
   /**
-   * `items` is kept by the change and must not be changed afterwards. Fails at a position that the list does not have:
-   * undoing would miss what was inserted.
+   * Inserts items. The change keeps the array `items`, which must not be modified afterwards. Throws if the position is
+   * outside the list, because undo would not find the items.
    */
   insert(target: Target, position: number, items: readonly Item[]): void {
     if (items.length === 0) return
@@ -79,7 +94,7 @@ export class RecordedList<Target extends HistoryTarget, Item> {
     makeChange(new ContentChange(this.list, target, true, position, items))
   }
 
-  /** Answers the removed items. */
+  /** Removes items and returns them. */
   remove(target: Target, position: number, count = 1): readonly Item[] {
     const items = this.list.items(target).slice(position, position + count)
     if (items.length === 0) return items
@@ -88,16 +103,19 @@ export class RecordedList<Target extends HistoryTarget, Item> {
   }
 }
 
-/** Items that came into a content list, or left it. It keeps held positions current, whoever makes the change. */
+/**
+ * The addition or removal of items in a content list. Also updates held positions, even if another user made the
+ * change.
+ */
 export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = unknown> implements Change<Target> {
   readonly list: ContentList<Target, Item>
   readonly target: Target
   readonly isAdd: boolean
-  /** Of the first item. */
+  /** Position of the first item. */
   position: number
   /**
-   * Where each item was added or removed, one after the other. Missing while they form one block from `position` on;
-   * other users' changes can part them.
+   * Position at which each item was added or removed, one after the other. Undefined if the items form one block from
+   * `position` on. Changes of other users can separate them.
    */
   positions: readonly number[] | undefined = undefined
   items: readonly Item[]
@@ -144,7 +162,10 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     this.list.after?.(this.target)
   }
 
-  /** Another user's positions are told without the own changes that nobody else has yet, and are mapped past them. */
+  /**
+   * Applies another user's change. Its positions don't include the unsent changes of this user, so they are adjusted
+   * first.
+   */
   load(color: UserColor | null): void {
     if (this.isAdd) this.loadAdded(color)
     else this.loadRemoved()
@@ -221,7 +242,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     if (!list.isSecondary) coEditing.positions.itemsRemoved(target, position, count, change)
   }
 
-  /** The change that takes back this one. */
+  /** Returns a change that reverts this one. */
   createReverse(): ContentChange<Target, Item> {
     const { positions, items } = this
     const reverse = new ContentChange(this.list, this.target, !this.isAdd, this.position, items)
@@ -232,19 +253,19 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     return reverse
   }
 
-  /** Where each item was added or removed, one after the other. */
+  /** Returns the position at which each item was added or removed, one after the other. */
   itemPositions(): readonly number[] {
     return this.positions ?? this.items.map((_, i) => (this.isAdd ? this.position + i : this.position))
   }
 
-  /** Gives each item the position that it has now; those without one leave the change. */
+  /** Sets the current position of each item. Items without a position are removed from the change. */
   moveItems(positions: readonly (number | undefined)[]): void {
     this.items = this.items.filter((_, i) => positions[i] !== undefined)
     this.positions = positions.filter(position => position !== undefined)
     this.position = this.positions[0] ?? 0
   }
 
-  /** One change for each item, in the order in which they can be applied. */
+  /** Returns one change for each item, in the order in which they can be applied. */
   splitByItem(): ContentChange<Target, Item>[] {
     const positions = this.itemPositions()
     return this.items.map(
@@ -252,12 +273,12 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     )
   }
 
-  /** Both change the same content. */
+  /** Whether both changes affect the same content list. */
   isRelated(other: Change): boolean {
     return other instanceof ContentChange && other.target === this.target && other.list === this.list
   }
 
-  /** Typing went on where it had come to. */
+  /** Whether this change continues typing at the position where `earlier` ended. */
   continues(earlier: Change): boolean {
     return (
       this.isTypedText &&
@@ -268,7 +289,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     )
   }
 
-  /** Elements were added to a text run. */
+  /** Whether elements were added to a text run. */
   get isTypedText(): boolean {
     return this.isAdd && this.list.codeOf !== undefined
   }
@@ -282,7 +303,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     for (const item of items) list.form.write(stream, item)
   }
 
-  /** Items that can't be read, or must not come into the list, are left out. */
+  /** Reads the change. Items that can't be read, or that the list doesn't accept, are left out. */
   readBody(stream: BinaryStreamReader): void {
     const count = stream.available(stream.readUInt32())
     const positions = stream.readBool() ? Array.from({ length: count }, () => stream.readUInt32()) : undefined
@@ -300,7 +321,10 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     this.positions = positions && positionsOfItems
   }
 
-  /** An object can't stand in a list twice. */
+  /**
+   * Returns a function that tells whether an item must be left out. This includes repeated items, because an object
+   * can't be in a list twice.
+   */
   private refusal(): ((item: Item) => boolean) | undefined {
     const { list, target } = this
     if (!this.isAdd || !list.accepts) return undefined
@@ -313,10 +337,13 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
   }
 }
 
-/** Puts items into a list in pieces: a call takes only so many arguments. */
+/**
+ * Inserts items into a list. Long arrays are inserted one by one, because the number of arguments of a call is limited.
+ */
 export function insertAt<Item>(list: Item[], position: number, items: readonly Item[]): void {
   if (list.length === 0) {
-    // Room for more items would be most of what small lists take, and documents have many of them.
+    // Setting the length first avoids spare capacity, which would be most of a small list's memory. Documents have many
+    // small lists.
     list.length = items.length
     items.forEach((item, index) => (list[index] = item))
     return

@@ -1,7 +1,7 @@
 import type { Change } from './change'
 import { ActionDescription } from './zyl-dfh'
 
-/** A recorded change in its point, with the place of its bytes in the history's stream. */
+/** A recorded change with the position of its bytes in the history's stream. */
 export class HistoryItem {
   change: Change
   spanStart: number
@@ -16,37 +16,40 @@ export class HistoryItem {
   }
 }
 
-/** What an earlier action did, for those who go by it. */
+/** Read-only information about an earlier user action. */
 export interface HistoryStep {
-  /** An `ActionDescription`, or a command's own number. */
+  /** An `ActionDescription`, or a number that a command has defined itself. */
   readonly description: number
-  /** When it was made, in milliseconds since 1970; for joined typing, when its last part was. */
+  /** Time of the action in ms since 1970. For joined typing, the time of its last part. */
   readonly time: number
-  /** In the order of recording. Those of cells are not among them. */
+  /** The changes in the order in which they were recorded. Changes of cells are not included. */
   readonly changes: readonly Change[]
-  /** The action has changed nothing. */
+  /** Whether the action has changed nothing. */
   readonly isEmpty: boolean
 }
 
-/** What one user action changed: the step that undo and redo take. */
+/** The changes of one user action, which are undone and redone together. */
 export class HistoryPoint implements HistoryStep {
-  /** In the order of recording. */
+  /** The changes in the order in which they were recorded. */
   items: HistoryItem[] = []
   readonly description: number
   time: number
-  /** The document's selection before the action. */
+  /** Selection in the document before the action. */
   readonly stateBefore: unknown
-  /** The selection that stood when the point was undone. */
+  /** Selection at the time when the point was undone. */
   stateAfter: unknown
-  /** The point is undone on its own, even if it went on typing. */
+  /** Whether the point is always undone on its own, even if it continues typing. */
   readonly isSeparate: boolean
-  /** Named the state of the document (see `currentState` of the history) when the point was created. */
+  /** The history's `currentState` at the time when the point was created. */
   readonly earlierState: object | undefined
-  /** Points with the same one become one. */
+  /** Key of a held step. Points with the same key are joined into one. */
   readonly heldStep: object | undefined
-  /** From the item at `itemIndex` on, the nesting is deeper by `delta`; it begins at 1. In the order of the items. */
+  /**
+   * Changes of the nesting depth, in the order of the items. The depth begins at 1 and changes by `delta` from the item
+   * at `itemIndex` on.
+   */
   readonly nesting: { readonly itemIndex: number; readonly delta: number }[] = []
-  /** What callers attach, under a key of their own. */
+  /** Data that callers attach under their own keys. */
   readonly additional = new Map<string, unknown>()
 
   constructor(
@@ -80,7 +83,7 @@ export class HistoryPoint implements HistoryStep {
   }
 }
 
-/** The step at `last`, or the one so many steps before it; those without changes are passed over. */
+/** Returns the step that is `back` steps before the one at `last`. Steps without changes are not counted. */
 export function findStep<Step extends HistoryStep>(
   steps: readonly Step[],
   last: number,
@@ -95,12 +98,12 @@ export function findStep<Step extends HistoryStep>(
 }
 
 const joinedDescriptions: ReadonlySet<number> = new Set([ActionDescription.TypeText, ActionDescription.TypeSpace])
-/** Continued typing is undone in steps of at most so many changes. */
+/** Largest number of changes in one undo step of continued typing. */
 const maxJoinedChanges = 64
 
 /**
- * The later step types where the earlier one had come to. What followed from a letter does not part the word, such as a shape
- * that grows with its text.
+ * Whether `later` continues typing where `earlier` ended. Changes that follow from typing don't interrupt it, such as a
+ * shape that grows with its text.
  */
 export function goesOnTyping(earlier: HistoryStep, later: HistoryStep): boolean {
   if (!joinedDescriptions.has(later.description) || !joinedDescriptions.has(earlier.description)) return false

@@ -9,7 +9,7 @@ import { runWithoutHistory } from './run-without-history'
 import { changeBytes } from './sent-changes'
 import { ActionDescription } from './zyl-dfh'
 
-/** Every instance of the page begins with the same document. */
+/** Opens the same document for each simulated user. */
 function openOutline(): { root: Heading; history: History } {
   resetEngine()
   const history = useHistory(new History())
@@ -39,7 +39,10 @@ function editOnce(root: Heading, random: Random): void {
   else moveHeading(root, heading, random)
 }
 
-/** New objects are partly filled before a change names them, and hold others that no change names. */
+/**
+ * Creates a heading that is partly filled before a change refers to it, and that can contain headings that no change
+ * refers to.
+ */
 function newHeading(random: Random): Heading {
   const heading = new Heading()
   runWithoutHistory(() => {
@@ -59,7 +62,7 @@ function moveHeading(root: Heading, from: Heading, random: Random): void {
 const seeds = Array.from({ length: 20 }, (_, seed) => seed)
 
 group('random edits', () => {
-  test.each(seeds)('seed %i: undo, redo and replay give the same', seed => {
+  test.each(seeds)('seed %i: undo, redo and replay give the same document', seed => {
     const random = new Random(seed)
     const { root, history } = openOutline()
     const states = [describe(root)]
@@ -80,7 +83,7 @@ group('random edits', () => {
       } else {
         history.createPoint()
         for (let count = random.below(4); count > 0; count--) editOnce(root, random)
-        // What an empty point has cut off can be redone again once the point after it is taken back.
+        // Steps that an empty point has cut off can be redone after that point is removed.
         if (!history.isLastPointEmpty()) states.length = history.index + 1
         states.splice(history.index + 1, 0, describe(root))
       }
@@ -99,7 +102,7 @@ group('random edits', () => {
     expect(describe(other.root)).toBe(states[history.index + 1])
   })
 
-  test.each(seeds)('seed %i: nested actions are undone in steps, and those that fail leave nothing', seed => {
+  test.each(seeds)('seed %i: nested actions are undone in steps, and failed actions leave no changes', seed => {
     const random = new Random(seed)
     const { root, history } = openOutline()
     const act = (depth: number): void => {
@@ -130,7 +133,7 @@ group('random edits', () => {
     expect(describe(root)).toBe(last)
   })
 
-  test.each(seeds)('seed %i: two users who edit at the same time end with the same content', seed => {
+  test.each(seeds)('seed %i: two users who edit at the same time get the same content', seed => {
     const first = openOutline()
     editContent(first.root, first.history, new Random(seed))
     const firstOnly = describe(first.root)

@@ -10,7 +10,7 @@ import { changeBytes } from './sent-changes'
 import { isTypingAt } from './typing-checks'
 import { ActionDescription } from './zyl-dfh'
 
-/** Its selection is the last letter typed; the paragraphs are plain records. */
+/** A document with plain objects as paragraphs. Its selection is a text that names the last typed letter. */
 class TestDocument implements HistoryDocument {
   selection = 'start'
   paragraphs: RecalcParagraph[] = []
@@ -32,7 +32,7 @@ beforeEach(() => {
   heading = objectRegistry.whileLoading(() => new Heading())
 })
 
-/** Each letter is an action of its own, as on a keyboard. */
+/** Types each letter as a separate action, as on a keyboard. */
 function type(text: string, description: number = ActionDescription.Unnamed): void {
   for (const letter of text) {
     history.createPoint(description)
@@ -43,7 +43,7 @@ function type(text: string, description: number = ActionDescription.Unnamed): vo
 const text = () => heading.letters.join('')
 
 describe('points', () => {
-  test('a new action ends what could be redone, one that changes nothing does not', () => {
+  test('a new action drops the steps that could be redone, unless it changes nothing', () => {
     type('abc')
     history.undo()
     history.undo()
@@ -56,7 +56,7 @@ describe('points', () => {
     expect([history.redo(), text(), history.points.length]).toEqual([[], 'abx', 3])
   })
 
-  test('130,000 steps are made, undone and kept beside an action that changes nothing', () => {
+  test('handles 130,000 steps, and keeps them after an action that changes nothing', () => {
     for (let i = 0; i < 130_000; i++) history.createPoint()
     history.undo({ all: true })
     history.createPoint()
@@ -64,7 +64,7 @@ describe('points', () => {
     expect([history.canRedo(), history.points.length]).toEqual([true, 130_000])
   })
 
-  test('something to recalculate changes nothing: redo stays, and the document counts as unmodified', () => {
+  test('a recalculation entry is no change: redo remains possible and the document counts as unmodified', () => {
     type('ab')
     history.undo()
     history.sentState = history.currentState
@@ -72,7 +72,7 @@ describe('points', () => {
     expect([history.canRedo(), history.currentState === history.sentState]).toEqual([true, true])
   })
 
-  test('a failed action is taken back with its point', () => {
+  test('removes a failed action and its changes', () => {
     type('a')
     history.createPoint()
     letters.insert(heading, 0, ['x'])
@@ -82,21 +82,21 @@ describe('points', () => {
     expect([text(), heading.props.Title, history.index, document.selection]).toEqual(['a', undefined, 0, 'behind a'])
   })
 
-  test('the selection returns with undo and redo, also where the cursor has moved since', () => {
+  test('undo and redo restore the selection, even if the cursor has moved since', () => {
     type('ab')
     document.selection = 'moved'
     const states = [() => history.undo(), () => history.undo(), () => history.redo(), () => history.redo()]
     expect(states.map(step => (step(), document.selection))).toEqual(['behind a', 'start', 'behind a', 'moved'])
   })
 
-  test('all is undone at once, or while a condition holds', () => {
+  test('undoes everything at once, or as long as a condition is true', () => {
     type('abcd')
     expect(history.undoWhile(() => history.index > 1)).toHaveLength(2)
     expect(history.undo({ all: true })).toHaveLength(2)
     expect([text(), document.selection, history.undo()]).toEqual(['', 'start', null])
   })
 
-  test('while recording is off nothing is recorded, but changes prepare themselves', () => {
+  test('records nothing while recording is off, but lets changes prepare themselves', () => {
     type('a')
     const change = { target: heading, prepareForAdd: vi.fn() } as unknown as Change
     const failing = () =>
@@ -111,7 +111,7 @@ describe('points', () => {
     expect(change.prepareForAdd).toHaveBeenCalledOnce()
   })
 
-  test('what the model changes of its own during an undo is not recorded', () => {
+  test('does not record what the model changes by itself during an undo', () => {
     type('ab')
     const undo = vi.spyOn(document, 'setSelectionState').mockImplementation(() => {
       expect(history.inUndoRedo).toBe(true)
@@ -150,7 +150,7 @@ describe('actions', () => {
   test.each([
     ['inside typing', TypeText],
     ['inside replacing all', ReplaceAll],
-  ])('one that fails %s is taken back alone, and the outer one with all that it did', (_, description) => {
+  ])('an action that fails %s is undone alone, and an outer action with everything in it', (_, description) => {
     type('a')
     document.selection = 'before the action'
     history.startAction(description)
@@ -167,7 +167,7 @@ describe('actions', () => {
     expect([text(), document.selection, history.points.length]).toEqual(['a', 'before the action', 1])
   })
 
-  test('those without changes leave no step, and nothing to redo is lost', () => {
+  test('actions without changes leave no step and keep the steps that can be redone', () => {
     type('ab')
     history.undo()
     act(TypeText, () => act(AutoCorrectText, () => {}))
@@ -180,7 +180,7 @@ describe('actions', () => {
 })
 
 describe('typing', () => {
-  test('text typed in one go is undone in one step, up to what was saved or set apart', () => {
+  test('continuous typing is undone in one step, up to the last save or separation', () => {
     type('ab', ActionDescription.TypeText)
     history.sentState = history.currentState
     type('cd', ActionDescription.TypeText)
@@ -191,7 +191,7 @@ describe('typing', () => {
     expect(undone).toEqual(['abcd', 'ab', ''])
   })
 
-  test('whatever a held button does is one step, apart from what comes before and after', () => {
+  test('everything done while a button is held is one step', () => {
     type('a')
     history.heldStep = {}
     type('bcd')
@@ -207,14 +207,14 @@ describe('typing', () => {
     expect(text()).toBe('abcd')
   })
 
-  test('asking where typing stands leaves the letters apart until the next one comes', () => {
+  test('checking the typing position does not join the typed letters into one step', () => {
     type('abc', ActionDescription.TypeText)
     expect(isTypingAt(history, heading, 3)).toBe(true)
     history.removeLastPoint()
     expect(text()).toBe('ab')
   })
 
-  test('typing at another place is another step', () => {
+  test('typing at another position is a separate step', () => {
     type('ab', ActionDescription.TypeText)
     history.createPoint(ActionDescription.TypeText)
     letters.insert(heading, 0, ['x'])
@@ -224,7 +224,7 @@ describe('typing', () => {
 })
 
 describe('sent state', () => {
-  test('follows undo, redo, further changes of the same action, and is lost with the redo steps', () => {
+  test('follows undo, redo and further changes of the same action, and is lost when its redo steps are dropped', () => {
     const isSent = () => history.currentState === history.sentState
     type('abc')
     history.sentState = history.currentState
@@ -240,7 +240,7 @@ describe('sent state', () => {
 })
 
 describe('preview', () => {
-  test('takes back everything that was changed in it and leaves the history as it was', () => {
+  test('reverts all changes of the preview and leaves the history as it was', () => {
     type('abc')
     history.undo()
     const before = [history.currentState, history.index, history.points.length, history.stream.pos]
@@ -255,7 +255,7 @@ describe('preview', () => {
     expect([text(), document.selection]).toEqual(['abc', 'behind c'])
   })
 
-  test('gives the history back even when it cannot be taken back', () => {
+  test('restores the history even if reverting the preview fails', () => {
     type('a')
     history.beginPreview()
     document.removeSelection = () => {
@@ -277,7 +277,7 @@ describe('recalculation', () => {
     })
   })
 
-  test('collects since the last layout, again when the current action goes on', () => {
+  test('collects changes since the last layout, and again after the current action has continued', () => {
     type('ab')
     history.add(null, { type: typeOfEntry, object: 'all' })
     expect(history.points[1]?.items[1]).toMatchObject({ spanLength: 0, needsRecalc: true })
@@ -296,12 +296,12 @@ describe('recalculation', () => {
     expect(collected()).toEqual([])
   })
 
-  test('keeps what was added before the first action', () => {
+  test('keeps entries that were added before the first action', () => {
     history.addRecalcData({ type: typeOfEntry, object: 'all' })
     expect(collected()).toEqual(['all'])
   })
 
-  test('includes what a failed action had changed before it was taken back', () => {
+  test('includes the changes of a failed action that was undone', () => {
     history.createPoint()
     letters.insert(heading, 0, ['a'])
     history.resetRecalcIndex()
@@ -311,7 +311,7 @@ describe('recalculation', () => {
     expect(collected()).toEqual([])
   })
 
-  test('refreshes connected drawings that have moved, and the paragraphs of changed lists', () => {
+  test('refreshes connectors whose geometry has changed and the paragraphs of changed lists', () => {
     const connectors = [[1.0005], [2], [1, 1]].map(recomputed => {
       const connector = {
         id: objectRegistry.newId(),
@@ -350,7 +350,7 @@ describe('recalculation', () => {
   })
 })
 
-test('dropped steps leave no bytes behind, and those of the others stay', () => {
+test('removes the bytes of dropped steps and keeps those of the others', () => {
   type('a')
   const [bytes] = changeBytes(history)
   const long = 'x'.repeat(20_000).split('')
@@ -364,20 +364,20 @@ test('dropped steps leave no bytes behind, and those of the others stay', () => 
   expect(changeBytes(history)).toEqual([bytes])
 })
 
-test('what would go to a place outside of its list is refused, since undo would not find it', () => {
+test('rejects an insertion outside the list, because undo would not find the items', () => {
   type('ab')
   for (const position of [-1, 3]) expect(() => letters.insert(heading, position, ['x'])).toThrow(`${position}`)
   history.undo()
   expect(text()).toBe('a')
 })
 
-test('a new object that no other instance could build is refused', () => {
+test('rejects a new object whose class is not registered', () => {
   const target = { id: 'x', classNumber: 949, writeRecord() {}, readRecord() {} }
   history.createPoint()
   expect(() => history.add({ target, type: 0, undo() {}, redo() {}, writeBody() {}, readBody() {} })).toThrow('949')
 })
 
-test('a long value travels in parts of 1,048,576 characters', () => {
+test('splits a long value into parts of 1,048,576 characters', () => {
   const added: string[] = []
   const recorder = Object.assign(new History(), { add: (change: unknown) => void added.push(String(change)) })
   const step = (name: string) => name as unknown as Change

@@ -17,58 +17,71 @@ import {
 import { StreamOnlyChange } from './stream-only-changes'
 import { absorbingDescriptions, ActionDescription } from './zyl-dfh'
 
-/** What models ask of the history of their editor. Spreadsheets have one of their own, which keeps the same contract. */
+/**
+ * The parts of an undo history that models use. Spreadsheets have their own history, which also implements this
+ * interface.
+ */
 export interface ModelHistory {
-  /** Records a change, before the target changes. While `isOn` is false, as before the first point, nothing is recorded. */
+  /**
+   * Records a change. Must be called before the target changes. Records nothing while `isOn` is false, such as before
+   * the first point.
+   */
   add(change: Change): void
-  /** Changes are being recorded. */
+  /** Whether changes are being recorded. */
   isOn(): boolean
-  /** Above 0 nothing is recorded. */
+  /** Number of reasons not to record changes. Nothing is recorded while it is above 0. */
   turnOffCount: number
-  /** Changes come from an undo or a redo. */
+  /** Whether changes are currently caused by undo or redo. */
   readonly inUndoRedo: boolean
 
   /**
-   * Runs one action of the user, whose changes are an undo step. What has failed is taken back; an action that changes nothing
-   * leaves no step.
+   * Runs a user action. Its changes become one undo step. If `step` throws, its changes are undone. An action that
+   * changes nothing leaves no step.
    */
   runAction<Result>(description: number, step: () => Result): Result
   /**
-   * Begins an action for those who can't use `runAction`, until `finishAction`. Inside another one it gets a step of its own in
-   * texts, and belongs to the outermost one on sheets. Answers whether a step was opened.
+   * Begins an action, which lasts until `finishAction`. Use `runAction` if possible. In text documents, an action
+   * inside another one gets its own undo step. On sheets, it belongs to the outermost action. Returns whether an undo
+   * step was opened.
    */
   startAction(description: number, stateBefore?: unknown): boolean
   /** Ends the innermost action. */
   finishAction(): void
-  /** Takes back all that the innermost action has done. */
+  /** Undoes everything that the innermost action has done. */
   removeLastPoint(): void
-  /** While it is there, all actions become one undo step, which it stands for. */
+  /** Key of a held step. While it is set, all actions become one undo step. */
   heldStep: object | undefined
   canRedo(): boolean
-  /** The last step that holds, or the one so many steps before it. Those without changes do not count. */
+  /**
+   * Returns the last step that hasn't been undone, or the one that is `back` steps before it. Steps without changes are
+   * not counted.
+   */
   getStep(back: number): HistoryStep | undefined
 
-  /** What is being collected for the next layout pass, beside the marks that changes leave in the objects. */
+  /** Data for the next layout pass, in addition to the marks that changes leave in the objects. */
   readonly recalcData: RecalcData
   addRecalcData(entry: RecalcEntry): void
-  /** Begins a layout pass: marks everything that derives something from what was changed, and answers what else there is to do. */
+  /**
+   * Begins a layout pass. Marks all objects that depend on what was changed, and returns what else must be
+   * recalculated.
+   */
   getRecalcData(): RecalcData
   /** Ends a layout pass. */
   resetRecalcIndex(): void
 }
 
-/** What the history asks of the document that it serves. */
+/** The document to which a history belongs. */
 export interface HistoryDocument extends ParagraphSource {
   getSelectionState(): unknown
   setSelectionState(state: unknown): void
-  /** Called with true before an undo or redo changes what is selected. */
+  /** Removes the selection. `isUndoRedo` is true if undo or redo is about to change it. */
   removeSelection(isUndoRedo: boolean): void
   onCreatePoint?(): void
 }
 
-/** What a preview puts aside. */
+/** State of the history that is saved during a preview. */
 interface OuterHistory {
-  /** The fields of the history that come back. */
+  /** Fields of the history that are restored after the preview. */
   readonly fields: Partial<History>
   readonly cutTail: HistoryPoint[]
   readonly outer: OuterHistory | undefined
@@ -76,51 +89,56 @@ interface OuterHistory {
   readonly streamPosition: number
 }
 
-/** A user action that has begun and not ended. */
+/** A user action that has begun but not ended. */
 interface OpenAction {
   readonly description: number
   readonly hasOwnPoint: boolean
-  /** Where its changes begin: the point, and how many items that had before. Missing: there was no point yet. */
+  /** The point in which the action's changes begin. Undefined if there was no point yet. */
   readonly point: HistoryPoint | undefined
+  /** Number of items that `point` already had when the action began. */
   readonly itemCount: number
-  /** The document's selection before the action. */
+  /** Selection in the document before the action. */
   readonly stateBefore: unknown
 }
 
 /**
- * The undo history of a text document or a presentation: the changes of the model, grouped by user action, with their
- * bytes for other instances.
+ * The undo history of a text document or a presentation. Contains the changes of the model, grouped by user action, and
+ * their bytes for other users.
  */
 export class History extends ChangeRecorder implements ModelHistory {
-  /** Oldest first. Those above `index` can be redone. */
+  /** All points, oldest first. Those after `index` can be redone. */
   points: HistoryPoint[] = []
-  /** Of the current point; -1 when there is none. */
+  /** Index of the current point, or -1 if there is none. */
   index = -1
-  /** Of the last point whose changes have been recalculated. */
+  /** Index of the last point whose changes have been recalculated. */
   recalcIndex = -1
   turnOffCount = 0
   inUndoRedo = false
   heldStep: object | undefined
-  /** While true, what is added needs no recalculation. */
+  /** Whether added changes need no recalculation. */
   noRecalcMarks = false
   recalcData = new RecalcData()
-  /** Recalculated beside the changes of the points, until `resetRecalcIndex`. */
+  /** Changes that aren't in a point but must also be recalculated. Cleared by `resetRecalcIndex`. */
   extraRecalcChanges: Change[] = []
-  /** Every change in the stream begins with its length. */
+  /** Whether every change in the stream begins with its length in bytes. */
   hasLengthPrefix = false
-  /** Copied into every point description. */
+  /** First of two values that are copied into every point description. */
   descriptionValueA = 0
+  /** Second of two values that are copied into every point description. */
   descriptionValueB = 0
-  /** Called when an action begins and after an undo or redo: what the last action left on the screen is out of date. */
+  /**
+   * Called when an action begins and after undo or redo, because what the last action left on the screen is then
+   * outdated.
+   */
   readonly stepListeners = new Set<() => void>()
   readonly document: HistoryDocument | undefined
 
-  /** Of the last point whose changes were sent; -1 when none were. */
+  /** Index of the last point whose changes were sent, or -1 if there is none. */
   savedIndex = -1
   private lastSent: object | undefined
-  /** What could be redone before the current point was created. */
+  /** Points that could be redone before the current point was created. */
   private cutTail: HistoryPoint[] = []
-  /** From the outermost to the innermost. */
+  /** Actions that haven't ended, from the outermost to the innermost. */
   private readonly openActions: OpenAction[] = []
   private nextIsSeparate = false
   private outer: OuterHistory | undefined
@@ -137,9 +155,9 @@ export class History extends ChangeRecorder implements ModelHistory {
   // Recording
 
   /**
-   * Begins a user action, until `finishAction`. It gets an undo step of its own, also inside another action: a correction
-   * is undone without the typing that caused it. Only replacing all and scripts keep what happens inside of them in their own
-   * step. Answers whether a point was created.
+   * Begins a user action, which lasts until `finishAction`. It gets its own undo step, even inside another action, so
+   * that a correction can be undone without the typing that caused it. Only "replace all" and scripts include the
+   * actions inside them in their own step. Returns whether a point was created.
    */
   startAction(description: number, stateBefore?: unknown): boolean {
     const isAbsorbed = absorbingDescriptions.has(this.openActions[0]?.description ?? ActionDescription.Unnamed)
@@ -155,16 +173,16 @@ export class History extends ChangeRecorder implements ModelHistory {
     return hasOwnPoint
   }
 
-  /** Ends the innermost action. One that has changed nothing leaves no point. */
+  /** Ends the innermost action. If it has changed nothing, its point is removed. */
   finishAction(): void {
     const { point, hasOwnPoint } = this.openActions.pop() ?? {}
     if (!point || !hasOwnPoint || point.items.length > 0) return
     const position = this.positionOf(point)
-    // It was taken back already.
+    // The point has already been removed.
     if (position < 0) return
     if (position === this.index) this.removePoints(position)
     else {
-      // Actions inside of it did everything.
+      // All changes were made by actions inside this one.
       this.points.splice(position, 1)
       if (this.recalcIndex >= position) this.recalcIndex--
       if (this.savedIndex >= position) this.savedIndex--
@@ -172,7 +190,10 @@ export class History extends ChangeRecorder implements ModelHistory {
     }
   }
 
-  /** Opens the undo step of a user action; what could be redone is gone. False while recording is off. */
+  /**
+   * Creates the undo step of a user action. The steps that could be redone are dropped. Returns false while recording
+   * is off.
+   */
   createPoint(description: number = ActionDescription.Unnamed, stateBefore?: unknown): boolean {
     if (this.turnOffCount > 0) return false
     this.joinSteps()
@@ -191,7 +212,7 @@ export class History extends ChangeRecorder implements ModelHistory {
   }
 
   add(change: Change): void
-  /** Something to recalculate that no change tells of. */
+  /** Records something to recalculate that doesn't belong to a change. */
   add(change: null, entry: RecalcEntry): void
   add(change: Change | null, entry?: RecalcEntry): void {
     change?.prepareForAdd?.()
@@ -231,8 +252,8 @@ export class History extends ChangeRecorder implements ModelHistory {
   }
 
   /**
-   * Takes back an action that changed nothing or failed, with all that it did and its point. That is the innermost open
-   * action, or else the last point. While recording is off nothing happens: the last point is another action's.
+   * Undoes and removes the innermost open action or, if there is none, the last point. Used for actions that failed or
+   * changed nothing. Does nothing while recording is off, because the last point then belongs to another action.
    */
   removeLastPoint(): void {
     if (this.turnOffCount > 0) return
@@ -254,7 +275,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     this.tellListeners()
   }
 
-  /** Of the point at `position`, the items from `first` on. */
+  /** Undoes the items from `first` on in the point at `position` and removes them. */
   private takeBackItems(position: number, first: number): void {
     const items = this.points[position]?.items.splice(first) ?? []
     if (items.length === 0) return
@@ -263,7 +284,9 @@ export class History extends ChangeRecorder implements ModelHistory {
     this.savedIndex = Math.min(this.savedIndex, position - 1)
   }
 
-  /** Removes empty points from `first` to the current one. What could be redone before they came can be redone again. */
+  /**
+   * Removes empty points from `first` to the current one. Steps that could be redone before can then be redone again.
+   */
   private removePoints(first: number): void {
     const count = this.index + 1 - first
     if (count === 0) return
@@ -276,20 +299,20 @@ export class History extends ChangeRecorder implements ModelHistory {
     this.cutTail = []
   }
 
-  /** -1 for a point that is not there, or was undone. */
+  /** Returns the index of a point, or -1 if it doesn't exist or was undone. */
   private positionOf(point: HistoryPoint | undefined): number {
     for (let index = this.index; point && index >= 0; index--) if (this.points[index] === point) return index
     return -1
   }
 
-  /** The next point is undone on its own, even if it goes on typing. */
+  /** Makes sure that the next point is undone on its own, even if it continues typing. */
   separateNextPoint(): void {
     this.nextIsSeparate = true
   }
 
   /**
-   * Makes one undo step of the last two actions when the second went on typing where the first had come to, and of all that
-   * belong to one held step.
+   * Joins the last two points if the second one continues typing where the first ended, or if both belong to the same
+   * held step.
    */
   joinSteps(): void {
     const last = this.points[this.index]
@@ -305,7 +328,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     if (this.recalcIndex >= this.index - 1) this.recalcIndex--
     if (this.savedIndex >= this.index - 1) this.savedIndex--
     this.index--
-    // Actions inside of others have left several.
+    // Nested actions can have left several points.
     if (isHeld) this.joinSteps()
   }
 
@@ -313,7 +336,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     return findStep(this.points, this.index, back)
   }
 
-  /** Of a held step, the document has a part. */
+  /** Whether a held step has been undone only in part. */
   get isInHeldStep(): boolean {
     const heldStep = this.points[this.index + 1]?.heldStep
     return heldStep !== undefined && this.points[this.index]?.heldStep === heldStep
@@ -342,7 +365,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     return this.index < this.points.length - 1 && !this.outer
   }
 
-  /** Takes back the current point, or all. Answers the changes that were undone; null when there are none. */
+  /** Undoes the current point, or all points. Returns the undone changes, or null if there is nothing to undo. */
   undo(options?: { readonly all?: boolean }): Change[] | null {
     if (!this.canUndo()) return null
     this.joinSteps()
@@ -350,7 +373,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     return this.undoPoints(() => this.index >= last)
   }
 
-  /** Takes back points, newest first, until `condition` is false for one. */
+  /** Undoes points, newest first, until `condition` returns false for one. Returns the undone changes. */
   undoWhile(condition?: (point: HistoryPoint) => boolean): Change[] {
     if (!condition || !this.canUndo()) return []
     this.joinSteps()
@@ -378,7 +401,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     return changes
   }
 
-  /** Makes the next point's changes again. Answers them; none when there is no next point. */
+  /** Redoes the next point and returns its changes. Returns an empty array if there is nothing to redo. */
   redo(): Change[] {
     const changes: Change[] = []
     const point = this.canRedo() ? this.points[this.index + 1] : undefined
@@ -397,7 +420,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     return changes
   }
 
-  /** What the model does while changes are replayed is not recorded. */
+  /** Runs a step that undoes or redoes changes. Changes that the model makes during it are not recorded. */
   private replay(step: () => void): void {
     this.turnOffCount++
     this.inUndoRedo = true
@@ -412,8 +435,8 @@ export class History extends ChangeRecorder implements ModelHistory {
   // Previews
 
   /**
-   * From here on everything is recorded, but only for `endPreview`. Until then nothing can be undone or redone, and the
-   * document doesn't count as modified.
+   * Begins a preview. Changes are recorded until `endPreview`, which undoes them. During the preview, nothing can be
+   * undone or redone, and the document doesn't count as modified.
    */
   beginPreview(): void {
     const { points, index, recalcIndex, savedIndex, turnOffCount, cutTail, outer } = this
@@ -431,7 +454,10 @@ export class History extends ChangeRecorder implements ModelHistory {
     this.createPoint()
   }
 
-  /** Document and history are what they were before the preview. Answers the changes taken back, for recalculation. */
+  /**
+   * Ends a preview and restores the document and the history. Returns the undone changes, so that they can be
+   * recalculated.
+   */
   endPreview(): Change[] {
     const { outer } = this
     if (!outer) return []
@@ -446,16 +472,21 @@ export class History extends ChangeRecorder implements ModelHistory {
     }
   }
 
-  // What was sent
+  // Sent state
 
-  /** Names the state that the document is in: the last change that holds, undefined before the first. */
+  /**
+   * Identifies the current state of the document by the last change that hasn't been undone. Undefined before the first
+   * change.
+   */
   get currentState(): object | undefined {
     if (this.outer) return this.outer.state
     const point = this.points[this.index]
     return point?.items.findLast(({ change }) => !changesNothing(change)) ?? point?.earlierState
   }
 
-  /** The state that was sent or saved last. It can be reached again: typing that goes on from it is a step of its own. */
+  /**
+   * The state that was last sent or saved. Later typing becomes a separate step, so that undo can return to this state.
+   */
   get sentState(): object | undefined {
     return this.lastSent
   }
@@ -476,10 +507,10 @@ export class History extends ChangeRecorder implements ModelHistory {
   }
 
   /**
-   * Begins a layout pass. Changes have marked what they touched already; now everything is marked that derives something
-   * from a changed style, list, theme or drawing. Answers what else the pass has to do: the entries that were added since
-   * the last one, and those of the given changes from `first` to `last`; without them, of all changes since the last pass.
-   * Data that were collected elsewhere take the place of the entries.
+   * Begins a layout pass. Changes have already marked the objects that they affect. This also marks everything that
+   * depends on a changed style, list, theme or drawing. Returns the entries added since the last pass and those of the
+   * changes `first` to `last` in `source`. Without `source`, all changes since the last pass are used. If `source` is a
+   * `RecalcData`, it replaces the collected entries.
    */
   getRecalcData(source?: RecalcData | readonly Change[], first = 0, last = Infinity): RecalcData {
     if (source instanceof RecalcData) {
@@ -499,7 +530,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     return this.recalcData
   }
 
-  /** Ends a layout pass: everything up to the current point has been recalculated. */
+  /** Ends a layout pass. Everything up to the current point has then been recalculated. */
   resetRecalcIndex(): void {
     this.recalcIndex = this.index
     this.extraRecalcChanges = []
@@ -529,10 +560,10 @@ function changesNothing(change: Change): boolean {
   return change instanceof StreamOnlyChange || change instanceof RecalcEntryChange
 }
 
-/** The page's history: every recorded setter adds its changes here. */
+/** The current editor's history. Every recorded setter adds its changes to it. */
 export let history: ModelHistory = new History()
 
-/** An editor puts its own history in place before it builds its document. Answers it. */
+/** Sets the current history and returns it. An editor must call this before it creates its document. */
 export function useHistory<Next extends ModelHistory>(next: Next): Next {
   history = next
   return next
@@ -540,7 +571,7 @@ export function useHistory<Next extends ModelHistory>(next: Next): Next {
 
 onResetEngine(() => void useHistory(new History()))
 
-/** Changes the model as the change says; it is recorded before. */
+/** Records a change and applies it to the model. */
 export function makeChange(change: Change): void {
   history.add(change)
   change.redo()

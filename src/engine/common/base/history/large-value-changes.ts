@@ -1,18 +1,19 @@
 import type { Change, HistoryTarget } from './change'
 import type { ModelHistory } from './history'
 
+/** Largest number of characters in one part. */
 const partLength = 1_048_576
 
-/** The changes by which a long text, such as a picture's data, travels in parts. */
+/** Creates the changes that transfer a long text, such as a picture's data, in parts. */
 interface LargeValueChanges<Target extends HistoryTarget> {
   start(target: Target): Change
-  /** The change of whatever holds the text, without it. */
+  /** Creates the change of the object that has the text, without the text itself. */
   value?(target: Target): Change
   part(target: Target, oldPart: string, newPart: string): Change
   end(target: Target): Change
 }
 
-/** Records the change of a long text: its parts stand between a start and an end. */
+/** Records the change of a long text as several changes: a start, its parts and an end. */
 export function addLargeValueChanges<Target extends HistoryTarget>(
   history: ModelHistory,
   target: Target,

@@ -8,7 +8,7 @@ import { registerObjectClass } from './zyl-dfh'
 
 export class HeadingProps extends record({ Title: string, Level: int32 }) {}
 
-/** A small model for tests: headings with a text, a record of properties, and further headings below them. */
+/** A small model for tests. Headings have a text, a record of properties and further headings below them. */
 export class Heading implements RecordedObject {
   readonly id: string
   readonly classNumber = 950
@@ -66,7 +66,7 @@ export const headingsBelow = new RecordedList<Heading, Heading>({
   form: reference(object => object instanceof Heading),
 })
 
-/** Everything that a heading holds, as one text. */
+/** Returns the complete content of a heading as one text. */
 export function describe(heading: Heading): string {
   const { Title = '', Level = '' } = heading.props
   return `${heading.id} ${Title}/${Level} "${heading.letters.join('')}" [${heading.below.map(describe).join(', ')}]`

@@ -4,13 +4,13 @@ import type { Change } from './change'
 import type { ModelHistory } from './history'
 import { ZylDFH } from './zyl-dfh'
 
-/** One thing to recalculate. Its kinds, and further members of a kind, belong to the editors' documents. */
+/** One thing to recalculate. Each editor's document defines its own types, which can have additional members. */
 export interface RecalcEntry {
   readonly type: number
   readonly object?: unknown
 }
 
-/** What the history asks of a paragraph. */
+/** The parts of a paragraph that the history uses. */
 export interface RecalcParagraph {
   readonly styleId?: string | undefined
   readonly listLevel?: ListLevel | undefined
@@ -19,19 +19,19 @@ export interface RecalcParagraph {
 
 export interface ListLevel {
   readonly listId: string
-  /** 0 to 8; missing: every level. */
+  /** List level from 0 to 8. Undefined for all levels. */
   readonly level?: number | undefined
 }
 
 export type ParagraphFilter = { readonly styleIds: readonly string[] } | { readonly list: ListLevel }
 
-/** Where the paragraphs are found. */
+/** A document whose paragraphs can be searched. */
 export interface ParagraphSource {
   getAllParagraphs(options: { readonly all: true }): readonly RecalcParagraph[]
   getParagraphsByList(listId: string, level: number): readonly RecalcParagraph[]
 }
 
-/** A drawing object whose geometry follows from others, as a connector's does. */
+/** A drawing object whose geometry depends on other objects, such as a connector. */
 export interface DerivedGeometryOwner extends RegisteredObject {
   readonly derivedGeometry: readonly number[]
   recomputeDerivedGeometry(): void
@@ -39,9 +39,9 @@ export interface DerivedGeometryOwner extends RegisteredObject {
   derivedGeometryChanged(): void
 }
 
-/** Holds what many objects derive something from: the styles of a document, or a theme. */
+/** An object on whose parts many other objects depend, such as the styles of a document or a theme. */
 export interface SharedSource<Part = unknown> {
-  /** Marks every object that derives something from these parts, in the way in which a change of the object does it. */
+  /** Marks every object that depends on the changed parts, as if the object itself had changed. */
   markUsers(changed: ReadonlySet<Part>): void
 }
 
@@ -49,21 +49,24 @@ const listLevels = 9
 const geometryTolerance = 0.001
 
 /**
- * What the next layout pass has to do besides laying out the objects that changes have marked. What many objects derive
- * from one is only named here when it changes: the pass begins by marking those objects (`refreshDerived`).
+ * The work for the next layout pass, in addition to the objects that changes have marked. If many objects depend on a
+ * changed one, only the changed one is stored. The pass begins by marking the others (`refreshDerived`).
  */
 export class RecalcData {
   readonly entries: RecalcEntry[] = []
   /** Ids of drawing objects whose derived geometry may have changed. */
   readonly geometryOwners = new Set<string>()
-  /** Ids of lists whose paragraphs have to look up their properties again. */
+  /** Ids of lists whose paragraphs must update their properties. */
   readonly lists = new Set<string>()
   private sources = new Map<SharedSource, Set<unknown>>()
-  /** False while the data that follow from the others are refreshed: what this touches is not to be refreshed again. */
+  /**
+   * Whether changed lists and geometry are collected. False during `refreshDerived`, so that its own effects don't
+   * cause another refresh.
+   */
   isCollecting = true
   private readonly seen = new Map<number, Set<unknown>>()
 
-  /** An object is held once for each type. */
+  /** Adds an entry, unless there is already one with the same type and object. */
   add(entry: RecalcEntry): void {
     if (entry.object !== undefined) {
       let objects = this.seen.get(entry.type)
@@ -82,28 +85,28 @@ export class RecalcData {
     if (this.isCollecting) this.lists.add(id)
   }
 
-  /** A part that other objects derive something from has changed. */
+  /** Adds a changed part on which other objects depend. */
   addSource<Part>(source: SharedSource<Part>, part: Part): void {
     const parts = this.sources.get(source)
     if (parts) parts.add(part)
     else this.sources.set(source, new Set([part]))
   }
 
-  /** Takes over what was named in `earlier` and not refreshed since. */
+  /** Adds everything from `earlier` that hasn't been refreshed yet. */
   takeOver(earlier: RecalcData): void {
     for (const id of earlier.geometryOwners) this.geometryOwners.add(id)
     for (const id of earlier.lists) this.lists.add(id)
     for (const [source, parts] of earlier.sources) for (const part of parts) this.addSource(source, part)
   }
 
-  /** What the pass after this one begins with. */
+  /** Returns the data for the following layout pass. */
   next(): RecalcData {
     const next = new RecalcData()
     next.takeOver(this)
     return next
   }
 
-  /** Marks the objects that derive something from what has changed. */
+  /** Marks all objects that depend on what has changed. */
   refreshDerived(document: ParagraphSource | undefined): void {
     this.isCollecting = false
     try {
@@ -139,13 +142,13 @@ function hasDerivedGeometry(object: RegisteredObject): object is DerivedGeometry
   return 'derivedGeometry' in object && object.derivedGeometry !== undefined
 }
 
-/** Asks a change for what it touches. */
+/** Adds the recalculation data of a change to the history. */
 export function collectRecalcData(change: Change): void {
   if (change.addOwnRecalcData) change.addOwnRecalcData()
   else change.target.refreshRecalcData?.(change)
 }
 
-/** Stands in a point for something to recalculate that no change tells of. */
+/** An item in a history point for something to recalculate that doesn't belong to a change. */
 export class RecalcEntryChange implements Change {
   readonly target = objectRegistry
   readonly type = ZylDFH.RecalcEntry

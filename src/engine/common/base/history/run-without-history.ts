@@ -1,8 +1,8 @@
 import { history } from './history'
 
 /**
- * Runs `step` without recording what it changes: previews, copies, temporary documents. Recording is afterwards what it
- * was, however the step ends.
+ * Runs `step` without recording its changes. Used for previews, copies and temporary documents. Recording continues as
+ * before, even if `step` throws.
  */
 export function runWithoutHistory<Result>(step: () => Result): Result {
   const recorder = history

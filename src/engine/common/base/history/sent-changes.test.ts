@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 const types = () => history.points[0]?.items.map(({ change }) => change.type)
 
-test('a point has one description, in front of its changes', () => {
+test('a point has one description, which comes before its changes', () => {
   const changes = types() ?? []
   insertPointDescription(history, 0, [1, 2, 3, 4])
   insertPointDescription(history, 0, [5, 6, 7, 8])
@@ -34,7 +34,7 @@ test('a point has one description, in front of its changes', () => {
   expect(changeBytes(history)[0]).toHaveLength(4 + 2 * objectRegistry.id.length + 4 + PointDescriptionChange.bodySize)
 })
 
-test('a change of several items becomes one for each, and undoes to the same', () => {
+test('splits a change of several items into one change per item, which undo and redo as before', () => {
   const state = history.currentState
   splitContentChanges(history, 0)
   expect(types()).toEqual([952, 953, 953, 953])
@@ -45,7 +45,7 @@ test('a change of several items becomes one for each, and undoes to the same', (
   expect(heading.letters.join('')).toBe('abc')
 })
 
-test('the size of what is to be sent is that of its counted base64 texts', () => {
+test('estimates the size of unsent changes as that of their counted base64 texts', () => {
   const texts = () =>
     changeBytes(history, history.savedIndex + 1).map(
       bytes => `${bytes.length};${Buffer.from(bytes).toString('base64')}`,
@@ -58,7 +58,7 @@ test('the size of what is to be sent is that of its counted base64 texts', () =>
   expect(estimateChangesSize(history)).toBe(0)
 })
 
-test('an undo is locked by the first change that says so, with the nesting at its place', () => {
+test('undo is locked as soon as one change locks it, and each change sees its nesting', () => {
   const asked: string[] = []
   const change = (name: string, locks = false): Change => ({
     target: heading,

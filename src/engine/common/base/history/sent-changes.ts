@@ -1,4 +1,7 @@
-/** What co-editing asks of a history: the bytes of its changes, in a form that others can apply and undo. */
+/**
+ * The parts of the history that editing with other users needs: the bytes of its changes, which others can apply and
+ * undo.
+ */
 import { objectRegistry } from '../object-registry'
 import type { Change, UndoLockContext } from './change'
 import { ContentChange } from './content-change'
@@ -6,7 +9,7 @@ import type { History } from './history'
 import { HistoryItem } from './history-point'
 import { PointDescriptionChange } from './stream-only-changes'
 
-/** The bytes of each change from point `first` to point `last`. */
+/** Returns the bytes of each change from the point `first` to the point `last`. */
 export function changeBytes(history: History, first = 0, last = history.index): Uint8Array[] {
   const { stream } = history
   return history.points
@@ -16,7 +19,7 @@ export function changeBytes(history: History, first = 0, last = history.index): 
     .map(({ spanStart, spanLength }) => stream.data.slice(spanStart, spanStart + spanLength))
 }
 
-/** Writes the change of an item into the stream, anew when it has changed. */
+/** Appends the change of an item to the stream. Also used to write it again after it was modified. */
 export function writeItem(history: History, item: HistoryItem): void {
   item.spanStart = history.stream.pos
   history.writeChange(item.change)
@@ -29,7 +32,7 @@ function writtenItem(history: History, change: Change, needsRecalc: boolean): Hi
   return item
 }
 
-/** Makes one change for each item out of every change of content. */
+/** Replaces every change of several content items in a point by one change per item. */
 export function splitContentChanges(history: History, pointIndex: number): void {
   const point = history.points[pointIndex]
   if (!point) return
@@ -38,14 +41,14 @@ export function splitContentChanges(history: History, pointIndex: number): void 
     const last = parts.pop()
     if (!last || parts.length === 0) return [item]
     const earlier = parts.map(change => writtenItem(history, change, item.needsRecalc))
-    // The item stays the one that names the document's state.
+    // The existing item is kept for the last part, because it identifies the state of the document.
     item.change = last
     writeItem(history, item)
     return [...earlier, item]
   })
 }
 
-/** Puts the description of a point in front of its changes, or replaces the one there. */
+/** Adds the description of a point before its changes, or replaces the existing one. */
 export function insertPointDescription(
   history: History,
   pointIndex: number,
@@ -64,7 +67,7 @@ export function insertPointDescription(
   point.items.unshift(writtenItem(history, change, false))
 }
 
-/** The length of all changes that were not sent yet as counted base64 texts, with a description for each point. */
+/** Returns the total length of all unsent changes as counted base64 texts, including a description for each point. */
 export function estimateChangesSize(history: History): number {
   const description = textSize(2 * objectRegistry.id.length + 8 + PointDescriptionChange.bodySize)
   let size = 0
@@ -79,7 +82,7 @@ function textSize(byteCount: number): number {
   return `${byteCount};`.length + 4 * Math.ceil(byteCount / 3)
 }
 
-/** Whether undoing the last `pointCount` points would touch what another user holds. */
+/** Whether undoing the last `pointCount` points would affect objects that another user has locked. */
 export function isUndoLocked(history: History, pointCount: number): boolean {
   let isLocked = false
   let nesting = 1

@@ -4,7 +4,10 @@ import { objectRegistry, type RecordedObject } from '../object-registry'
 import type { Change } from './change'
 import { createObject, registerChange, ZylDFH } from './zyl-dfh'
 
-/** A record that changes nothing here: undo and redo pass over it. Its target is the object registry. */
+/**
+ * Base class of records that contain information but change nothing. Undo and redo ignore them. Their target is the
+ * object registry.
+ */
 export abstract class StreamOnlyChange implements Change {
   readonly target = objectRegistry
   abstract readonly type: number
@@ -17,10 +20,10 @@ export abstract class StreamOnlyChange implements Change {
   }
 }
 
-/** Stands in front of the first change that names a new object, and holds the object as it was before that change. */
+/** Contains a new object as it was before the first change that refers to it. Recorded before that change. */
 export class NewObjectChange extends StreamOnlyChange {
   readonly type = ZylDFH.NewObject
-  /** Missing when the class is unknown here, or the object was here already. */
+  /** The new object. Undefined after reading if its class is unknown or the object already exists. */
   object: RecordedObject | undefined
 
   constructor(object?: RecordedObject) {
@@ -36,7 +39,10 @@ export class NewObjectChange extends StreamOnlyChange {
     object.writeRecord(stream)
   }
 
-  /** Builds the object empty, with the reader in front of its record: objects may name each other in theirs. */
+  /**
+   * Creates the empty object. Its record is read later, because the records of several new objects can refer to each
+   * other.
+   */
   readBody(stream: BinaryStreamReader): void {
     const classNumber = stream.readInt32()
     const id = stream.readString()
@@ -44,9 +50,9 @@ export class NewObjectChange extends StreamOnlyChange {
   }
 }
 
-/** Says at the front of a point, for other instances, which action it was. */
+/** Tells other users which action a point belongs to. It is the first item of the point. */
 export class PointDescriptionChange extends StreamOnlyChange {
-  /** The bytes of the body: nine numbers. */
+  /** Size of the body in bytes: nine numbers. */
   static readonly bodySize = 36
   readonly type = ZylDFH.PointDescription
   valueA = 0
@@ -76,7 +82,8 @@ export class PointDescriptionChange extends StreamOnlyChange {
 }
 
 /**
- * Brackets what an input method only tried in the midst of a `ComposeText` action: the typing checks look past it.
+ * Marks the start or the end of text that an input method only tried during a `ComposeText` action. The typing checks
+ * ignore such text.
  */
 export class InputGroupMark extends StreamOnlyChange {
   readonly type: typeof ZylDFH.InputGroupStart | typeof ZylDFH.InputGroupEnd

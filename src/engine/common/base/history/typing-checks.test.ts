@@ -24,7 +24,7 @@ function type(letter: string, description: number, time = 1000): void {
   letters.insert(heading, heading.letters.length, [letter])
 }
 
-test('the last typed item is found some actions back, if it is young enough', () => {
+test('finds the last typed item several actions back, if it is recent enough', () => {
   type(' ', TypeSpace, 1000)
   type('a', Unnamed, 1400)
   expect(isLastTypedItem(history, codeOf(' '), 1)).toBe(true)
@@ -37,7 +37,7 @@ test('the last typed item is found some actions back, if it is young enough', ()
   expect(isLastTypedItem(history, codeOf('a'), 0)).toBe(false)
 })
 
-test('what an input method only tried does not count as typed', () => {
+test('ignores text that an input method only tried', () => {
   type('x', ComposeText)
   history.add(new InputGroupMark(ZylDFH.InputGroupStart))
   letters.insert(heading, 1, ['y'])
@@ -48,7 +48,7 @@ test('what an input method only tried does not count as typed', () => {
   expect(isLastTypedItem(history, codeOf('x'), 0)).toBe(false)
 })
 
-test('typing goes on only at its place in the newest action', () => {
+test('typing continues only at its own position in the latest action', () => {
   type('a', TypeSpace)
   type('b', AutoCorrectText)
   expect(isTypingAt(history, heading, 2)).toBe(true)

@@ -11,8 +11,8 @@ const typing: ReadonlySet<number> = new Set([TypeText, TypeSpace, TypeTab, Inser
 const typingOrCorrecting: ReadonlySet<number> = new Set([...typing, CorrectTypedText, AutoCorrectText])
 
 /**
- * Whether a character, given by its code, was the last thing typed in an earlier step (see `getStep`), at most `maxAge`
- * milliseconds ago. What was corrected meanwhile does not count.
+ * Whether the character `code` was the last thing typed in an earlier step (see `getStep`), at most `maxAge` ms ago.
+ * Automatic corrections since then are ignored.
  */
 export function isLastTypedItem(
   history: Pick<ModelHistory, 'getStep'>,
@@ -29,7 +29,7 @@ export function isLastTypedItem(
   return change?.isTypedText === true && change.list.codeOf?.(change.items.at(-1)) === code
 }
 
-/** Outside the groups of what an input method only tried. */
+/** Returns the last content change of a step, ignoring text that an input method only tried. */
 function lastContentChange({ changes }: HistoryStep): ContentChange | undefined {
   let depth = 0
   for (const change of changes.toReversed()) {
@@ -41,8 +41,8 @@ function lastContentChange({ changes }: HistoryStep): ContentChange | undefined 
 }
 
 /**
- * Whether the newest action typed or corrected text in `run` and the cursor at `position` still stands behind its first
- * character; with `code`, only if it is that character.
+ * Whether the latest action typed or corrected text in `run`, and `position` is directly after the first character of
+ * that text. If `code` is given, that character must also match.
  */
 export function isTypingAt(history: History, run: HistoryTarget, position: number, code?: number): boolean {
   const point = history.points[history.index]

@@ -9,11 +9,11 @@ import {
 
 const namespace = 'http://schemas.openxmlformats.org/package/2006/content-types'
 
-/** The part `[Content_Types].xml`, which says of each part of a package what it is. */
+/** The part `[Content_Types].xml`, which lists the content types of all parts in a package. */
 export class ContentTypesPart {
   /** Content types by file extension. */
   readonly Default = new Map<string, string>()
-  /** Content types by part name, for parts that differ from what their extension says. */
+  /** Content types by part name, for parts whose type differs from that of their extension. */
   readonly Override = new Map<string, string>()
 
   write(stream: MemoryStream): void {

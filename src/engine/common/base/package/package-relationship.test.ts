@@ -10,11 +10,11 @@ test.each([
   ['/word/document.xml', 'media/image1.png', '/word/media/image1.png'],
   ['/word/document.xml', '/media/image1.png', '/media/image1.png'],
   ['document.xml', 'image1.png', '/image1.png'],
-])('from %s, %s is %s', (uri, target, fullTarget) => {
+])('in %s, the target %s means %s', (uri, target, fullTarget) => {
   expect(ofPart(uri, target)).toBe(fullTarget)
 })
 
-test('a package, external targets and targets outside of the package', () => {
+test('handles relationships of a package and external targets, and rejects targets above the root', () => {
   expect(new PackageRelationship({}, undefined, 'rId1', 'main', 'word/document.xml')).toMatchObject({
     targetMode: 'Internal',
     fullTarget: '/word/document.xml',

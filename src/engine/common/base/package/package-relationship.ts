@@ -1,18 +1,18 @@
-/** A link from a package, or from one of its parts, to a part or to an address outside. */
+/** A link from a package, or from one of its parts, to a part or to an external address. */
 export class PackageRelationship {
-  /** Set when the package itself has the relationship. */
+  /** The package, if the relationship belongs to the package itself. */
   readonly package: object | undefined
-  /** Set when a part has it. */
+  /** The part, if the relationship belongs to a part. */
   readonly part: { readonly uri: string } | undefined
   readonly id: string
   readonly type: string
-  /** As it stands in the file. */
+  /** The target as it is written in the file. */
   readonly target: string
   readonly targetMode: string
-  /** The name of a part, which begins with "/", or the external target as it is. */
+  /** The full name of the target part, which begins with "/", or the external target unchanged. */
   readonly fullTarget: string
 
-  /** One of `owner` and `part` is given. Throws a text when the target lies above the root of the package. */
+  /** Either `owner` or `part` must be given. Throws a string if the target is above the root of the package. */
   constructor(
     owner: object | undefined,
     part: { readonly uri: string } | undefined,
@@ -31,20 +31,20 @@ export class PackageRelationship {
   }
 }
 
-/** The part that `target` means when it stands in the relationships of the part `source`. */
+/** Returns the full name of the part that `target` means in the relationships of the part `source`. */
 function partName(source: string, target: string): string {
   let folder = folderOf(source) || '/'
   let rest = target
   while (rest.startsWith('../')) {
     folder = folderOf(folder.slice(0, -1))
-    // A text, not an error: those who open packages compare it.
+    // This is a string instead of an Error, because code that opens packages compares it.
     if (folder === '') throw 'internal error when processing relationships'
     rest = rest.slice('../'.length)
   }
   return rest.startsWith('/') ? rest : folder + rest
 }
 
-/** Up to and with the last "/"; empty when there is none. */
+/** Returns the name up to and including the last "/", or "" if there is none. */
 function folderOf(name: string): string {
   return name.slice(0, name.lastIndexOf('/') + 1)
 }

@@ -1,9 +1,9 @@
 import type { DocumentKind } from '../../editor/document-io/format-of-bytes'
 
-/** What the writers of a package's parts share. It travels as the `context` of the stream that they write into. */
+/** Data that all writers of a package's parts share. The stream that they write to has it as `context`. */
 export class CPackageWriteContext {
   readonly editorKind: DocumentKind
-  /** Writes the drawings inside of other parts. */
+  /** Writer for drawings inside other parts. */
   drawingWriter: object | undefined
   document: object | undefined
   spreadsheet: object | undefined

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { XmlItem, XmlPullReader } from './xml-pull-reader'
 
-/** The items of an XML text, elements with their attributes, the empty ones marked as such. */
+/** Returns all items of an XML text as one line, with attributes and marks for empty elements. */
 function items(source: string): string {
   const reader = new XmlPullReader(source)
   const found: string[] = []
@@ -34,11 +34,11 @@ test.each([
   ['<a><b x=1"/><b x="1"/></a>', 'a b …'],
   ['<a><b<b x="1"/></a>', 'a b …'],
   ['no XML', ' …'],
-])('%j', (source, expected) => {
+])('reads %j', (source, expected) => {
   expect(items(source)).toBe(expected)
 })
 
-test('attributes are read one by one, then the start tag has ended', () => {
+test('readAttribute reads one attribute at a time and then ends the start tag', () => {
   const reader = new XmlPullReader(`<a one="1" two='2'/>`)
   reader.next()
   const read = () => [reader.readAttribute(), reader.name, reader.text, reader.inStartTag]
@@ -49,7 +49,7 @@ test('attributes are read one by one, then the start tag has ended', () => {
   expect([reader.readAttribute(), reader.inStartTag, reader.isEmptyElement]).toEqual([false, false, true])
 })
 
-test('children are found whatever was read of the one before', () => {
+test('nextChild finds the next child however much of the previous one was read', () => {
   const reader = new XmlPullReader('<a><b><c/><d>x</d></b>text<e/><f><g/></f></a><h/>')
   reader.nextChild(0)
   const { depth } = reader
@@ -68,7 +68,7 @@ test('children are found whatever was read of the one before', () => {
   expect([reader.nextChild(0), reader.name]).toEqual([true, 'h'])
 })
 
-test('a text that stops anywhere is read to its end, and is not complete', () => {
+test('reads a text that is cut off anywhere to its end and reports it as incomplete', () => {
   const source = `<?xml version="1.0"?>${documentType}<a x="1"><b y='2'/><!-- c --><![CDATA[d]]>e</a>`
   for (let length = 0; length < source.length; length++) {
     expect(items(source.slice(0, length)), source.slice(0, length)).toMatch(/…$/)

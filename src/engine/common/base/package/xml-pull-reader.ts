@@ -1,9 +1,9 @@
-/** What `XmlPullReader.next` came to. */
+/** Kinds of items that `XmlPullReader.next` returns. */
 export const XmlItem = { Finished: 0, Text: 1, ElementStart: 2, ElementEnd: 3 } as const
 
 export type XmlItem = (typeof XmlItem)[keyof typeof XmlItem]
 
-/** An element that has begun and not ended. */
+/** An element whose end has not been read yet. */
 interface OpenElement {
   readonly name: string
   readonly depth: number
@@ -11,21 +11,21 @@ interface OpenElement {
 }
 
 /**
- * Goes through an XML text item by item. It never fails: what is not XML ends the reading. Comments, instructions and
- * document types are passed over, and define no entities.
+ * Reads an XML text item by item. It never throws: reading ends at the first syntax error. Comments, instructions and
+ * document types are skipped, so entities that they define are unknown.
  */
 export class XmlPullReader {
-  /** Of the last element or attribute. */
+  /** Name of the last element or attribute. */
   name = ''
-  /** The last text or attribute value as it stands in the file; `decodeXmlText` makes it readable. */
+  /** The last text or attribute value as written in the file. `decodeXmlText` replaces its entities. */
   text = ''
-  /** The start tag of the last element may hold more attributes. */
+  /** Whether the reader is inside a start tag, which can have more attributes. */
   inStartTag = false
-  /** The last start tag ended with "/>". The end of the element still comes as an item of its own. */
+  /** Whether the last start tag ended with "/>". `next` still returns the end of such an element as a separate item. */
   isEmptyElement = false
-  /** Nothing is left to read. */
+  /** Whether reading has ended. */
   stopped = false
-  /** The reading came to the end of the text, where every element has ended. */
+  /** Whether the whole text was read and every element was closed. */
   isComplete = false
   private readonly source: string
   private index = 0
@@ -35,17 +35,17 @@ export class XmlPullReader {
     this.source = source
   }
 
-  /** How many elements are open. An element counts from its start until its end has been read. */
+  /** Number of open elements. An element is open from its start until its end has been read. */
   get depth(): number {
     return this.open?.depth ?? 0
   }
 
-  /** How much of the text has been read. */
+  /** Number of characters that have been read. */
   get place(): number {
     return this.index
   }
 
-  /** Goes on to the next start or end of an element, or to the whole text in front of it. */
+  /** Moves to the next start or end of an element, or to the complete text before it, and returns its kind. */
   next(): XmlItem {
     while (this.passAttribute() >= 0);
     if (this.isEmptyElement) return this.endElement()
@@ -55,7 +55,7 @@ export class XmlPullReader {
     while (!this.stopped) {
       const start = this.index
       const tag = source.indexOf('<', start)
-      // Outside of the document element there is no text.
+      // Text outside the document element is not allowed.
       if (!this.open && source.slice(start, tag < 0 ? undefined : tag).trim() !== '') return this.stop()
       if (tag < 0) return this.stop(!this.open && this.name !== '')
       if (tag > start && this.open) text += source.slice(start, tag)
@@ -75,7 +75,7 @@ export class XmlPullReader {
     return XmlItem.Finished
   }
 
-  /** Puts the next attribute of the start tag into `name` and `text`; false when there is none left. */
+  /** Reads the next attribute of the start tag into `name` and `text`. Returns false if there are no more. */
   readAttribute(): boolean {
     const start = this.index
     const equals = this.passAttribute()
@@ -85,7 +85,7 @@ export class XmlPullReader {
     return true
   }
 
-  /** The attributes that are left in the start tag, by name, with their values as they stand in the file. */
+  /** Returns the remaining attributes of the start tag by name. The values are as written in the file. */
   readAttributes(): Map<string, string> {
     const { name, text } = this
     const attributes = new Map<string, string>()
@@ -96,11 +96,9 @@ export class XmlPullReader {
   }
 
   /**
-   * Goes on to the next child of the element at `depth`, however much of the child before has been read. False when the
-   * element has ended.
-   *
-   *     const { depth } = reader
-   *     while (reader.nextChild(depth)) readChild(reader)
+   * Moves to the next child of the element at `depth`, however much of the previous child was read. Returns false if
+   * the element has ended. To read all children, store `reader.depth` first and call `nextChild` with it until it
+   * returns false.
    */
   nextChild(depth: number): boolean {
     while (this.depth >= depth) {
@@ -111,14 +109,14 @@ export class XmlPullReader {
     return false
   }
 
-  /** Goes behind the end of the innermost open element; false when the text has no such end. */
+  /** Moves past the end of the innermost open element. Returns false if the text doesn't contain this end. */
   skipElement(): boolean {
     const { depth } = this
     while (this.depth >= depth && this.next() !== XmlItem.Finished);
     return this.depth < depth
   }
 
-  /** The reader as it stands, for `restore`. */
+  /** Returns a copy of the reader's state for `restore`. */
   save(): Readonly<XmlPullReader> {
     return Object.assign(new XmlPullReader(this.source), this)
   }
@@ -127,7 +125,7 @@ export class XmlPullReader {
     Object.assign(this, place)
   }
 
-  /** Goes behind the next attribute and answers the place of its "="; -1 when the start tag has none left. */
+  /** Moves past the next attribute and returns the index of its "=", or -1 if the start tag has no more. */
   private passAttribute(): number {
     if (!this.inStartTag) return -1
     const { source } = this
@@ -186,7 +184,7 @@ export class XmlPullReader {
     return XmlItem.ElementEnd
   }
 
-  /** Goes behind what began with "<!". Answers the text of a CDATA section, written as it would be without one. */
+  /** Skips a construct that begins with "<!". Returns the text of a CDATA section, escaped like ordinary text. */
   private passDeclaration(): string {
     if (this.passMark('--')) {
       this.goBehind('-->')
@@ -201,7 +199,10 @@ export class XmlPullReader {
     return ''
   }
 
-  /** The inner part stands in brackets. It has declarations of its own, and a quote in a comment opens no text. */
+  /**
+   * Skips a document type. Its inner part, in brackets, contains further declarations. Quotes inside comments are
+   * ignored.
+   */
   private passDocumentType(): void {
     let isInside = false
     while (!this.stopped) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { XmlSaxParser, type XmlRecord, decodeXmlText, parseXmlBool, unescapeXmlText } from './xml-sax-parser'
 
-/** Takes every element but those that are named "skipped". */
+/** Returns a record that logs all elements and skips the content of elements named "skipped". */
 function recorder(log: string[]): XmlRecord {
   const record: XmlRecord = {
     onStartNode(name, attributes, unescape) {
@@ -16,14 +16,14 @@ function recorder(log: string[]): XmlRecord {
   return record
 }
 
-test('records get the elements inside of them', () => {
+test('passes the elements inside a record to that record', () => {
   const log: string[] = []
   const text = '<a><b x="1&amp;&#50;" y=""/><skipped z="3"><c/></skipped>text<d></d></a>'
   expect(new XmlSaxParser().parse(text, recorder(log))).toBe(true)
   expect(log).toEqual(['a', 'b x=1&2,y=', '/b', 'skipped z=3', '/skipped passed over', 'd', '/d', '/a'])
 })
 
-test('damaged texts end, and count as incomplete', () => {
+test('stops reading a damaged text and reports it as incomplete', () => {
   const deep = '<a>'.repeat(100_000)
   const log: string[] = []
   expect(new XmlSaxParser().parse(deep, recorder(log))).toBe(false)
@@ -41,11 +41,11 @@ test.each([
   ['&#65;&#x1F600;', '&#65;&#x1F600;', 'A😀'],
   ['&amp;#65; &#95;x0041_', '&#65; &#95;x0041_', '&#65; _x0041_'],
   ['&#0;&#x110000;&#99999999999999999999;', '&#0;&#x110000;&#99999999999999999999;'],
-])('%s', (text, unescaped, decoded = unescaped) => {
+])('unescapes %s', (text, unescaped, decoded = unescaped) => {
   expect([unescapeXmlText(text), decodeXmlText(text)]).toEqual([unescaped, decoded])
 })
 
-test('truth in attributes', () => {
+test('parseXmlBool reads "1", "true" and "on" as true', () => {
   expect(['1', 'true', 'on', '0', 'false', 'off', ''].map(parseXmlBool)).toEqual([
     true,
     true,
