@@ -1,4 +1,4 @@
-/** The plots of a chart, each in the record of its kind. */
+/** The binary form of chart plots. Each kind of plot has its own record type. */
 import { childRecords, recordsOf, repeated } from '../../base/records/forms'
 import type { FieldRecord, Kind } from '../../base/records/records'
 import {
@@ -65,7 +65,7 @@ const kinds = {
 
 interface PlotOptions {
   readonly isInSpace?: boolean
-  /** What holds for series that say nothing of smooth lines. */
+  /** Value of `smooth` for series whose record doesn't set it. */
   readonly smooth?: boolean
 }
 
@@ -87,12 +87,12 @@ function plotOf(
   )
 }
 
-/** Completes a new part. */
+/** Sets properties of a part that has just been read. */
 function change<Props extends FieldRecord>(part: ChartPart<Props>, changes: Partial<Props>): void {
   part.putProps(Object.assign(part.props.copy(), changes))
 }
 
-/** By the numbers of their records. */
+/** Forms of plots by the types of their records. */
 export const storedPlots: ReadonlyMap<number, Kind<ChartPlot>> = new Map([
   [PlotRecord.Area, plotOf('area', 'area', 'area')],
   [PlotRecord.AreaInSpace, plotOf('area', 'area', 'areaInSpace', { isInSpace: true })],

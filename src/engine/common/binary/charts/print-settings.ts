@@ -1,4 +1,4 @@
-/** How a chart is printed. Its page is none of the document. */
+/** The binary form of a chart's print settings, which are separate from those of the document. */
 import { childRecords } from '../../base/records/forms'
 import { converted, string, type Kind } from '../../base/records/records'
 import {
@@ -10,7 +10,7 @@ import {
 import { numbered } from '../stored-fields'
 import { headerFooterNumbers, pageMarginNumbers, pageSetupNumbers, printSettingsNumbers } from './record-numbers'
 
-/** In mm. */
+/** Length units with their size in mm. */
 const units: ReadonlyMap<string, number> = new Map([
   ['mm', 1],
   ['cm', 10],
@@ -20,7 +20,7 @@ const units: ReadonlyMap<string, number> = new Map([
   ['pi', 25.4 / 6],
 ])
 
-/** A length with its unit, such as "297mm". */
+/** A length in mm, stored as text with its unit, such as "297mm". */
 const paperLength: Kind<number> = converted<number, string>(
   string,
   length => `${length}mm`,

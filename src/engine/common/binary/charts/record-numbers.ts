@@ -1,11 +1,14 @@
-/** The numbers of chart records: each list counts from 0. Some stand in files of other programs, so none ever changes. */
+/**
+ * Numbers of chart records in files. Each list counts from 0. Files of other programs contain some of them, so they
+ * must never change.
+ */
 
-/** The value inside of a record that holds only one. */
+/** Number of the value in a record that holds only one. */
 export const theValue = 0
 
-// The whole
+// The chart as a whole
 
-/** The same in both kinds of charts. */
+/** Numbers that ordinary and extended charts share. */
 const workbookNumbers = { workbook: 16, path: 19, workbookPackage: 20, referenceData: 132 } as const
 
 export const chartSpaceNumbers = {
@@ -124,13 +127,13 @@ export const pageSetupNumbers = {
   copies: 10,
 } as const
 
-// Drawings over the chart
+// Drawings on top of the chart
 
 export const AnchorKind = { Relative: 0, Absolute: 1 } as const
 export const anchorNumbers = { from: 0, to: 1, ext: 2, object: 3 } as const
 export const pointNumbers = { x: 0, y: 1 } as const
 
-// Looks
+// Styles
 
 export const chartStyleNumbers = { id: 0, entries: 1, markerLayout: 2 } as const
 export const styleEntryNumbers = {
@@ -151,7 +154,7 @@ export const chartColorNumbers = { id: 0, method: 1, colors: 2, variations: 3 } 
 
 export const PlotAreaRecord = { Layout: 0, DataTable: 21, ShapeProps: 22 } as const
 
-/** Flat, and in space. */
+/** Record numbers of plots. "InSpace" means a 3-D chart. */
 export const PlotRecord = {
   Area: 1,
   AreaInSpace: 2,
@@ -166,7 +169,7 @@ export const PlotRecord = {
   Bar: 11,
   BarInSpace: 12,
   OfPie: 13,
-  /** A surface that is seen from above. */
+  /** A surface chart seen from above. */
   Contour: 14,
   Surface: 15,
   Bubble: 16,
@@ -343,7 +346,7 @@ export const ValueRecord = { NumberReference: 0, Numbers: 1 } as const
 export const SeriesTextRecord = { TextReference: 0, Text: 1 } as const
 
 export const textReferenceNumbers = { f: 0, cache: 1 } as const
-/** The 1 is only kept. */
+/** Number 1 is not read, but kept when the file is saved again. */
 export const numberReferenceNumbers = { f: 0, cache: 2 } as const
 
 export const NumbersRecord = { FormatCode: 0, Count: 1, Point: 2 } as const
@@ -490,7 +493,7 @@ export const binningNumbers = {
 export const statisticsNumbers = { quartileMethod: 0 } as const
 export const extendedLegendNumbers = { txPr: 0, spPr: 1, legendPos: 2, align: 3, overlay: 4 } as const
 
-/** The 0 is only kept. */
+/** Number 0 is not read, but kept when the file is saved again. */
 export const extendedDataNumbers = { data: 1 } as const
 export const dataBlockNumbers = { id: 0, numDim: 1, strDim: 2 } as const
 export const dimensionNumbers = { type: 0, f: 1, dir: 2, levels: 3 } as const

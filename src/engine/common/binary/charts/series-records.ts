@@ -1,4 +1,4 @@
-/** The series of plots. */
+/** The binary form of chart series. */
 import { childRecords, repeated } from '../../base/records/forms'
 import { converted, nested, record, type Kind } from '../../base/records/records'
 import { BarShape, MarkerSymbol, PictureFormat } from '../../charts/model/chart-codes'
@@ -46,7 +46,7 @@ const dataPoint = childRecords(
   }),
 )
 
-/** What newer programs have added to series. */
+/** Series settings that newer programs have added to the file format. */
 class CSeriesExtension extends record({ datalabelsRange: nested(CDataSource) }) {}
 
 class CStoredSeries extends record({ ...CSeriesProps.rows, extension: nested(CSeriesExtension) }) {}
@@ -90,7 +90,7 @@ function fromStored(stored: CStoredSeries): CSeriesProps {
   return props
 }
 
-/** The series of plots of that kind, each in a record of its own. */
+/** Returns the form of a plot's list of series, which all have the given kind. Each series has its own record. */
 export function storedSeries(kind: SeriesKind): Kind<readonly ChartSeries[]> {
   const form = childRecords(CStoredSeries, numbered(seriesNumbers[kind], kinds))
   return repeated(

@@ -1,4 +1,6 @@
-/** The look that was chosen for a chart last: a style for each kind of part, and the colours. */
+/**
+ * The binary form of the style that was last chosen for a chart: a style for each kind of chart part, and the colours.
+ */
 import { attributeBlock, childRecords, repeated } from '../../base/records/forms'
 import {
   byte,
@@ -35,7 +37,7 @@ import {
   theValue,
 } from './record-numbers'
 
-/** An entry with the kind of parts that it is for. */
+/** A style entry with the code of the chart parts that it applies to. */
 class CStoredEntry extends record({ ...CChartStyleEntry.rows, type: byte }) {}
 
 class CStoredStyle extends record({

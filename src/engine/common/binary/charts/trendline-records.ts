@@ -1,4 +1,4 @@
-/** What is calculated from the points of a series: trendlines and error bars. */
+/** The binary form of trendlines and error bars. */
 import { childRecords } from '../../base/records/forms'
 import { string, type Kind } from '../../base/records/records'
 import { ErrorBarDirection, ErrorBarType, ErrorValueType, TrendlineType } from '../../charts/model/chart-codes'

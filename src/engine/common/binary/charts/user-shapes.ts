@@ -1,4 +1,4 @@
-/** Drawings that lie over a chart. */
+/** The binary form of drawings on top of a chart. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, propertyList } from '../../base/records/forms'
@@ -17,7 +17,7 @@ class OverlaidDrawing extends Kind<GraphicObjectBase> {
     writeEmbeddedDrawing(writeStateOf(stream), drawing)
   }
 
-  /** Undefined for charts that stand too deep in others. */
+  /** Returns undefined if the drawing is nested too deeply in other charts. */
   read(stream: BinaryStreamReader, length = stream.left): GraphicObjectBase | undefined {
     const state = readStateOf(stream)
     if (state.depth >= deepestNesting) return undefined
@@ -36,7 +36,10 @@ const anchor = childRecords(
   numbered(anchorNumbers, { from: point, to: point, ext: point, object: new OverlaidDrawing() }),
 )
 
-/** The anchor's record tells whether the drawing reaches up to a point, or has a size. */
+/**
+ * A drawing on top of a chart. The type of its anchor record tells whether it ends at a second point or has a fixed
+ * size.
+ */
 class UserShapeKind extends Kind<CUserShape> {
   write(stream: MemoryStream, shape: CUserShape): void {
     const type = shape.to ? AnchorKind.Relative : AnchorKind.Absolute

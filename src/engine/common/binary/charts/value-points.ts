@@ -1,4 +1,6 @@
-/** The numbers and texts that a chart keeps of its cells. There can be a million: they are written and read without forms. */
+/**
+ * Reads and writes the cell values that a chart caches. There can be a million, so this code does without record forms.
+ */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { double, int32, string } from '../../base/records/records'
@@ -22,7 +24,7 @@ const recordHead = 5
 const [intSize, doubleSize] = [4, 8]
 const numberPointSize = recordHead + doubleSize + recordHead + intSize
 
-/** A record for each number, in the order of their indexes. */
+/** Writes a record for each number, in the order of their indexes. */
 export function writeNumbers(stream: MemoryStream, cache: NumberCache, type: number): void {
   const { formats } = cache
   if (formats.size === 0) return writePlainNumbers(stream, cache, type)
@@ -36,7 +38,7 @@ export function writeNumbers(stream: MemoryStream, cache: NumberCache, type: num
   )
 }
 
-/** All of these records are of one length, so they are written into their places. */
+/** Writes the records directly into reserved space, which is possible because they all have the same length. */
 function writePlainNumbers(stream: MemoryStream, cache: NumberCache, type: number): void {
   let at = stream.pos
   stream.skip(cache.values.length * (recordHead + numberPointSize))
@@ -65,7 +67,10 @@ export function writeTexts(stream: MemoryStream, cache: TextCache, type: number)
   )
 }
 
-/** Gathers the points of a cache while they are read. Where they follow each other from 0 on, only the numbers are kept. */
+/**
+ * Collects the cached numbers of a chart while they are read. Indexes are only stored if they don't simply count from
+ * 0.
+ */
 export class ReadNumbers {
   private values = new Float64Array(16)
   private count = 0
@@ -117,7 +122,7 @@ export function readText(stream: BinaryStreamReader): CachedPoint<string> {
   return { index, value }
 }
 
-/** What nobody knows of a cache. It goes with the cache: cells that are read anew give another one. */
+/** Unknown records of each cache, as bytes. A cache that is created again from the cells has none. */
 const unread = new WeakMap<CategoryCache, Uint8Array>()
 
 export function writeUnread(stream: MemoryStream, cache: CategoryCache): void {
@@ -125,7 +130,7 @@ export function writeUnread(stream: MemoryStream, cache: CategoryCache): void {
   if (bytes) stream.writeBytes(bytes)
 }
 
-/** `read` gets the records that a cache consists of, and passes over those that it does not know. */
+/** Reads a cache. `read` is called for each record inside, and returns ReadUnknown for records to be kept unread. */
 export function readCache<Cache extends CategoryCache>(
   stream: BinaryStreamReader,
   length: number,
@@ -136,7 +141,7 @@ export function readCache<Cache extends CategoryCache>(
   new BinaryCommonReader(stream).readRecords(length, (type, size) => {
     const result = read(type, size)
     if (result !== ReadResult.ReadUnknown) return result
-    // From the length on.
+    // The kept record begins before its length.
     stream.seek(stream.pos - 4)
     unknown.add()
     return ReadResult.ReadOk

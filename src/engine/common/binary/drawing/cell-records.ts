@@ -32,7 +32,9 @@ const marginNumbers = {
   marginBottom: [3, emu],
 } as const
 
-/** The cells of drawings have lines and fills like shapes. */
+/**
+ * Stored properties of a table cell in a drawing. Its borders and background are lines and fills like those of shapes.
+ */
 class CStoredCellProps extends record({
   ...margins,
   anchor: enumeration(VAlign),
@@ -47,7 +49,7 @@ class CStoredCellProps extends record({
 const storedCellProps: Form<CStoredCellProps> = attributeBlock(
   CStoredCellProps,
   { ...marginNumbers, anchor: 4, direction: 5 },
-  // 4 and 5 are the diagonals, which cells here have not: they stay as they are.
+  // Records 4 and 5 are diagonal borders. These are not supported, and kept unread.
   {
     left: [0, storedLine],
     top: [1, storedLine],
@@ -57,7 +59,7 @@ const storedCellProps: Form<CStoredCellProps> = attributeBlock(
   },
 )
 
-/** Cells merge and take their width by the grid; all else that files have for them stands here. */
+/** Form of a table cell's properties, except for its width and merges, which are stored elsewhere. */
 export const cellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStoredCellProps>(
   storedCellProps,
   ({ TableCellMar, TableCellBorders: borders, Shd, VAlign: anchor, TextDirection: direction }) =>
@@ -99,7 +101,7 @@ class CStoredTableProps extends record({
   insideV: line,
 }) {}
 
-/** The margins and lines of a whole table, where its cells have none of their own. */
+/** Form of the margins and borders of a whole table, which apply to cells without their own. */
 export const tableProps: Kind<CTableProps> = converted<CTableProps, CStoredTableProps>(
   attributeBlock(CStoredTableProps, marginNumbers, {
     left: [0, storedLine],

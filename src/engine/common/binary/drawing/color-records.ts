@@ -34,10 +34,13 @@ const forms: ReadonlyMap<number, Form<ColorKind>> = new Map<number, Form<ColorKi
 const modifiers = countedRecords(attributeBlock(CColorModifier, { name: 0, val: 1 }))
 const modifiersChild = 0
 const opaque = 255
-/** The type of a colour that is only changed: where it comes from, others say. */
+/** Type of a colour that only has modifiers, because its base colour is defined elsewhere. */
 const noKind = 0
 
-/** Files have the transparency of a colour among its modifiers only. It comes first, as what the others change. */
+/**
+ * Returns the modifiers of a colour for a file. The alpha value of an RGB colour becomes the first modifier, so that
+ * the others change it.
+ */
 export function storedModifiers({ color, mods }: CDrawingColor): readonly Readonly<CColorModifier>[] {
   const alpha = color?.type === DrawingColorKind.rgb ? (color.A ?? opaque) : opaque
   const stored = mods?.mods ?? []
@@ -45,7 +48,7 @@ export function storedModifiers({ color, mods }: CDrawingColor): readonly Readon
   return [new CColorModifier({ name: 'alpha', val: Math.round((alpha * 100_000) / opaque) }), ...stored]
 }
 
-/** A colour is one record. Its type tells where the colour comes from, and the last record in it how it is changed. */
+/** A colour as one record. Its type tells the source of the colour, and the last record inside holds the modifiers. */
 class ColorRecord extends Kind<CDrawingColor> {
   write(stream: MemoryStream, value: CDrawingColor): void {
     const { color } = value

@@ -4,7 +4,10 @@ import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 
-/** The number of the drawing that an end is tied to; undefined when it no longer stands where the connector does. */
+/**
+ * Returns the number of the drawing that an end of `connector` is attached to. Undefined if that drawing is deleted or
+ * in another sheet, slide or text.
+ */
 export function tiedNumber(
   { numbers }: DrawingWriteState,
   connector: GraphicObjectBase,
@@ -15,7 +18,10 @@ export function tiedNumber(
   return scopeOf(tied.parent) === scopeOf(connector.parent) ? numbers.numberOf(tied) : undefined
 }
 
-/** Ties the connectors that were read, when all drawings are there. An end that names none comes loose. */
+/**
+ * Attaches the connectors that were read. Must be called when all drawings are there. An end whose drawing isn't found
+ * stays loose.
+ */
 export function tieConnectors({ ties, numbers }: Pick<DrawingReadState, 'ties' | 'numbers'>): void {
   for (const { connector, end, number, site, scope } of ties.splice(0)) {
     const tied = numbers.find(number, scope)

@@ -22,13 +22,13 @@ import { storedTheme } from './theme-records'
 export interface ContentLoaderOptions extends Partial<
   Pick<SharedReadState, 'isDocument' | 'readTextBox' | 'findTableStyle'>
 > {
-  /** The pictures that stand in the document. */
+  /** Pictures whose data is stored in the document. */
   readonly media?: DocumentMedia
 }
 
 /**
- * Reads the drawings of one file, or of one copied selection. A pasted drawing has a loader of its own while a document is
- * read, and both keep their numbers and pictures apart. Damaged drawings give what was read of them.
+ * Reads the drawings of one file or one copied selection. A drawing that is pasted while a document is being read needs
+ * its own loader, which keeps numbers and pictures apart. Damaged drawings are read as far as possible.
  */
 export class DrawingContentLoader {
   private readonly shared: SharedReadState
@@ -45,12 +45,12 @@ export class DrawingContentLoader {
     }
   }
 
-  /** A drawing inside another format's record, which has `length` bytes for it. */
+  /** Reads a drawing that is embedded in a record of another format. The record has `length` bytes. */
   readDrawing(stream: BinaryStreamReader, length: number, parent?: DrawingParent): GraphicObjectBase | undefined {
     return this.read(stream, length, parent, readEmbeddedDrawing)
   }
 
-  /** A drawing as slides, groups and the clipboard have it. */
+  /** Reads a drawing in the form that slides, groups and the clipboard use. */
   readDrawingObject(stream: BinaryStreamReader, length: number, parent?: DrawingParent): GraphicObjectBase | undefined {
     return this.read(stream, length, parent, readDrawingObject)
   }
@@ -59,7 +59,7 @@ export class DrawingContentLoader {
     return this.read(stream, length, undefined, readTextBody)
   }
 
-  /** Fills a new paragraph. */
+  /** Reads a paragraph into `paragraph`, which must be new. */
   readParagraph(stream: BinaryStreamReader, length: number, paragraph: CParagraph): void {
     this.read(stream, length, undefined, state => state.paragraphs.read(stream, paragraph))
   }
@@ -68,7 +68,7 @@ export class DrawingContentLoader {
     return this.read(stream, length, undefined, state => state.paragraphs.readRunProps(stream, stream.left))
   }
 
-  /** What the theme holds; undefined when the record is empty. */
+  /** Returns the contents of a theme, or undefined if the record is empty. */
   readTheme(stream: BinaryStreamReader, length: number): CThemeProps | undefined {
     return this.read(stream, length, undefined, () => storedTheme.read(stream))
   }
@@ -77,29 +77,35 @@ export class DrawingContentLoader {
     return this.read(stream, length, undefined, () => storedTableStyle.read(stream))
   }
 
-  /** The drawing with that number in its sheet, slide or document. */
+  /** Returns the drawing with that number in the sheet, slide or document of `parent`. */
   findDrawing(number: number, parent: DrawingParent | undefined): GraphicObjectBase | undefined {
     return this.shared.numbers.find(number, scopeOf(parent))
   }
 
-  /** From now on, whatever is read from the stream has its pictures as these drawings do, such as the bullets of a text. */
+  /**
+   * Makes pictures that are read from `stream` later, such as the bullets of a text, use the picture names of these
+   * drawings.
+   */
   nameIn(stream: BinaryStreamReader): void {
     stream.pictures = this.shared.pictures
   }
 
-  /** Something of the document was not read, and may name any of its pictures. */
+  /** Keeps all pictures of the document, because a part that was not read may use any of them. */
   keepAllPictures(): void {
     this.shared.pictures.keepAll()
   }
 
-  /** Ties the connectors, now that all drawings are there, and answers the ids of all pictures that were met. */
+  /**
+   * Attaches the connectors and returns the ids of all pictures that were found. Must be called when all drawings are
+   * read.
+   */
   end(): ReadonlySet<string> {
     tieConnectors(this.shared)
     this.shared.pictures.finish()
     return this.shared.pictures.met
   }
 
-  /** Runs a step for a record of `length` bytes that has drawings, or parts of them, among other things. */
+  /** Runs `read` for a record of `length` bytes that contains drawings, or parts of them, among other things. */
   read<Result>(
     stream: BinaryStreamReader,
     length: number,

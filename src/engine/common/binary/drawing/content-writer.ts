@@ -19,13 +19,13 @@ import { storedTextProps } from './text-records'
 import { storedTheme } from './theme-records'
 
 export interface ContentWriterOptions extends Partial<Pick<SharedWriteState, 'writeTextBox' | 'nameTableStyle'>> {
-  /** Copied drawings go into another document, which does not know this one's pictures by name. */
+  /** 'clipboard' is for copied drawings, because another document doesn't know the picture names of this one. */
   readonly mode?: 'file' | 'clipboard'
-  /** The pictures that stand in the document. */
+  /** Pictures whose data is stored in the document. */
   readonly media?: DocumentMedia
 }
 
-/** Writes the drawings of one file, or of one copied selection. What stands in between is the caller's. */
+/** Writes the drawings of one file or one copied selection. The caller writes everything between them. */
 export class DrawingContentWriter {
   private readonly pictures: WrittenPictureNames
   private readonly shared: SharedWriteState
@@ -42,12 +42,12 @@ export class DrawingContentWriter {
     }
   }
 
-  /** A drawing inside another format's record. */
+  /** Writes a drawing that is embedded in a record of another format. */
   writeDrawing(stream: MemoryStream, drawing: GraphicObjectBase): void {
     this.write(stream, state => writeEmbeddedDrawing(state, drawing))
   }
 
-  /** A drawing as slides, groups and the clipboard have it. */
+  /** Writes a drawing in the form that slides, groups and the clipboard use. */
   writeDrawingObject(stream: MemoryStream, drawing: GraphicObjectBase): void {
     this.write(stream, state => writeDrawingObject(state, drawing))
   }
@@ -68,29 +68,35 @@ export class DrawingContentWriter {
     this.write(stream, () => storedTheme.write(stream, theme.props))
   }
 
-  /** A table style under the id that the file's tables have for it. */
+  /** Writes a table style. Tables in the file refer to it by `id`. */
   writeTableStyle(stream: MemoryStream, id: string, props: CWordStyleProps): void {
     this.write(stream, () => storedTableStyle.write(stream, { id, props }))
   }
 
-  /** By which other records name the drawing. */
+  /** Returns the number by which other records refer to the drawing. */
   numberOf(drawing: GraphicObjectBase): number {
     return this.shared.numbers.numberOf(drawing)
   }
 
-  /** From now on, whatever the stream gets names its pictures as these drawings do, such as the bullets of a text. */
+  /**
+   * Makes pictures that are written to `stream` later, such as the bullets of a text, use the picture names of these
+   * drawings.
+   */
   nameIn(stream: MemoryStream): void {
     stream.pictures = this.pictures
   }
 
-  /** The pictures that the file has to have now that all drawings are written: their addresses by their numbers. */
+  /**
+   * Returns the addresses of the pictures that the file must contain, by number. Must be called when all drawings are
+   * written.
+   */
   end(): ReadonlyMap<number, string> {
     return this.pictures.getMedia()
   }
 
-  /** Runs a step for a record that has drawings, or parts of them, among other things. */
+  /** Runs `write` for a record that contains drawings, or parts of them, among other things. */
   write(stream: MemoryStream, write: (state: DrawingWriteState) => void): void {
-    // Drawings can hold others, whose names of pictures are their own.
+    // Restored at the end, because drawings can contain others with their own picture names.
     const before = stream.pictures
     stream.pictures = this.pictures
     try {

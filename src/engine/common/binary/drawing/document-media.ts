@@ -1,11 +1,12 @@
 /**
- * The pictures whose data stands in a document, each under a number: drawings name them "image1.png". What no drawing
- * shows any more is left out of the next file, but never what a part names that nobody here can read.
+ * Pictures whose data is stored in the document, each with a number. Drawings refer to them by names such as
+ * "image1.png". A picture that no drawing shows any more is left out of the next file, unless an unreadable part of the
+ * document may refer to it.
  */
 export class DocumentMedia {
   private readonly addresses = new Map<number, string>()
   private known: ReadonlyMap<string, string> | undefined
-  /** The names that drawings had when the document was read. */
+  /** Picture names that drawings used when the document was read. */
   private named: ReadonlySet<string> = new Set()
 
   get addressesByName(): ReadonlyMap<string, string> {
@@ -27,7 +28,10 @@ export class DocumentMedia {
     this.named = names
   }
 
-  /** What the next file has. `used` are the names in its drawings, `added` the pictures that came since the last one. */
+  /**
+   * Returns the pictures for the next file. `used` are the names in its drawings, `added` the pictures that are new
+   * since the last file.
+   */
   forFile(used: ReadonlySet<string>, added: ReadonlyMap<number, string>): ReadonlyMap<number, string> {
     const kept = [...this.addresses].filter(([number, address]) => {
       const name = mediaName(number, address)
@@ -37,7 +41,10 @@ export class DocumentMedia {
   }
 }
 
-/** Only data needs a name of its own: other pictures have that of their file. */
+/**
+ * Returns the name of a picture in files, such as "image1.png" for a data address. Other pictures are named by their
+ * address.
+ */
 export function mediaName(number: number, address: string): string {
   const kind = /^data:image\/([a-z\d]+)/i.exec(address)?.[1]?.toLowerCase()
   return kind === undefined ? address : `image${number}.${kind === 'jpeg' ? 'jpg' : kind}`

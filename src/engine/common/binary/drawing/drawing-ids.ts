@@ -1,23 +1,32 @@
 import type { DrawingParent } from '../../drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 
-/** Above what documents count to, so that drawings which come later keep their numbers. */
+/**
+ * New numbers begin above this one, which documents don't reach. Drawings that are read later can so keep their
+ * numbers.
+ */
 const firstFreshNumber = 1_000_000
 
-/** Drawings are numbered in their sheet or slide; those in text in the whole document. */
+/**
+ * The sheet or slide in which a drawing's number is unique. Undefined for drawings in text, which are numbered in the
+ * whole document.
+ */
 export type NumberScope = DrawingParent | undefined
 
 export function scopeOf(parent: DrawingParent | undefined): NumberScope {
   return parent?.drawingParentKind === 'text' ? undefined : parent
 }
 
-/** The numbers that drawings have in one file, by which connectors name them. */
+/** Numbers of the drawings in one file. Connectors refer to drawings by them. */
 export class DrawingNumbers {
   private readonly scopes = new Map<NumberScope, Map<number, GraphicObjectBase>>()
   private readonly numbers = new Map<GraphicObjectBase, number>()
   private lastFresh = firstFreshNumber
 
-  /** Always the same: the drawing's own one, or a fresh one where another drawing has that. */
+  /**
+   * Returns the drawing's own number, or a new one if another drawing already has it. Further calls return the same
+   * number.
+   */
   numberOf(drawing: GraphicObjectBase, scope = scopeOf(drawing.parent)): number {
     const known = this.numbers.get(drawing)
     if (known !== undefined) return known
@@ -30,7 +39,7 @@ export class DrawingNumbers {
     return number
   }
 
-  /** The first drawing with that number. */
+  /** Returns the first drawing with that number in `scope`. */
   find(number: number, scope: NumberScope): GraphicObjectBase | undefined {
     return this.scopes.get(scope)?.get(number)
   }

@@ -12,10 +12,10 @@ import { PictureType, pictureType, readPicture, writePicture } from './picture-r
 import { readShape, writeShape } from './shape-records'
 
 const objectType = { Shape: 1, Connector: 3, Group: 4, Frame: 5, SecondGroup: 9 } as const
-/** Holds a drawing for programs that cannot read the one in front of it. */
+/** Record with a substitute for the drawing before it, for programs that can't read that drawing. */
 const alternativeContent = 153
 
-/** Writes a drawing as a record whose type tells its kind. */
+/** Writes a drawing as a record whose type is the kind of the drawing. */
 export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObjectBase): void {
   const { writer, stream } = state
   const write = (type: number, writeBody: () => void): void => writer.writeChild(type, drawing, writeBody)
@@ -33,7 +33,10 @@ export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObj
   }
 }
 
-/** The bytes name pictures, which stay in the document's list only when somebody asks for their names. */
+/**
+ * Asks for the names of the pictures in the drawing's substitute, because the document only keeps pictures whose names
+ * were asked for.
+ */
 function useAlternativePictures(state: DrawingWriteState, { picture }: DrawingWithAlternative): void {
   if (!picture) return
   const scratch = new MemoryStream()
@@ -41,7 +44,7 @@ function useAlternativePictures(state: DrawingWriteState, { picture }: DrawingWi
   writeDrawingObject({ ...state, stream: scratch, writer: new DrawingBinaryWriter(scratch) }, picture)
 }
 
-/** Reads a drawing from the type of its record on. Undefined for kinds that nobody knows. */
+/** Reads a drawing, beginning with the type of its record. Returns undefined if the kind is unknown. */
 export function readDrawingObject(state: DrawingReadState): GraphicObjectBase | undefined {
   const { stream } = state
   if (stream.left === 0) return undefined
@@ -74,7 +77,10 @@ function readOfType(state: DrawingReadState, type: number): GraphicObjectBase | 
   }
 }
 
-/** What may stand behind a drawing takes its place where that was none, and shows what nobody here can. */
+/**
+ * Reads the substitute that may follow a drawing. It replaces a drawing that wasn't read, and shows one that can't be
+ * displayed.
+ */
 function readAlternative(
   state: DrawingReadState,
   drawing: GraphicObjectBase | undefined,

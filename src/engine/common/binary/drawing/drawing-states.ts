@@ -1,4 +1,4 @@
-/** What the modules of this folder hand on to each other while the drawings of one file are written or read. */
+/** State that the modules of this folder share while the drawings of one file are written or read. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import type { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -9,20 +9,20 @@ import type { DrawingNumbers, NumberScope } from './drawing-ids'
 import type { ReadPictureNames } from './image-references'
 import type { ParagraphReader, ParagraphWriter } from './run-texts'
 
-// Text boxes of documents hold everything that the document itself does: its format writes and reads them
+// Text boxes of documents can hold everything that a document can, so the document's own format writes and reads them
 
 type WriteTextBox = (text: CBlockContainer) => void
-/** Reads up to the end of the stream. */
+/** Reads a text box up to the end of the stream. */
 type ReadTextBox = (text: CBlockContainer) => void
 
-/** The same for all drawings of a file. */
+/** Writing state that is the same for all drawings of a file. */
 export interface SharedWriteState {
   readonly numbers: DrawingNumbers
   readonly paragraphs: ParagraphWriter
-  /** Other kinds of documents may read it. */
+  /** Whether the drawings are copied, so that other kinds of documents may read them. */
   readonly isForClipboard: boolean
   readonly writeTextBox: WriteTextBox | undefined
-  /** What the file calls a table style; missing: its id. */
+  /** Returns the name of a table style in the file. If it is missing, the style's id is used. */
   readonly nameTableStyle: ((id: string) => string | undefined) | undefined
 }
 
@@ -31,7 +31,7 @@ export interface DrawingWriteState extends SharedWriteState {
   readonly writer: DrawingBinaryWriter
 }
 
-/** An end of a connector as the file has it. */
+/** One end of a connector as stored in the file. */
 interface StoredTie {
   readonly connector: GraphicObjectBase
   readonly end: 'start' | 'end'
@@ -40,13 +40,13 @@ interface StoredTie {
   readonly scope: NumberScope
 }
 
-/** The same for all drawings of a file. */
+/** Reading state that is the same for all drawings of a file. */
 export interface SharedReadState {
   readonly numbers: DrawingNumbers
   readonly paragraphs: ParagraphReader
   readonly pictures: ReadPictureNames
   readonly ties: StoredTie[]
-  /** The drawings stand in the text of a document, whose shapes hold such text themselves. */
+  /** Whether the drawings are in the text of a document. Their shapes then contain document text too. */
   readonly isDocument: boolean
   readonly readTextBox: ReadTextBox | undefined
   readonly findTableStyle: ((nameInFile: string) => string | undefined) | undefined
@@ -56,6 +56,6 @@ export interface DrawingReadState extends SharedReadState {
   readonly stream: BinaryStreamReader
   readonly reader: DrawingBinaryReader
   readonly parent: DrawingParent | undefined
-  /** How many groups hold what is being read. */
+  /** Number of groups around the drawing that is being read. */
   depth: number
 }

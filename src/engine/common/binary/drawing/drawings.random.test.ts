@@ -14,7 +14,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** What a drawing holds, without the ids that each instance has for itself. */
+/** Returns the content of a drawing without the ids that differ between instances. */
 function contentOf(drawing: GraphicObjectBase | undefined): unknown {
   if (!drawing) return undefined
   const { spPr, nonVisual, style, blipFill } = drawing.props
@@ -35,20 +35,23 @@ function contentOf(drawing: GraphicObjectBase | undefined): unknown {
   )
 }
 
-test.each(Array.from({ length: 20 }, (_, seed) => seed))('random drawings come back as they were, seed %i', seed => {
-  const drawings = new RandomDrawings(seed).page()
-  const records = written(drawings)
-  const copies = read(records)
-  expect(copies.map(contentOf)).toEqual(drawings.map(contentOf))
-  const found = copies.filter(copy => copy !== undefined)
-  expect(written(found)).toEqual(records)
-  const { stCxnId, endCxnId } = found[0]!.props.nonVisual.cNvCxnSpPr
-  expect([stCxnId, endCxnId]).toEqual([found[1]!.id, found[2]!.id])
-})
+test.each(Array.from({ length: 20 }, (_, seed) => seed))(
+  'random drawings are the same after writing and reading, seed %i',
+  seed => {
+    const drawings = new RandomDrawings(seed).page()
+    const records = written(drawings)
+    const copies = read(records)
+    expect(copies.map(contentOf)).toEqual(drawings.map(contentOf))
+    const found = copies.filter(copy => copy !== undefined)
+    expect(written(found)).toEqual(records)
+    const { stCxnId, endCxnId } = found[0]!.props.nonVisual.cNvCxnSpPr
+    expect([stCxnId, endCxnId]).toEqual([found[1]!.id, found[2]!.id])
+  },
+)
 
 afterEach(removeUnknownRecords)
 
-test.each([1, 2, 3, 4, 5, 6])('what nobody knows stays in the fills, lines and texts of drawings, seed %i', seed => {
+test.each([1, 2, 3, 4, 5, 6])('unknown records in the fills, lines and texts of drawings are kept, seed %i', seed => {
   const drawings = new RandomDrawings(seed).page()
   const plain = written(drawings)
   for (const shape of drawings) {
@@ -65,7 +68,7 @@ test.each([1, 2, 3, 4, 5, 6])('what nobody knows stays in the fills, lines and t
   expect(records[1]!.length).toBeGreaterThan(plain[1]!.length + 20)
   const copies = read(records).filter(copy => copy !== undefined)
   expect(written(copies)).toEqual(records)
-  // Copied connectors come loose.
+  // The first drawing is a connector. It is left out because its copy is no longer attached to other drawings.
   const sizes = written(copies.map(copy => copy.copy())).map(record => record.length)
   expect(sizes.slice(1)).toEqual(records.slice(1).map(record => record.length))
 })

@@ -88,7 +88,7 @@ export function read(
   return drawings
 }
 
-/** A drawing of each kind with whatever such drawings can have. */
+/** Creates random drawings of every kind, with all the properties that they can have. */
 export class RandomDrawings {
   private readonly random: Random
 
@@ -181,7 +181,7 @@ export class RandomDrawings {
     })
   }
 
-  /** Its own outline, with everything that one can have. */
+  /** Returns a custom outline with everything that an outline can have. */
   private outline(): GeometryBuilder {
     return new GeometryBuilder()
       .setAdjValue('adj', '25000')
@@ -281,7 +281,7 @@ export class RandomDrawings {
     return this.random.below(2) ? this.picture() : this.shape(page)
   }
 
-  /** All on one page, the first two with a connector between them. */
+  /** Returns a connector, a shape, a picture and a group on `page`. The connector joins the shape and the picture. */
   page(page = new TestPage()): readonly GraphicObjectBase[] {
     const drawings = [this.shape(page), this.picture(), this.group(page)]
     const connector = this.look(new CConnectorShape())

@@ -58,7 +58,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** Reads bytes as the published layout has them, and knows nothing of the code that wrote them. */
+/** Reads bytes according to the published file layout, independently of the code that wrote them. */
 class Walker {
   readonly view: DataView
   at: number
@@ -88,7 +88,10 @@ class Walker {
     return String.fromCharCode(...units)
   }
 
-  /** The attributes by their numbers; `kinds` has a letter for each: b, i or s. */
+  /**
+   * Reads attributes by their numbers. `kinds` has a letter for each number: b for a byte, i for an integer, s for
+   * text.
+   */
   attributes(kinds: string): Readonly<Record<number, number | string>> {
     expect(this.byte()).toBe(0xfa)
     const values: Record<number, number | string> = {}
@@ -99,7 +102,7 @@ class Walker {
     return values
   }
 
-  /** The records up to the end. */
+  /** Returns the records up to the end. */
   records(): readonly (readonly [type: number, body: Walker])[] {
     const records: [number, Walker][] = []
     while (this.at < this.end) {
@@ -118,14 +121,14 @@ class Walker {
   }
 }
 
-/** The drawing's own record, out of the two around it. */
+/** Returns the record of the drawing itself, without the two records around it. */
 function recordOf(drawing: GraphicObjectBase): readonly [type: number, body: Walker] {
   const [bytes] = written([drawing])
   return Walker.of(bytes!).records()[0]![1].records()[0]![1].records()[0]!
 }
 
-describe('other programs find', () => {
-  test('a rectangle with its place, turn and fill', () => {
+describe('records for other programs', () => {
+  test('contain the position, rotation and fill of a rectangle', () => {
     const shape = shapeWith('', { box: [1, 2, 30, 40] })
     transformFields.rot.set(shape, Math.PI / 2)
     drawingFields.useBgFill.set(shape, true)
@@ -143,7 +146,7 @@ describe('other programs find', () => {
     expect(props.child(1).child(1).attributes('s')).toEqual({ 0: 'rect' })
   })
 
-  test('the outline that the line of a picture follows', () => {
+  test('contain a rectangular outline for a picture with a line', () => {
     const picture = placedPicture()
     shapeFields.ln.set(picture, new CLineSpec({ fill: solidFillFromRgb(1, 2, 3) }))
     const props = recordOf(picture)[1].child(2)
@@ -151,7 +154,7 @@ describe('other programs find', () => {
     expect(props.child(1).child(1).attributes('s')).toEqual({ 0: 'rect' })
   })
 
-  test('the commands of a path, each in a record that says nothing', () => {
+  test('contain each command of a path inside an empty outer record', () => {
     const shape = shapeWith('')
     const outline = new GeometryBuilder()
       .startPath({ pathW: 10, fill: 'none' })
@@ -173,7 +176,7 @@ describe('other programs find', () => {
     expect([close![0], close![1].end - close![1].at]).toEqual([3, 0])
   })
 
-  test('each column of a table, also where a wide cell covers it', () => {
+  test('contain a cell for each column of a table, even where a wide cell covers it', () => {
     const frame = tableFrame(2, 3)
     const [first, second] = frame.table!.rows
     first!.takeOut(2, 1)
@@ -203,7 +206,7 @@ function tableFrame(rows: number, columns: number): CTableFrame {
   return placed(frame, { width: 20 * columns }, new TestPage())
 }
 
-test('a cell to which other programs gave an id keeps all else', () => {
+test('a table cell with an id from another program keeps its other properties', () => {
   const stream = new MemoryStream()
   const writer = new DrawingBinaryWriter(stream)
   const writeCell = (): void => {
@@ -226,12 +229,12 @@ test('a cell to which other programs gave an id keeps all else', () => {
   expect(frame instanceof CTableFrame && frame.table!.rows[0]!.cells[0]!.getVMerge()).toBe(CellMerge.Continue)
 })
 
-test('the line of a cell that has no width is as wide as others without one', () => {
+test('a cell border without a width gets the default width', () => {
   const border = borderOfLine(new CLineSpec({ fill: solidFillFromRgb(1, 2, 3) }))
   expect(lineOfBorder(border)?.w).toBeCloseTo(12_700)
 })
 
-test('further colours of a theme come back, with a mapping and without', () => {
+test('the extra colour schemes of a theme are kept, with and without a colour mapping', () => {
   const clrScheme = new CThemeColorScheme({ name: 'Mine', accent1: rgbColor(1, 2, 3), lt2: rgbColor(4, 5, 6) })
   const extraClrSchemeLst = [
     new CExtraColorScheme({ clrScheme }),
@@ -251,12 +254,12 @@ test('further colours of a theme come back, with a mapping and without', () => {
   )
 })
 
-test('a table comes back with its merges', () => {
+test('a table keeps its merged cells and its diagonal borders', () => {
   const frame = tableFrame(2, 3)
   frame.table!.rows[0]!.takeOut(2, 1)
   cellFields.GridSpan.set(frame.table!.rows[0]!.cells[0]!, 2)
   cellFields.VMerge.set(frame.table!.rows[1]!.cells[2]!, CellMerge.Continue)
-  // A line from corner to corner, which cells here have not.
+  // A diagonal border, which table cells here don't support.
   const diagonal = [4, 2, 0, 0, 0, 0xfa, 0xfb]
   const crossed = frame.table!.rows[1]!.cells[0]!
   crossed.pr = Object.assign(crossed.pr.copy(), { unread: Uint8Array.from(diagonal) }).share()
@@ -280,25 +283,22 @@ test('a table comes back with its merges', () => {
   expect(written([copy!])).toEqual(records)
 })
 
-test.each(['grid', 'coloredText', 'filledHeaders'] as const)(
-  'a table style comes back with all its parts: %s',
-  look => {
-    const style = new WordStyle()
-    styleFields.Name.set(style, 'A "fine" & light grid')
-    buildDefaultTableStyle(style, look, [rgbColor(1, 2, 3), rgbColor(4, 5, 6)])
-    const write = (id: string, props: CWordStyleProps): Uint8Array => {
-      const stream = new MemoryStream()
-      new DrawingContentWriter().writeTableStyle(stream, id, props)
-      return stream.getData()
-    }
-    const bytes = write('{1}', style.props)
-    const found = new DrawingContentLoader().readTableStyle(new BinaryStreamReader(bytes), bytes.length)!
-    expect([found.id, found.props.Name]).toEqual(['{1}', 'A _fine_ _ light grid'])
-    const { TableBorders } = style.props.TablePr
-    expect(found.props.TablePr.TableBorders.Top?.Size ?? 0).toBeCloseTo(TableBorders.Top?.Size ?? 0)
-    expect(write('{1}', found.props)).toEqual(bytes)
-  },
-)
+test.each(['grid', 'coloredText', 'filledHeaders'] as const)('a table style keeps all its parts: %s', look => {
+  const style = new WordStyle()
+  styleFields.Name.set(style, 'A "fine" & light grid')
+  buildDefaultTableStyle(style, look, [rgbColor(1, 2, 3), rgbColor(4, 5, 6)])
+  const write = (id: string, props: CWordStyleProps): Uint8Array => {
+    const stream = new MemoryStream()
+    new DrawingContentWriter().writeTableStyle(stream, id, props)
+    return stream.getData()
+  }
+  const bytes = write('{1}', style.props)
+  const found = new DrawingContentLoader().readTableStyle(new BinaryStreamReader(bytes), bytes.length)!
+  expect([found.id, found.props.Name]).toEqual(['{1}', 'A _fine_ _ light grid'])
+  const { TableBorders } = style.props.TablePr
+  expect(found.props.TablePr.TableBorders.Top?.Size ?? 0).toBeCloseTo(TableBorders.Top?.Size ?? 0)
+  expect(write('{1}', found.props)).toEqual(bytes)
+})
 
 describe('links', () => {
   const action = 'ppaction://hlinksldjump'
@@ -319,7 +319,7 @@ describe('links', () => {
     [`${action}slide2`, 'slide3.xml', action],
     ['ppaction://hlinkfile?file=a?file=b.xlsx', 'a?file=b.xlsx', 'ppaction://hlinkfile'],
     ['ppaction://hlinkshowjump?jump=lastslide', '', 'ppaction://hlinkshowjump?jump=lastslide'],
-  ])('%s comes back, and stands in the file as %s', (id, idInFile, actionInFile) => {
+  ])('%s is kept, and is stored in the file as %s', (id, idInFile, actionInFile) => {
     expect(readBack(new CHyperlinkSpec({ id }))).toEqual({ id })
     const [, body] = recordOf(linked(new CHyperlinkSpec({ id })))
     const common = body.child(0).child(0)
@@ -327,7 +327,7 @@ describe('links', () => {
     expect(common.child(0).attributes('sssssbbb')).toEqual({ 0: idInFile, ...(actionInFile && { 2: actionInFile }) })
   })
 
-  test('those of text are read with all that other programs write, and written with three attributes', () => {
+  test('a link in text is read with all attributes of other programs, and written with at most three', () => {
     const stream = new MemoryStream()
     const id = 'https://example.com/'
     drawingLink.write(
@@ -341,7 +341,7 @@ describe('links', () => {
     expect(Walker.of(next.getData()).attributes('sssssbbb')).toEqual({ 0: id, 4: 'Tip' })
   })
 
-  test('one that runs a program is dropped', () => {
+  test('a link that runs a program or leads to an unknown place is dropped', () => {
     expect(readBack(new CHyperlinkSpec({ id: 'calc', action: 'ppaction://program' }))).toBeUndefined()
     expect(readBack(new CHyperlinkSpec({ id: 'other.xml', action }))).toBeUndefined()
   })
@@ -353,7 +353,7 @@ test.each([
     { l: 60, r: 70 },
     { l: 30, t: 0, r: 60, b: 100 },
   ],
-])('the cropped sides %o of a file are the part %o', (sides, part) => {
+])('the cropped sides %o of a picture in a file are read as the visible part %o', (sides, part) => {
   const picture = placedPicture()
   const { l = 0, r = 0 } = sides as { l?: number; r?: number }
   setBlipFill(picture, new CPictureFillSpec({ srcRect: new CRelativeRect({ l, r: 100 - r }) }))
@@ -361,17 +361,17 @@ test.each([
   expect(copy?.props.blipFill?.srcRect?.toObject()).toEqual(part)
 })
 
-test('drawings with the same number get others, and a tie means the first', () => {
+test('drawings with the same number get new ones, and a connector is attached to the first of them', () => {
   const page = new TestPage()
   const [connector, shape, picture] = new RandomDrawings(1).page(page)
   const records = written([connector!, shape!, picture!])
-  // The shape twice: as if it had been copied without a new number.
+  // The list contains the shape twice, as if it had been copied without a new number.
   const [copy, first, , second] = read([...records, records[1]!])
   expect(second!.props.nonVisual.cNvPr.id).not.toBe(first!.props.nonVisual.cNvPr.id)
   expect(copy!.props.nonVisual.cNvCxnSpPr.stCxnId).toBe(first!.id)
   const [alone] = read(records.slice(0, 1))
   expect(alone!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
-  // On another page the number means another drawing.
+  // On another page, the same number means another drawing.
   drawingFields.parent.set(shape!, new TestPage())
   for (const drawing of [shape!, picture!]) {
     nonVisualFields.cNvPr.set(drawing, Object.assign(drawing.props.nonVisual.cNvPr.copy(), { id: 7 }))
@@ -380,7 +380,7 @@ test('drawings with the same number get others, and a tie means the first', () =
   expect(loose!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
 })
 
-test('a film, an embedded object and a place to sign keep what makes them that', () => {
+test('a film, an embedded object and a signature line keep their special properties', () => {
   const film = placedPicture()
   const { nonVisual } = film.props
   const named = nonVisual.copy()
@@ -407,7 +407,7 @@ test('a film, an embedded object and a place to sign keep what makes them that',
   expect(shapeCopy!.props.signatureLine?.toObject()).toEqual(signed)
 })
 
-test('text that comes into a document becomes text of that document, and back', () => {
+test('shape text becomes document text when it is read into a document, and the other way round', () => {
   const page = new TestPage()
   const shape = shapeWith('Two\nlines')
   const [inDocument] = read(written([shape]), { isDocument: true }, page)
@@ -419,7 +419,7 @@ test('text that comes into a document becomes text of that document, and back', 
   expect([onSheet!.props.isWordShape, onSheet instanceof Shape && textOf(onSheet)]).toEqual([undefined, 'Two\nlines'])
 })
 
-test('text keeps its line breaks in one run, and a field what it stands for', () => {
+test('text keeps its line breaks in one run, and a field keeps its arguments', () => {
   const shape = shapeWith('ab')
   const [paragraph] = shape.getParagraphs()
   const field = new CSimpleField()
@@ -434,7 +434,7 @@ test('text keeps its line breaks in one run, and a field what it stands for', ()
   expect(written([copy!])).toEqual(records)
 })
 
-test('metafiles are shown by the picture beside them, and named again in the next file', () => {
+test('a metafile is shown as the picture beside it, and is saved under its own name', () => {
   const picture = placedPicture()
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'chart.emf' }))
   const records = written([picture])
@@ -443,7 +443,7 @@ test('metafiles are shown by the picture beside them, and named again in the nex
   expect(written([copy!])).toEqual(records)
 })
 
-test('the host is asked for pictures of the document, and for nothing outside of it', () => {
+test('the host is only asked for pictures that belong to the document', () => {
   const asked: string[] = []
   platform.copyToMedia = name => {
     asked.push(name)
@@ -458,7 +458,7 @@ test('the host is asked for pictures of the document, and for nothing outside of
   expect(asked).toEqual(['new.png'])
 })
 
-test('groups stand in each other as deep as they may', () => {
+test('groups nested 64 levels deep are written and read', () => {
   const innermost = placedGroup()
   let group = innermost
   for (let depth = 1; depth < 64; depth++) {
@@ -472,15 +472,15 @@ test('groups stand in each other as deep as they may', () => {
   expect(depthOf(read(records)[0])).toBe(64)
 })
 
-describe('what nobody reads', () => {
+describe('unknown content', () => {
   const unknown = [100, 4, 0, 0, 0, 1, 2, 3, 4]
 
-  test('stays among the elements of a theme, and in an embedded object', () => {
+  test('is kept in a theme and in an embedded object', () => {
     const theme = new CDrawingTheme(new CThemeProps({ otherElements: Uint8Array.from(unknown) }))
     const stream = new MemoryStream()
     new DrawingContentWriter().writeTheme(stream, theme)
     const bytes = stream.getData()
-    // The last record of the first one in the theme.
+    // The unknown record is the last one inside the theme's first record.
     const elements = Walker.of(bytes).records()[0]![1]
     elements.attributes('sb')
     expect(elements.child(0).child(100).end).toBe(elements.child(0).end)
@@ -494,7 +494,7 @@ describe('what nobody reads', () => {
     expect(Buffer.from(written([copy!])[0]!).includes(Buffer.from(unknown))).toBe(true)
   })
 
-  test('stays between the runs of a text', () => {
+  test('is kept between the runs of a text', () => {
     const shape = shapeWith('one')
     const kept = new CTextRun()
     kept.fill([new KeptItem(100, Uint8Array.of(1, 2, 3, 4))])
@@ -507,7 +507,7 @@ describe('what nobody reads', () => {
     expect(written([copy!.copy()])[0]).toHaveLength(records[0]!.length)
   })
 
-  test('may show a picture, which stays in the document', () => {
+  test('keeps all pictures in the document, because it may show any of them', () => {
     const media = new DocumentMedia()
     media.add(1, 'data:image/png;base64,AAAA')
     const picture = placedPicture()
@@ -520,7 +520,10 @@ describe('what nobody reads', () => {
     expect([...writer.end().keys()]).toEqual([1])
   })
 
-  /** A frame with a chart, or something else, and the picture that stands there for others. */
+  /**
+   * Returns a frame with a chart or other content of the given type, followed by its substitute picture for other
+   * programs.
+   */
   function chartRecord(type = 3): Uint8Array {
     const stream = new MemoryStream()
     const writer = new DrawingBinaryWriter(stream)
@@ -542,7 +545,7 @@ describe('what nobody reads', () => {
     return stream.getData()
   }
 
-  test('comes back whole after the drawing was moved, and the move undone', () => {
+  test('is kept complete when its drawing is moved, and when the move is undone', () => {
     const history = useHistory(new History())
     const [chart] = read([chartRecord()])
     if (!(chart instanceof KeptDrawing)) throw new Error('The chart was not kept')
@@ -578,7 +581,7 @@ describe('what nobody reads', () => {
     expect([readAgain(), load.mock.calls.length]).toEqual([[kind], 1])
   })
 
-  test('a half transparent fill of a new kind comes back, as long as it is not changed', () => {
+  test('is kept in a half-transparent fill until that fill is changed', () => {
     const shape = shapeWith('')
     const unread = Uint8Array.of(77, 2, 0, 0, 0, 1, 2)
     shapeFields.fill.set(shape, Object.assign(new CFillSpec({ transparent: 127.5 }), { unread }))
@@ -590,7 +593,7 @@ describe('what nobody reads', () => {
     expect(Buffer.from(written([copy!])[0]!).includes(Buffer.from(unread))).toBe(false)
   })
 
-  test('stays with the drawing that it stands in', () => {
+  test('is kept with the drawing that contains it', () => {
     const [, body] = recordOf(shapeWith('a'))
     const bytes = new Uint8Array(body.view.buffer, body.view.byteOffset + body.at, body.end - body.at)
     const stream = new MemoryStream()
@@ -628,7 +631,7 @@ test('damaged drawings are read in bounded time, without an error', () => {
   expect(performance.now() - start).toBeLessThan(20_000)
 })
 
-test('a size that cannot be counts as none', () => {
+test('a drawing with a negative size is read without position and size', () => {
   const picture = placedPicture()
   shapeFields.xfrm.set(picture, new CTransform2D({ offX: 1, offY: 1, extX: -5, extY: 3 }))
   expect(read(written([picture]))[0]?.props.spPr.xfrm.hasAny()).toBe(false)

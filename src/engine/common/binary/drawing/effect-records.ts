@@ -41,13 +41,15 @@ import { storedDrawingColor as color } from './color-records'
 import { inRecord, KindRecord } from './kind-records'
 
 interface EffectForms {
-  /** A single effect. */
+  /** Form of a single effect. */
   readonly effect: Kind<Effect>
-  /** The effects of a drawing, each in a record of its own kind. */
+  /** Form of all effects of a drawing, each in its own type of record. */
   readonly effectList: Form<CEffectList>
 }
 
-/** Some effects hold fills, which hold effects again: `fill` is only asked once both are there. */
+/**
+ * Creates the forms of effects. Effects and fills can contain each other, so `fill` is only used once both forms exist.
+ */
 export function createEffectForms(fill: Kind<CFillSpec>): EffectForms {
   const effect: Kind<Effect> = deferred(() => anyEffect)
   const container: Form<CEffectContainer> = attributeBlock(

@@ -1,4 +1,4 @@
-/** One drawing inside the record of another format: of a sheet, a document or a chart. */
+/** Writes and reads one drawing inside a record of another format: of a sheet, a document or a chart. */
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { readDrawingObject, writeDrawingObject } from './drawing-objects'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
@@ -6,7 +6,7 @@ import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 const outerRecord = 0
 const innerRecord = 1
 
-/** The drawing stands in two records that say nothing. */
+/** Writes a drawing inside two nested records that contain nothing else. */
 export function writeEmbeddedDrawing(state: DrawingWriteState, drawing: GraphicObjectBase): void {
   const { writer } = state
   writer.startRecord(outerRecord)
@@ -16,7 +16,7 @@ export function writeEmbeddedDrawing(state: DrawingWriteState, drawing: GraphicO
   writer.endRecord()
 }
 
-/** Undefined for an empty record, and for kinds of drawings that nobody knows. */
+/** Returns undefined if the record is empty or the kind of drawing is unknown. */
 export function readEmbeddedDrawing(state: DrawingReadState): GraphicObjectBase | undefined {
   const { stream } = state
   stream.skip(1)

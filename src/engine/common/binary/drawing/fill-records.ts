@@ -34,13 +34,13 @@ import { KindRecord, whole } from './kind-records'
 
 export const { effect: storedEffect, effectList: storedEffectList } = createEffectForms(deferred(() => storedFill))
 
-/** In per cent, with three decimals. */
+/** A percentage, stored in thousandths of a per cent. */
 const percent = scaled(int32, 1000)
 const all = 100
 
 /**
- * Files measure the right and lower side from the far edges. Sides that lie the wrong way round are swapped, and without any
- * side there is no rectangle.
+ * A rectangle inside another one, in per cent. Files measure the right and bottom sides from the far edges. Sides in
+ * the wrong order are swapped. A record without any side is read as undefined.
  */
 const relativeRect: Kind<CRelativeRect> = converted<CRelativeRect, CRelativeRect>(
   attributeBlock(CRelativeRect, { l: [0, percent], t: [1, percent], r: [2, percent], b: [3, percent] }),
@@ -57,7 +57,7 @@ const relativeRect: Kind<CRelativeRect> = converted<CRelativeRect, CRelativeRect
   },
 )
 
-/** What the file calls a picture. */
+/** The id of a picture, stored as the name that the file has for it. */
 class PictureName extends Kind<string> {
   write(stream: MemoryStream, id: string): void {
     stream.writeString(stream.pictures?.nameOf(id) ?? id)
@@ -108,7 +108,7 @@ const fillKinds = new KindRecord<FillKind>([
 
 const transparency = attributesAlone(CFillSpec, { transparent: [0, scaled(int32, 100_000)] })
 
-/** The transparency, then one record whose type tells the kind of the fill. Kinds that nobody knows stay as they are. */
+/** A fill: its transparency, then one record whose type is the kind of the fill. Unknown kinds are kept unchanged. */
 class FillRecord extends Kind<CFillSpec> {
   write(stream: MemoryStream, value: CFillSpec): void {
     transparency.write(stream, value)

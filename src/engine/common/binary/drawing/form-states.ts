@@ -1,5 +1,6 @@
 /**
- * The forms of charts and diagrams get only the stream. What texts and drawings inside of them need besides is found by that.
+ * Finds the state for writing or reading drawings by the stream. The forms of charts and diagrams only get the stream,
+ * but texts and drawings inside them need that state.
  */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
@@ -48,7 +49,7 @@ function known<State>(state: State | undefined): State {
   return state
 }
 
-/** What somebody has typed. */
+/** Form of a formatted text inside a chart or a diagram. */
 class TextBodyKind extends Kind<CShapeTextBody> {
   write(stream: MemoryStream, body: CShapeTextBody): void {
     writeTextBody(writeStateOf(stream), body)

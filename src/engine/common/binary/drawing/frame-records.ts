@@ -11,7 +11,7 @@ import { storedTransform } from './shape-properties'
 import { readTable, writeTable } from './table-records'
 
 const child = { NonVisual: 0, Transform: 1 } as const
-/** What frames hold. */
+/** Record types of the content of frames. */
 export const FrameContent = {
   Table: 2,
   Chart: 3,
@@ -21,16 +21,19 @@ export const FrameContent = {
   SmartArt: 8,
 } as const
 
-/** Reads and writes one kind of what frames hold: charts, slicers, diagrams. */
+/** Reads and writes one kind of frame content, such as charts, slicers or diagrams. */
 interface FrameContentForm {
   create(): GraphicObjectBase
   isHeldBy(drawing: GraphicObjectBase): boolean
-  /** Whether there is enough to make a drawing of, from the length of the record on. Otherwise the frame is only kept. */
+  /**
+   * Whether the record has enough data to create a drawing. Otherwise the frame is kept unread. `stream` is at the
+   * length of the record.
+   */
   isWhole?(stream: BinaryStreamReader): boolean
   write(state: DrawingWriteState, drawing: GraphicObjectBase): void
-  /** Fills the drawing's props from the body of the record, up to the end of the stream. */
+  /** Reads the body of the record into `props`, up to the end of the stream. */
   read(state: DrawingReadState, drawing: GraphicObjectBase, props: CDrawingProps): void
-  /** The frame is read as well. */
+  /** Called when the rest of the frame has been read too. */
   complete?(drawing: GraphicObjectBase): void
 }
 
@@ -46,12 +49,12 @@ const contents = new Map<number, FrameContentForm>([
   ],
 ])
 
-/** Whoever brings such a drawing registers its form under the type of its record. Until then it is only kept. */
+/** Registers the form for a type of frame content. Without one, frames with such content are kept unread. */
 export function registerFrameContent(type: number, form: FrameContentForm): void {
   contents.set(type, form)
 }
 
-/** Charts are read, written and drawn from then on. */
+/** Loads the code that reads, writes and draws charts. */
 export async function loadCharts(): Promise<void> {
   const [{ registerCharts }] = await Promise.all([
     import('../charts/frame-content'),
@@ -60,14 +63,17 @@ export async function loadCharts(): Promise<void> {
   registerCharts()
 }
 
-/** By the types of their records. */
+/** Functions that load the code for a type of frame content. */
 const laterContents = new Map<number, () => Promise<unknown>>([
   [FrameContent.Chart, loadCharts],
   [FrameContent.ExtendedChart, loadCharts],
   [FrameContent.SmartArt, () => import('../smart-art/frame-content')],
 ])
 
-/** The form for the type comes with code that is only loaded for documents with such a frame: `load` registers it. */
+/**
+ * Registers frame content whose code is only loaded for documents that contain it. `load` must call
+ * registerFrameContent().
+ */
 export function registerLaterFrameContent(type: number, load: () => Promise<unknown>): void {
   laterContents.set(type, load)
 }
@@ -92,11 +98,11 @@ export function writeFrame(state: DrawingWriteState, drawing: GraphicObjectBase)
   writeExtensions(state, drawing)
 }
 
-/** Reads a frame up to the end of the stream. Throws `NeedsCode` when the form for what it holds is still to come. */
+/** Reads a frame up to the end of the stream. Throws `NeedsCode` if the code for its content must be loaded first. */
 export function readFrame(state: DrawingReadState): GraphicObjectBase {
   const { stream, reader } = state
   reader.readAttributes(index => {
-    // Some programs name the frame here.
+    // Some programs write a name of the frame here.
     if (index === 0) stream.readString()
     return index === 0
   })

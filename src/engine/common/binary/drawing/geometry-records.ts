@@ -29,7 +29,7 @@ import { oneAttribute, whole } from './kind-records'
 
 // Values and handles
 
-/** A name with what it stands for: a number, or the formula of a guide. */
+/** A name with its value: a number or the formula of a guide. */
 class CNamedFormula extends record({ name: string, formula: string }) {}
 const namedFormula = attributeBlock(CNamedFormula, { name: 0, formula: 1 })
 
@@ -58,7 +58,10 @@ const guides = countedRecords(
   ),
 )
 
-/** Both kinds of handles: the guides that they set, along x and y, or an angle and a radius. */
+/**
+ * A stored handle of either kind. `first` and `second` name the guides that it sets: for x and y, or for an angle and a
+ * radius.
+ */
 class CStoredHandle extends record({
   x: string,
   y: string,
@@ -81,12 +84,12 @@ const storedHandle = attributeBlock(CStoredHandle, {
 })
 const handleElement = 1
 const handleRecord = 2
-/** An empty record that stands with polar handles alone. */
+/** Empty record that marks a handle as polar. */
 const polarMark = 3
-/** Without that mark, a handle is polar when it goes all round. */
+/** Largest angle of a full turn, in 1/60,000 degree. A handle with this limit is polar even without `polarMark`. */
 const wholeTurn = '21599999'
 
-/** Files have all handles in one list. */
+/** Both kinds of handles, which files have in one list. */
 class CHandles extends record({ xy: list(nested(CHandleXY)), polar: list(nested(CHandlePolar)) }) {}
 
 class HandleList extends Kind<CHandles> {
@@ -151,13 +154,13 @@ const textRectangle = attributeBlock(CGuideRect, { l: 0, t: 1, r: 2, b: 3 })
 // Paths
 
 const commandByFileType = new Map(pathCommandForms.map(form => [form.fileType, form]))
-/** What has no type of its own in files is drawn like these. */
+/** Commands that have no type in files, with the similar command that is written instead. */
 export const standIns: ReadonlyMap<number, PathCommandId> = new Map([
   [PathCommandId.secondArc, PathCommandId.arcTo],
   [PathCommandId.segment, PathCommandId.cubicBezTo],
 ])
 
-/** Each command is a record in one that says nothing. Its values are texts. */
+/** The commands of a path. Each is a record inside an empty outer record, with its values as text. */
 class CommandList extends Kind<readonly PathCommand[]> {
   write(stream: MemoryStream, commands: readonly PathCommand[]): void {
     const writer = new DrawingBinaryWriter(stream)
@@ -207,7 +210,7 @@ function valueOf(text: string): string | number {
   return text.trim() !== '' && Number.isFinite(value) ? value : text
 }
 
-/** Files tell paths apart that are filled and that are not. */
+/** Codes of filled and unfilled paths in files. */
 const FillMode = { none: 4, norm: 5 } as const
 const fillMode: Kind<string> = converted<string, number>(
   byte,
@@ -215,7 +218,7 @@ const fillMode: Kind<string> = converted<string, number>(
   mode => (mode === FillMode.none ? 'none' : undefined),
 )
 
-/** A path that is painted darker or lighter says so in a record of its own. */
+/** A path as stored. `shade` is a separate record that tells whether the path is painted darker or lighter. */
 class CStoredPath extends record({ ...CPathCommandList.rows, shade: string }) {}
 
 const paths = countedRecords(
@@ -256,7 +259,7 @@ const outline = childRecords(CStoredOutline, {
 const presetChild = 1
 const outlineChild = 2
 
-/** One of the published outlines by its name, or all that an outline of its own consists of. */
+/** An outline, stored as the name of a preset one or with all its guides, handles and paths. */
 class GeometryRecord extends Kind<Geometry> {
   write(stream: MemoryStream, geometry: Geometry): void {
     const writer = new DrawingBinaryWriter(stream)

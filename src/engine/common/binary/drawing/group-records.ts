@@ -8,7 +8,7 @@ import { storedShapeProps } from './shape-properties'
 
 const child = { NonVisual: 0, ShapeProps: 1, Members: 2 } as const
 
-/** Writes the body of a group's record; `writeMember` writes each of its drawings. */
+/** Writes the body of a group's record. `writeMember` is called for each drawing in the group. */
 export function writeGroup(
   state: DrawingWriteState,
   group: CShapeGroup,
@@ -26,7 +26,9 @@ export function writeGroup(
   writeExtensions(state, group)
 }
 
-/** Fills a new group, up to the end of the stream. Groups that stand too deep in others are left out. */
+/**
+ * Reads into a new group, up to the end of the stream. Returns undefined if the group is nested too deeply in others.
+ */
 export function readGroup<Group extends CShapeGroup>(
   state: DrawingReadState,
   group: Group,

@@ -10,7 +10,7 @@ const fileAction = 'ppaction://hlinkfile'
 const fileMark = '?file='
 const slideAction = 'ppaction://hlinksldjump'
 
-/** The link as the model has it: where it leads stands in the id alone. Undefined when it does what nobody here can. */
+/** Returns the link with its whole target in `id`, or undefined if its action is not supported. */
 function fromStored(stored: CHyperlinkSpec): CHyperlinkSpec | undefined {
   const id = targetOf(stored.id, stored.action ?? '')
   if (id === undefined) return undefined
@@ -25,7 +25,7 @@ function targetOf(id: string | undefined, action: string): string | undefined {
   if (jumps.has(action)) return action
   if (action === slideAction) {
     if (!id?.startsWith('slide')) return undefined
-    // Slides count from 1 in files.
+    // Files number slides from 1.
     const number = Number(/^slide(\d+)\.xml$/.exec(id)?.[1] ?? 1)
     return `${slideAction}slide${number - 1}`
   }
@@ -46,7 +46,7 @@ function toStored(link: CHyperlinkSpec): CHyperlinkSpec {
   return stored
 }
 
-/** At the first `mark`: names may have further ones. */
+/** Splits `text` at the first `mark`, because file names can contain further ones. */
 function splitAt(text: string, mark: string): readonly [string, string?] {
   const place = text.indexOf(mark)
   return place < 0 ? [text] : [text.slice(0, place), text.slice(place + mark.length)]
@@ -58,10 +58,12 @@ const storedLink = attributeBlock(
   { snd: [0, oneAttribute(string)] },
 )
 
-/** The link of a drawing. */
+/** Form of the link of a drawing. */
 export const drawingLink: Kind<CHyperlinkSpec> = converted(storedLink, toStored, fromStored)
 
-/** The link of a text. Other programs write all that a link can have, and read these three. */
+/**
+ * Form of a link in text. Other programs write all attributes of a link, but only read the three that are written here.
+ */
 export const textLink: Kind<CHyperlinkSpec> = converted(
   storedLink,
   link => {

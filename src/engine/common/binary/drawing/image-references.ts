@@ -1,4 +1,7 @@
-/** What files call the pictures of their drawings. The bytes stand once in the document's own list. */
+/**
+ * Translates between picture ids and the names of pictures in files. The picture data itself is stored once, in the
+ * document's own list.
+ */
 import { coEditing } from '../../base/co-editing/co-editing-manager'
 import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
@@ -8,12 +11,15 @@ import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
 import { DocumentMedia, mediaName } from './document-media'
 
 const metafileEnding = /(?<=\.)(emf|wmf)$/i
-/** Metafiles are shown by the picture of the same name that stands beside them. Saved files name them again. */
+/**
+ * Ids of metafiles by the id of the picture shown instead, which has the same name and is stored beside the metafile.
+ * Saved files refer to the metafile again.
+ */
 const metafiles = new Map<string, string>()
 onResetEngine(() => metafiles.clear())
 
 export class ReadPictureNames implements PictureNames {
-  /** The ids of all pictures that were met. */
+  /** Ids of all pictures that were found while reading. */
   readonly met = new Set<string>()
   private readonly media: DocumentMedia
   private readonly ids = new Map<string, string>()
@@ -42,7 +48,7 @@ export class ReadPictureNames implements PictureNames {
     return shown
   }
 
-  /** Something was not read, and may name any picture of the document. */
+  /** Keeps all pictures of the document, because a part that was not read may use any of them. */
   keepAll(): void {
     this.keepsAll = true
   }
@@ -56,7 +62,10 @@ export class ReadPictureNames implements PictureNames {
   }
 }
 
-/** What the host has for the name; the name itself where it has nothing, or where it is asked for what lies elsewhere. */
+/**
+ * Returns what the host has for `name`. Returns `name` itself if the host has nothing, or if `name` is outside the
+ * document.
+ */
 function askHost(call: 'copyToMedia' | 'getTemporaryPath', name: string): string {
   const isInside = !/^([a-z][a-z\d+.-]*:|[\\/])/i.test(name) && !name.split(/[\\/]/).includes('..')
   return (isInside && coEditing.isSingleUser() && platform[call]?.(name)) || name
@@ -67,7 +76,7 @@ function withoutFolder(path: string): string {
 }
 
 export class WrittenPictureNames implements PictureNames {
-  /** The data addresses of pictures that the document does not have yet, by their numbers. */
+  /** Data addresses of pictures that the document doesn't have yet, by number. */
   private readonly added = new Map<number, string>()
   private readonly media: DocumentMedia
   private readonly isForClipboard: boolean
@@ -91,7 +100,7 @@ export class WrittenPictureNames implements PictureNames {
 
   private findName(id: string): string {
     const data = dataAddressOf(id)
-    // Another document knows no name of this one.
+    // Another document doesn't know the picture names of this one.
     if (this.isForClipboard) return data ?? imageAddress(id) ?? id
     if (data !== undefined) return this.nameOfData(data)
     const stored = metafiles.get(id) ?? id
@@ -106,7 +115,7 @@ export class WrittenPictureNames implements PictureNames {
     return mediaName(this.lastNumber, data)
   }
 
-  /** The pictures that stand in the file, by their numbers. */
+  /** Returns the pictures for the file, by number. */
   getMedia(): ReadonlyMap<number, string> {
     return this.media.forFile(new Set(this.names.values()), this.added)
   }

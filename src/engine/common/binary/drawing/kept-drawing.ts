@@ -4,12 +4,12 @@ import { copyDrawingProps, type DrawingCopyOptions } from '../../drawing/objects
 import { DrawingWithAlternative } from '../../drawing/objects/drawing-with-alternative'
 import type { DrawingKind } from '../../drawing/objects/graphic-object-base'
 
-/** From 8,500 on: drawings that are only kept (see `ZylDFH`). */
+/** Class numbers from 8,500 on, for drawings that are only kept (see `ZylDFH`). */
 const KeptDrawingDFH = { Drawing: 8500 } as const
 
 /**
- * A drawing that nobody here can read, such as a chart of a newer version. It can be placed, sized, copied and grouped like
- * others, and comes back whole with the next save.
+ * A drawing of an unknown kind, such as a chart of a newer version. It can be moved, resized, copied and grouped like
+ * others, and is saved again unchanged.
  */
 export class KeptDrawing extends DrawingWithAlternative {
   get kind(): DrawingKind {

@@ -3,7 +3,7 @@ import { RunElementKind } from '../../../word/text/item-contract'
 import { registerRunElement } from '../../../word/text/run/element-registry'
 import { CRunElement, setElementRules } from '../../../word/text/run/run-element'
 
-/** What stands between the runs of a shape's text and nobody reads yet, in its place. It has no width. */
+/** An unknown record between the runs of a shape's text. It keeps its place in the text and has no width. */
 export class KeptItem extends CRunElement {
   readonly kind = RunElementKind.KeptItem
   readonly type: number

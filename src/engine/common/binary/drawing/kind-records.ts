@@ -5,12 +5,12 @@ import { int32, Kind, scaled } from '../../base/records/records'
 import { emuPerMillimetre } from '../../base/constants/units'
 import type { Variant } from '../../drawing/format/field-kinds'
 
-/** Lengths of the model are in mm, those of files in EMU. */
+/** A length in mm, stored in EMU. */
 export const emu: Kind<number> = scaled(int32, emuPerMillimetre)
-/** Numbers that the model may have with a fraction, and files without. */
+/** A number that can have a fraction, stored as an integer. */
 export const whole: Kind<number> = scaled(int32, 1)
 
-/** A value that is one of several records. In files it is one record whose type tells which. */
+/** A value that is one of several types of records, stored as one record with that type. */
 export class KindRecord<Held extends Variant> extends Kind<Held> {
   private readonly forms: ReadonlyMap<number, Form<Held>>
 
@@ -24,7 +24,7 @@ export class KindRecord<Held extends Variant> extends Kind<Held> {
     stream.writeLengthPrefixed(undefined, () => this.forms.get(value.type)?.write(stream, value))
   }
 
-  /** Undefined for a kind that nobody knows. */
+  /** Returns undefined if the type is unknown. */
   read(stream: BinaryStreamReader): Held | undefined {
     if (stream.left === 0) return undefined
     const form = this.forms.get(stream.readByte())
@@ -35,7 +35,7 @@ export class KindRecord<Held extends Variant> extends Kind<Held> {
   }
 }
 
-/** A value that stands in a further record. Its type is always the same, and nobody looks at it. */
+/** Returns the form of a value inside an additional record. `type` is written, but not checked on reading. */
 export function inRecord<Value>(type: number, kind: Kind<Value, unknown>): Kind<Value> {
   return new InRecord(type, kind)
 }
@@ -63,7 +63,7 @@ class InRecord<Value> extends Kind<Value> {
   }
 }
 
-/** A record with one attribute, under 0. */
+/** Returns the form of a record with a single attribute, which has the number 0. */
 export function oneAttribute<Value>(kind: Kind<Value, unknown>): Kind<Value> {
   return new OneAttribute(kind)
 }

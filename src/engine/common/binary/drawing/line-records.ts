@@ -19,7 +19,10 @@ const line = attributeBlock(
   },
 )
 
-/** Files have a dash for a line that is explicitly solid, since one without any takes that of its style. */
+/**
+ * Form of a line. An explicitly solid line is stored with a dash code, because a line without one gets the dash of its
+ * style.
+ */
 export const storedLine: Kind<CLineSpec> = converted<CLineSpec, CLineSpec>(
   line,
   given => {

@@ -24,13 +24,15 @@ const common = attributeBlock(
   { hlinkClick: [0, drawingLink], hlinkHover: [1, drawingLink] },
 )
 
-/** Sounds and films stand with the picture itself. */
+/**
+ * Form of a drawing's application properties. Sounds and films are missing, because they are stored with the picture.
+ */
 const application = childRecords(CNvApplicationProps, {
   ph: [0, attributeBlock(CPlaceholder, { type: 0, idx: 1, orient: 2, sz: 3, hasCustomPrompt: 4 })],
 })
 
 const child = { Common: 0, Locks: 1, Application: 2 } as const
-/** Of connectors, behind their locks. */
+/** Attributes of connectors for the drawings at their ends. They follow the attributes of the locks. */
 const tieAttribute = { StartId: 10, StartSite: 11, EndId: 12, EndSite: 13 } as const
 
 export function writeNonVisual(state: DrawingWriteState, drawing: GraphicObjectBase): void {
@@ -68,7 +70,10 @@ function writeLocks(state: DrawingWriteState, drawing: GraphicObjectBase): void 
   writer.endRecord()
 }
 
-/** Reads what the drawing is, up to the end of the stream. Connectors are tied when all drawings are there. */
+/**
+ * Reads the non-visual properties of a drawing, up to the end of the stream. Connectors are attached later, when all
+ * drawings are there.
+ */
 export function readNonVisual(state: DrawingReadState, drawing: GraphicObjectBase): CNonVisualProps {
   const { stream } = state
   const props = new CNonVisualProps()
@@ -106,12 +111,15 @@ function readLocks({ stream, reader, ties, parent }: DrawingReadState, connector
   return locks
 }
 
-/** For each attribute the bit that says whether the drawing has such a lock; the bit above holds what it says. */
+/**
+ * Returns a bit for each attribute that tells whether the drawing has that lock. The next higher bit holds the lock's
+ * value.
+ */
 function lockBits(kind: DrawingKind): readonly number[] {
   const known = bitsOfKinds.get(kind)
   if (known) return known
   const bits = locksOfKind(kind).map(name => DrawingLock[name])
-  // The first lock of pictures has the number 1. Connectors are no text boxes, and have no text to lock.
+  // The first lock of pictures has the number 1. Connectors don't have the locks for text boxes and text.
   const numbered = kind === 'picture' || kind === 'embeddedObject' ? [0, ...bits] : bits
   const all = kind === 'connector' ? bits.slice(1, -1) : numbered
   bitsOfKinds.set(kind, all)

@@ -5,12 +5,12 @@ import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-bas
 import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 
-/** What drawings on sheets do besides showing themselves. */
+/** The macro and the linked text of a drawing on a sheet. */
 class CSheetActions extends record({ macro: string, textlink: string }) {}
 const sheetActions = attributeBlock(CSheetActions, { macro: 0, textlink: 1 })
 const sheetActionsChild = 161
 
-/** Writes what stands at the end of every drawing's record. */
+/** Writes the records at the end of every drawing's record. */
 export function writeExtensions({ writer, stream }: DrawingWriteState, { props }: GraphicObjectBase): void {
   const { macro, textlink, keptRecords } = props
   if (macro !== undefined || textlink !== undefined) {
@@ -20,12 +20,15 @@ export function writeExtensions({ writer, stream }: DrawingWriteState, { props }
   if (keptRecords) stream.writeBytes(keptRecords)
 }
 
-/** Reads a record inside from its length on; false, and nothing is read, when there is no such record. */
+/**
+ * Reads a record inside another one, beginning with its length. Returns false, without reading, if the type is unknown.
+ */
 type ReadChild = (type: number) => boolean
 
 /**
- * Reads the records inside a drawing's record. What nobody knows is kept with the drawing.
- * The drawing is there when this is done, but in no group.
+ * Reads the records inside a drawing's record and gives `props` to the drawing. Unknown records are kept with the
+ * drawing.
+ * Afterwards the drawing has its parent, but is in no group.
  */
 export function readChildren(
   state: DrawingReadState,
@@ -49,7 +52,7 @@ export function readChildren(
   drawingFields.parent.put(drawing, state.parent)
 }
 
-/** Reads the records inside, and answers those that nobody knows. */
+/** Reads the records inside another one and returns those that `readChild` doesn't know. */
 export function readKnownChildren({ stream, reader }: DrawingReadState, readChild: ReadChild): UnreadRecords {
   const unread = new UnreadRecords(stream)
   reader.readChildren(type => {
@@ -72,7 +75,7 @@ function numberDrawing({ numbers, parent }: DrawingReadState, drawing: GraphicOb
   drawingFields.nonVisual.put(drawing, changed.share())
 }
 
-/** Reads the child at the stream's position in its form. */
+/** Reads the record at the stream's position, beginning with its length. */
 export function readForm<Value>({ stream }: DrawingReadState, form: Kind<Value, unknown>): Value | undefined {
   return stream.readWithin(stream.readUInt32(), () => form.read(stream, stream.left))
 }

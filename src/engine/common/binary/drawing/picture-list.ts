@@ -1,4 +1,4 @@
-/** The pictures whose data stands in a workbook or a presentation, with their numbers. */
+/** Writes and reads the list of pictures whose data is stored in a workbook or a presentation. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { recordList, recordsOf } from '../../base/records/forms'

@@ -14,12 +14,15 @@ import { readNonVisual, writeNonVisual } from './non-visual-records'
 import { readChildren, readForm, writeExtensions } from './object-children'
 import { shapePropsForFile, storedShapeProps, storedStyle } from './shape-properties'
 
-/** Pictures, embedded objects, sounds and films. The two last have the type of their media record. */
+/**
+ * Record types of pictures, embedded objects, sounds and films. The record of a sound or film has the type of its
+ * `CMediaRecord`.
+ */
 export const PictureType = { Picture: 2, EmbeddedObject: 6, FirstMedia: 7, SecondMedia: 8 } as const
 
 const child = { NonVisual: 0, Fill: 1, ShapeProps: 2, Style: 3, EmbeddedObject: 4, Media: 5 } as const
 
-/** What an embedded object consists of. Other programs know the attributes and the bytes. */
+/** Stored data of an embedded object. Other programs only know the attributes and `binaryData`. */
 class CStoredObject extends record({
   applicationId: string,
   pictureRatio: int32,
@@ -76,7 +79,7 @@ export function writePicture(state: DrawingWriteState, picture: CPictureShape): 
   writeExtensions(state, picture)
 }
 
-/** Reads a picture of that type up to the end of the stream. */
+/** Reads a picture up to the end of the stream. `type` is the type of its record. */
 export function readPicture(state: DrawingReadState, type: number): CPictureShape {
   const { stream } = state
   const isObject = type === PictureType.EmbeddedObject

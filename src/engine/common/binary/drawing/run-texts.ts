@@ -1,4 +1,4 @@
-/** The paragraphs of texts in shapes. */
+/** The binary form of paragraphs in shapes. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -34,7 +34,10 @@ const itemProps = 0
 
 // Writing
 
-/** Writes equal records once, and copies their bytes: texts have few formats. One serves the writing of one file. */
+/**
+ * Writes each shared record once and copies its bytes later, because texts have few formats. An instance serves a
+ * single file.
+ */
 class SharedWriting<Value extends FieldRecord> {
   private readonly form: Kind<Value, unknown>
   private readonly written = new Map<Readonly<Value>, Uint8Array>()
@@ -77,7 +80,7 @@ export class ParagraphWriter {
     writer.endRecord()
   }
 
-  /** Answers how many records were written. */
+  /** Returns the number of records that were written. */
   private writeItems(writer: DrawingBinaryWriter, items: readonly ParagraphItem[], link?: CHyperlinkSpec): number {
     let count = 0
     for (const item of items) {
@@ -170,7 +173,7 @@ function textOf({ content }: CInlineContainer): string {
   return texts.join('')
 }
 
-/** Files have one text for the address and the place in it. */
+/** Returns a link as files have it, with the address and the anchor in one text: "address#anchor". */
 function linkOf({ address = '', anchor, tooltip }: CHyperlinkContainer): CHyperlinkSpec {
   return new CHyperlinkSpec({ id: anchor === undefined ? address : `${address}#${anchor}`, tooltip })
 }
@@ -188,7 +191,7 @@ export class ParagraphReader {
   })
   private readonly paragraphProps = new SharedReading<CParagraphProps>(storedTextParagraphProps)
 
-  /** Fills a new paragraph, up to the end of the stream. */
+  /** Reads into a new paragraph, up to the end of the stream. */
   read(stream: BinaryStreamReader, paragraph: CParagraph): void {
     const reader = new BinaryCommonReader(stream)
     reader.readRecords(stream.left, (type, length) => {
@@ -239,7 +242,7 @@ export class ParagraphReader {
       }
       const isBreak = type === itemType.LineBreak
       const elements = isBreak ? [new CRunBreak(BreakKind.Line)] : textElements(text)
-      // Files part a run at its line breaks.
+      // Files split a run at its line breaks, so the parts are joined again.
       if (last?.look === look && type !== itemType.Field && (isBreak || last.type === itemType.LineBreak)) {
         last.run.fill(elements)
         last = { ...last, type }
@@ -302,7 +305,7 @@ interface StoredItem {
 
 const plainLook = new CTextLook().share()
 
-/** Text that the program keeps up to date, such as the number of a slide. */
+/** Creates a field, which is text that the program updates, such as the number of a slide. */
 function createField(run: CTextRun, kind: string, id: string | undefined): CSimpleField {
   const field = new CSimpleField()
   field.args = id === undefined ? [kind] : [kind, id]

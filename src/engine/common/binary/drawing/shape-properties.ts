@@ -17,7 +17,7 @@ import { emu } from './kind-records'
 import { storedLine } from './line-records'
 import { storedFontRef, storedStyleRef } from './style-references'
 
-/** A drawing's place and size. Those with a negative size are none. */
+/** Form of a drawing's position and size. A record with a negative size is read as undefined. */
 export const storedTransform: Kind<CTransform2D> = converted<CTransform2D, CTransform2D>(
   attributeBlock(CTransform2D, {
     offX: [0, emu],
@@ -46,7 +46,7 @@ export const storedStyle: Form<CShapeStyleRefs> = childRecords(CShapeStyleRefs, 
   fontRef: [3, storedFontRef],
 })
 
-/** Effects are a list or a graph, each in a record whose type tells which. */
+/** The effects of a drawing, as a list or as a graph. The type of the record tells which. */
 class CStoredEffects extends record({ list: nested(CEffectList), graph: bytes }) {}
 const effectListType = 0
 const effectGraphType = 1
@@ -101,15 +101,15 @@ export const storedShapeProps: Kind<CShapeProps> = converted<CShapeProps, CStore
 )
 
 interface ShownWith {
-  /** What a fill without a kind shows, which has a transparency of its own. */
+  /** The visible fill. It is stored if the shape's own fill has nothing but a transparency. */
   readonly computedFill?: Readonly<CFillSpec> | undefined
-  /** The shape is laid out by a diagram, which knows its outline. */
+  /** Whether the shape is laid out by a diagram, which knows its outline. */
   readonly isDiagramPoint?: boolean
 }
 
 const opaque = 255
 
-/** The properties as other programs need them: what can be seen has an outline and a fill. */
+/** Returns the properties as other programs need them: a visible shape has an outline and a fill. */
 export function shapePropsForFile(props: Readonly<CShapeProps>, shown: ShownWith = {}): Readonly<CShapeProps> {
   const { fill, ln, geometry } = props
   const isPlain = !geometry && !shown.isDiagramPoint && (fill !== undefined || ln?.fill !== undefined)

@@ -22,8 +22,9 @@ const child = {
   ShapeProps: 1,
   Style: 2,
   TextBody: 3,
-  /** The text of a document's text box, with all that documents have in their text, and the frame of that text. */
+  /** Text of a document's text box, with everything that documents can have in their text. */
   TextBox: 4,
+  /** Properties of the frame around that text. */
   TextBoxProps: 5,
   TextTransform: 6,
   SignatureLine: 7,
@@ -47,7 +48,7 @@ const storedSignatureLine = attributeBlock(CSignatureLine, {
   email: 12,
 })
 
-/** Writes the body of a shape's record, or of a connector's. */
+/** Writes the body of the record of a shape or a connector. */
 export function writeShape(state: DrawingWriteState, shape: Shape): void {
   const { writer, stream } = state
   const { props } = shape
@@ -91,12 +92,12 @@ function writeTextBox(state: DrawingWriteState, shape: Shape): void {
     writer.writeChild(child.TextBoxProps, bodyPr, frame => storedBodyProps.write(stream, frame))
     if (!isForClipboard) return
   }
-  // Sheets and slides know no other form.
+  // Sheets and slides can only read this form.
   const converted = runWithoutHistory(() => fillFromWordShape(shape, new Shape()))
   writer.writeChild(child.TextBody, converted.props.txBody, body => writeTextBody(state, body))
 }
 
-/** Reads a shape, or a connector, up to the end of the stream. */
+/** Reads a shape or a connector up to the end of the stream. */
 export function readShape(state: DrawingReadState, isConnector: boolean): Shape {
   const { stream, reader, isDocument } = state
   const shape = isConnector ? new CConnectorShape() : new Shape()
@@ -152,7 +153,7 @@ export function readShape(state: DrawingReadState, isConnector: boolean): Shape 
   })
   if (isTextBox) takeTextBox(shape, shape.props)
   else shape.takeText()
-  // Shapes in the text of a document hold text like that around them.
+  // Shapes in the text of a document contain document text too.
   if (isDocument && !isConnector && !isTextBox) {
     runWithoutHistory(() => takeTextBox(shape, toWordShape(shape).props))
   }
@@ -166,7 +167,7 @@ function takeTextBox(shape: Shape, { spPr, textBox, bodyPr }: Readonly<CDrawingP
   shape.takeText()
 }
 
-/** A record with one value behind its number. */
+/** Reads a record with a number and a value, and returns the value. */
 function readValue<Value>({ stream }: DrawingReadState, read: () => Value): Value | undefined {
   return stream.readWithin(stream.readUInt32(), () => {
     stream.skip(1)

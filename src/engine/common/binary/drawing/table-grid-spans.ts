@@ -2,18 +2,18 @@ import type { Table } from '../../../word/tables/table'
 import type { CDocTableCell } from '../../../word/tables/table-cell'
 import { CellMerge } from '../../../word/text/props/cell-props'
 
-/** A place of the table's grid, as files have it: a cell, or what a wider cell on the left covers. */
+/** One column in one row of a table, as files have it: a cell, or a place that a wider cell on the left covers. */
 export interface GridEntry {
-  /** Undefined where a cell on the left covers the place. */
+  /** Undefined if a cell on the left covers this place. */
   readonly cell: CDocTableCell | undefined
   readonly gridSpan: number
-  /** Goes on with the cell above. */
+  /** Whether the cell continues the one above. */
   readonly isMergedUp: boolean
-  /** How many rows the cell covers, which begins there. */
+  /** Number of rows that the cell covers, if it begins here. */
   rowSpan: number
 }
 
-/** The places of each row. */
+/** Returns the places of each row. */
 export function computeTableGridSpans({ rows }: Table): readonly (readonly GridEntry[])[] {
   const grid = rows.map(({ cells }) =>
     cells.flatMap(cell => {
@@ -23,7 +23,7 @@ export function computeTableGridSpans({ rows }: Table): readonly (readonly GridE
       return [entry(cell, gridSpan, isMergedUp), ...covered]
     }),
   )
-  // From below, so that each run of merged places is counted once.
+  // Goes from the bottom up, so that each run of merged places is counted once.
   for (let r = grid.length - 2; r >= 0; r--) {
     grid[r]?.forEach((above, column) => {
       const below = grid[r + 1]?.[column]

@@ -1,4 +1,4 @@
-/** The tables of frames: a grid of columns, and rows of cells with their merges and texts. */
+/** The binary form of tables in frames: the columns, and rows of cells with their merges and texts. */
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { attributeBlock, attributesAlone, countedRecords } from '../../base/records/forms'
 import { bool, byte, nested, record, string, uint32 } from '../../base/records/records'
@@ -36,7 +36,7 @@ class CStoredTable extends record({
   BandedRows: bool,
   BandedColumns: bool,
   fill: nested(CFillSpec),
-  /** Borders and margins of the whole table, which files have for cells and styles alone. */
+  /** Borders and margins of the whole table. Other programs only have them in cells and styles. */
   pr: nested(CTableProps),
 }) {}
 
@@ -59,11 +59,11 @@ const grid = countedRecords(oneAttribute(emu))
 
 const rowHeight = 0
 const rowCells = 0
-/** In mm. */
+/** Row height in mm if the file has none. */
 const usualHeight = 5
 
 class CStoredCell extends record({
-  /** Only read: attributes have no length, so that none can be passed over. */
+  /** Only read, never written. Attributes have no length, so unknown ones can't be skipped. */
   id: string,
   rowSpan: uint32,
   gridSpan: uint32,
@@ -98,7 +98,10 @@ export function writeTable(state: DrawingWriteState, { props }: GraphicObjectBas
   })
 }
 
-/** What a wider cell covers is there too: other programs count the columns by it. */
+/**
+ * Writes one place of the grid. Places under a wider cell are written too, because other programs count the columns by
+ * them.
+ */
 function writeCell(
   { writer, stream, paragraphs }: DrawingWriteState,
   { cell, gridSpan, isMergedUp, rowSpan }: GridEntry,
@@ -119,7 +122,7 @@ function writeCell(
 
 // Reading
 
-/** Reads a table up to the end of the stream. */
+/** Reads a table into `props`, up to the end of the stream. */
 export function readTable(state: DrawingReadState, props: CDrawingProps): void {
   const { stream, reader, findTableStyle = name => name } = state
   let stored = new CStoredTable()
@@ -155,7 +158,7 @@ export function readTable(state: DrawingReadState, props: CDrawingProps): void {
   props.table = table
 }
 
-/** Damaged files can ask for far more cells than they have bytes for. */
+/** Limits the number of cells by the bytes that are left, because damaged files can ask for far too many. */
 class CellRoom {
   isFull = false
   private left: number
@@ -171,7 +174,7 @@ class CellRoom {
   }
 }
 
-/** Reads a row, from its length on. It has as many columns as the table, whatever the file says. */
+/** Reads a row, beginning with its length. It gets as many columns as the table, whatever the file says. */
 function readRow(state: DrawingReadState, table: Table, room: CellRoom): CDocTableRow {
   const { stream, reader } = state
   const row = new CDocTableRow(table)
@@ -184,7 +187,7 @@ function readRow(state: DrawingReadState, table: Table, room: CellRoom): CDocTab
     else if (column < columnCount && room.take()) {
       const cell = new CDocTableCell(row, table.grid[column])
       const { span, isMergedLeft } = readCell(state, cell, columnCount - column)
-      // The cell on the left stands there too.
+      // A covered place belongs to the cell on the left, which was already added.
       if (!isMergedLeft || cells.length === 0) cells.push(cell)
       column += span
       covered = span - 1
@@ -208,7 +211,7 @@ function readRow(state: DrawingReadState, table: Table, room: CellRoom): CDocTab
   return row
 }
 
-/** Reads a cell, from its length on. `columnsLeft`: so many it can cover. */
+/** Reads a cell, beginning with its length. It can cover up to `columnsLeft` columns. */
 function readCell(
   state: DrawingReadState,
   cell: CDocTableCell,

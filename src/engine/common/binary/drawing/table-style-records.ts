@@ -1,4 +1,6 @@
-/** The styles of tables in drawings. What holds for the whole table is a part like those of its rows and columns. */
+/**
+ * The binary form of table styles in drawings. The whole table is stored as one of the parts, like rows and columns.
+ */
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { attributeBlock, childRecords } from '../../base/records/forms'
 import { byte, converted, nested, record, string, type Kind } from '../../base/records/records'
@@ -19,7 +21,7 @@ import { inRecord } from './kind-records'
 import { storedLine } from './line-records'
 import { storedFontRef, storedStyleRef } from './style-references'
 
-/** On, off. */
+/** A boolean, stored as 0 for true and 1 for false. */
 const onOff: Kind<boolean> = converted<boolean, number>(
   byte,
   isOn => (isOn ? 0 : 1),
@@ -45,7 +47,7 @@ class CStoredCell extends record({
 
 class CStoredPart extends record({ text: nested(CStoredText), cell: nested(CStoredCell) }) {}
 
-/** A fill, in a record that holds nothing else. */
+/** A fill inside a record that contains nothing else. */
 const fillRecord: Kind<CFillSpec> = inRecord(0, storedFill)
 
 const storedPart = childRecords(CStoredPart, {
@@ -157,7 +159,7 @@ const storedStyle = attributeBlock(
   },
 )
 
-/** A style with the id that files have for it. */
+/** A table style with its id in files. */
 export interface NamedTableStyle {
   readonly id: string
   readonly props: CWordStyleProps
@@ -171,7 +173,7 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
     const stored = takeFields(CStoredTableStyle, visibleParts(Parts))
     stored.id = id
     stored.name = Name.replaceAll(/[&<>"']/g, '_')
-    // The whole table has no bold or italic text in files.
+    // Files don't have bold or italic text for the whole table.
     const text = TextPr.copy()
     text.Bold = text.Italic = undefined
     const wholeTable = new CTableStylePart({ TextPr: text, TableCellPr, TablePr })
@@ -191,14 +193,14 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
   },
 )
 
-/** A style out of what holds for the whole table, for its parts, and behind it. */
+/** Returns a table style made of the formatting in `given`. `Shd` is the background behind the whole table. */
 export function styleOfParts(
   Name: string | undefined,
   given: Readonly<CTableStyleParts>,
   Shd: CShading | undefined,
 ): CWordStyleProps {
   const { TextPr, TableCellPr: ofCells, TablePr: inside } = given.wholeTable
-  // The sides of the whole table are those around all of its cells.
+  // The borders of this part are those around the whole table, not around each cell.
   const { Left, Right, Top, Bottom } = ofCells.TableCellBorders
   const { InsideH, InsideV } = inside.TableBorders
   const TableBorders = new CTableBorders({ Left, Right, Top, Bottom, InsideH, InsideV })
@@ -210,7 +212,7 @@ export function styleOfParts(
   return new CWordStyleProps({ Name, Type: StyleType.Table, TextPr, TableCellPr, TablePr, Parts })
 }
 
-/** Those that say something which files have. */
+/** Returns the parts that have any formatting known to files. */
 function visibleParts(parts: Readonly<CTableStyleParts>): CTableStyleParts {
   const visible = new CTableStyleParts()
   for (const { get, set } of CTableStyleParts.fields) {

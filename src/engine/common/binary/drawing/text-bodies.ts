@@ -1,4 +1,4 @@
-/** The text of shapes, in both forms that it has. */
+/** The binary form of the text in shapes. */
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
@@ -33,7 +33,7 @@ export function readTextBody(state: DrawingReadState): CShapeTextBody {
     if (type === child.BodyProps) props.bodyPr = storedBodyProps.read(stream, stream.readUInt32())
     else if (type === child.ListStyle) props.lstStyle = storedListStyle.read(stream, stream.readUInt32())
     else if (type === child.Paragraphs) {
-      // With an id the text begins without the empty paragraph of new ones.
+      // A text with a given id doesn't start with the empty paragraph of new texts.
       const text = new CShapeTextContent(undefined, { id: objectRegistry.newId() })
       const read = readParagraphs(state, () => text.createParagraph())
       text.putIn(0, read.length > 0 ? read : [text.createParagraph()])
@@ -45,7 +45,7 @@ export function readTextBody(state: DrawingReadState): CShapeTextBody {
   return runWithoutHistory(() => new CShapeTextBody(props))
 }
 
-/** Reads an array of paragraphs, from its length on. */
+/** Reads an array of paragraphs, beginning with its length. `create` returns a new paragraph. */
 export function readParagraphs(state: DrawingReadState, create: () => CParagraph): readonly CParagraph[] {
   const { stream, reader, paragraphs } = state
   return reader.readArray(() => {

@@ -1,4 +1,4 @@
-/** The formatting of text in shapes. What only documents have is left out. */
+/** The binary form of text formatting in shapes. Properties that only documents have are left out. */
 import { attributeBlock, countedRecords, childRecords, type Form } from '../../base/records/forms'
 import { converted, int32, nested, record, scaled, string, type Kind } from '../../base/records/records'
 import { CBullet, CBulletColor, CBulletFont, CBulletSize, CBulletType } from '../../drawing/format/bullets'
@@ -25,14 +25,14 @@ const fontSize = scaled(int32, 100)
 
 const docColor = attributeBlock(CDocColor, { r: 0, g: 1, b: 2, Auto: 3 })
 
-/** A record without a colour says that there is no highlight. */
+/** Form of a highlight. A record without a colour means that there is explicitly no highlight. */
 const highlight: Kind<CDocColor | typeof HighlightNone> = converted<CDocColor | typeof HighlightNone, CDocColor>(
   docColor,
   value => (value === HighlightNone ? new CDocColor() : value),
   stored => (stored.hasAny() ? stored : HighlightNone),
 )
 
-/** The formatting of a run, with the link that its text is. */
+/** Formatting of a run, and the link of its text. */
 class CStoredRunProps extends record({ ...CRunProps.rows, link: nested(CHyperlinkSpec) }) {}
 
 const runAttributes = {
@@ -83,7 +83,7 @@ const runChildren = {
 export const storedTextProps: Form<CRunProps> = attributeBlock(CRunProps, runAttributes, runChildren)
 const linkedTextProps = attributeBlock(CStoredRunProps, runAttributes, { ...runChildren, link: [11, textLink] })
 
-/** How the text of a run looks, and where it leads. */
+/** Formatting and link of a run. */
 export class CTextLook extends record({ pr: nested(CRunProps), link: nested(CHyperlinkSpec) }) {}
 
 export const storedTextLook: Kind<CTextLook> = converted<CTextLook, CStoredRunProps>(

@@ -42,7 +42,7 @@ const schemeColors = recordList(CThemeColorScheme, {
   lt1: [12, color],
   lt2: [13, color],
 })
-/** Records that are only kept. */
+/** Types of records that are not read, only kept. */
 const extensions: ReadonlySet<number> = new Set([20, 21, 22])
 
 class ColorSchemeRecord extends Kind<CThemeColorScheme> {
@@ -105,7 +105,10 @@ const mappedScheme = childRecords(CExtraColorScheme, {
 })
 const attributesStart = 0xfa
 
-/** The colours alone, which begin with attributes, or two records: the colours and their mapping. */
+/**
+ * An additional colour scheme. Colours without a mapping are stored directly, beginning with their attributes.
+ * Otherwise there are two records: the colours and their mapping.
+ */
 class ExtraSchemeRecord extends Kind<CExtraColorScheme> {
   write(stream: MemoryStream, scheme: CExtraColorScheme): void {
     if (scheme.clrMap.hasAny() || scheme.unread) mappedScheme.write(stream, scheme)
@@ -122,7 +125,7 @@ class ExtraSchemeRecord extends Kind<CExtraColorScheme> {
   }
 }
 
-/** The colours, fonts and styles of a theme stand in a record of their own. */
+/** The colours, fonts and styles of a theme, which files have in a separate record. */
 class CThemeElements extends record({
   clrScheme: CThemeProps.rows.clrScheme,
   fontScheme: CThemeProps.rows.fontScheme,
@@ -159,7 +162,7 @@ const theme = attributeBlock(
   },
 )
 
-/** What a theme holds. In files it stands in a record whose type says nothing. */
+/** Form of a theme, inside an outer record whose type has no meaning. */
 export const storedTheme: Kind<CThemeProps> = inRecord(
   0,
   converted<CThemeProps, CStoredTheme>(

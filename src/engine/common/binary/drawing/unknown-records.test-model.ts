@@ -1,14 +1,17 @@
 import { StoredRecord } from '../../base/records/stored-record'
 
-/** Records are shared between drawings, and with the tests that follow. */
+/** Records that were changed. Other drawings and later tests share them, so the change must be undone. */
 const changed: { unread?: Uint8Array | undefined }[] = []
 
-/** Called after each test that has added some. */
+/** Removes the records that were added. Must be called after each test that adds some. */
 export function removeUnknownRecords(): void {
   for (const held of changed.splice(0)) delete held.unread
 }
 
-/** Puts a record into each that the drawing consists of, as a newer version might. Answers how many there are. */
+/**
+ * Adds an unknown record, as a newer version might write it, to each part of a drawing. Returns the number of added
+ * records.
+ */
 export function addUnknownRecords(held: unknown, done = new Set<unknown>()): number {
   if (typeof held !== 'object' || held === null || held instanceof Uint8Array || done.has(held)) return 0
   done.add(held)

@@ -1,4 +1,4 @@
-/** Reads and writes equations, and brings all that they can hold. */
+/** Reads and writes equations. Importing this module also loads everything that they can contain. */
 import '../../../word/math/all-math'
 import { CEquation, createEquation } from '../../../word/math/equation'
 import type { MarkupNode } from '../../../word/math/text-forms/markup-node'

@@ -5,46 +5,46 @@ import type { ParagraphItem } from '../../../word/text/item-contract'
 import type { MarkupNode } from '../../../word/math/text-forms/markup-node'
 import type { CRunProps } from '../../../word/text/props/run-props'
 
-/** What the format of a text says of its equations, while they are written. */
+/** What the writer of equations needs to know about the format of the surrounding text. */
 export interface EquationWriteForms {
   readonly stream: MemoryStream
-  /** The text stands in a drawing. Others say nothing. */
+  /** Whether the text is in a drawing. */
   readonly isDrawing?: boolean
-  /** Writes a record with them, as the text has them; nothing when none are set. */
+  /** Writes run properties as a record, in the format of the surrounding text. Writes nothing if none are set. */
   writeRunProps(type: number, props: Readonly<CRunProps>): void
 }
 
 export interface EquationReadForms {
   readonly stream: BinaryStreamReader
   readonly isDrawing?: boolean
-  /** The document is compared with another one: nobody asks who changed it. */
+  /** Whether the document is only read to be compared with another one. Its tracked changes are then ignored. */
   readonly isComparison?: boolean
   readRunProps(length: number): Readonly<CRunProps> | undefined
-  /** Text that stands between two equations. */
+  /** Reads ordinary text between two equations. */
   readText(length: number): ParagraphItem | readonly ParagraphItem[]
 }
 
 /** Reads and writes the bodies of math paragraphs. */
 interface EquationCodec {
   write(forms: EquationWriteForms, item: ParagraphItem): void
-  /** Undefined when no equation stands there. */
+  /** Returns undefined if there is no equation. */
   read(forms: EquationReadForms, length: number): readonly ParagraphItem[] | undefined
   readMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem
 }
 
-/** MathML, or what office programs write into HTML. */
+/** MathML, or the markup that office programs write into HTML. */
 export type MathMarkup = 'mathml' | 'office'
 
 let codec: EquationCodec | undefined
 
-/** Loads all that equations need. Whoever makes one without a file waits for this first. */
+/** Loads the code for equations. Must be awaited before creating an equation without a file. */
 export async function loadEquations(): Promise<void> {
   codec = (await import('./equation-codec')).equationCodec
 }
 
 /**
- * Undefined, without having read anything, for what can only be kept: a damaged equation is no damage of the document. Throws
- * `NeedsCode` as long as the code is still to come.
+ * Reads a math paragraph. Returns undefined, with the stream unmoved, if it can only be kept unread. A damaged equation
+ * doesn't make the document damaged. Throws `NeedsCode` if the code for equations must be loaded first.
  */
 export function readMathPara(forms: EquationReadForms, length: number): readonly ParagraphItem[] | undefined {
   if (!codec) needCode(loadEquations)
@@ -58,12 +58,18 @@ export function readMathPara(forms: EquationReadForms, length: number): readonly
   return isWhole ? items : undefined
 }
 
-/** Writes the body of an equation's record. Undefined before the code is there, when only its text can be written. */
+/**
+ * Returns a function that writes the body of an equation's record. Undefined before the code is loaded: then only the
+ * text of the equation can be written.
+ */
 export function mathParaWriter(forms: EquationWriteForms, equation: ParagraphItem): (() => void) | undefined {
   return codec && (() => codec?.write(forms, equation))
 }
 
-/** A new equation that stands nowhere yet. Throws `NeedsCode` as the other readers do; undefined where the code can't be had. */
+/**
+ * Returns a new equation that is not in any text yet. Throws `NeedsCode` if the code for equations must be loaded
+ * first. Undefined if it can't be loaded.
+ */
 export function readMathMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem | undefined {
   if (!codec) needCode(loadEquations)
   return codec?.readMarkup(node, language)

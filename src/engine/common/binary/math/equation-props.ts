@@ -37,7 +37,7 @@ import { MathContentRecord, MathObjectRecord, MathRunProperty } from './math-rec
 
 const onlyValue = 0
 
-/** A record that holds a property list with one value. */
+/** Returns the form of a record that contains a property list with a single value. */
 export function oneValue<Value>(kind: Kind<Value, unknown>): Kind<Value> {
   return new OneValue(kind)
 }
@@ -65,7 +65,7 @@ class OneValue<Value> extends Kind<Value> {
   }
 }
 
-/** Properties that are a record each. Those that nobody knows stay with the object. */
+/** Form of properties with a separate record for each. Unknown ones are kept with the object. */
 export class StoredMathProps {
   private readonly type: new () => FieldRecord
   private readonly entries: readonly Entry<number>[]
@@ -86,7 +86,7 @@ export class StoredMathProps {
     writeUnread(writer.stream, props)
   }
 
-  /** `readOther` is asked first. */
+  /** `readOther` is called first for each record, and can read it instead. */
   read(stream: BinaryStreamReader, length: number, readOther?: BodyReader): FieldRecord {
     const props = this.create()
     const unread = new UnreadRecords(stream)
@@ -95,7 +95,7 @@ export class StoredMathProps {
       const entry = this.byNumber.get(type)
       if (entry) entry.field.set(props, entry.kind.withoutLength.read(stream, bodyLength))
       else {
-        // From the length on.
+        // The kept record begins before its length.
         stream.seek(stream.pos - 4)
         unread.add()
       }
@@ -106,7 +106,9 @@ export class StoredMathProps {
   }
 }
 
-/** Every field is stored as one value, unless a kind is given. */
+/**
+ * Returns the form of a property record. Each field is stored as a single value, unless `numbers` gives another kind.
+ */
 function storedProps<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: FileNumbers<R>,
@@ -127,15 +129,15 @@ export const storedMathRunProps = storedProps(CMathRunProps, {
   sty: MathRunProperty.MathRprSty,
 })
 
-/** How files have a kind of objects. */
+/** The binary form of one kind of equation object. */
 export interface StoredMathObject {
   readonly kind: MathKind
   readonly props: StoredMathProps
-  /** The records of the arguments, in the order of the object's slots. */
+  /** Types of the arguments' records, in the order of the object's slots. */
   readonly args: readonly number[]
-  /** There can be any number of arguments, all under the same record. */
+  /** Whether there can be any number of arguments, all with the same record type. */
   readonly isList?: boolean
-  /** The kind has a record for each value of its field `kind`: the value for this one. */
+  /** Value of the property `kind` that this record type stands for. Only set if each value has its own record type. */
   readonly variant?: number
 }
 
@@ -146,7 +148,7 @@ const storedScripts = storedProps(CMathScriptsProps, {})
 const storedSubSup = storedProps(CMathSubSupProps, {})
 const storedLimit = storedProps(CMathLimitProps, {})
 
-/** By the types of their records. */
+/** Forms of equation objects by the types of their records. */
 export const storedMathObjects: ReadonlyMap<number, StoredMathObject> = new Map<number, StoredMathObject>([
   [
     MathContentRecord.Fraction,

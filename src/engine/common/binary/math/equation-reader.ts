@@ -30,13 +30,13 @@ import {
   MathRunRecord,
 } from './math-records'
 
-/** How an object's signs look, and who added or removed it. */
+/** Formatting of an object's own symbols, such as brackets, and the tracked change that added or removed the object. */
 interface Control {
   pr: Readonly<CRunProps> | undefined
   reviewInfo: Readonly<CReviewInfo> | undefined
 }
 
-/** Reads equations from records. A damaged one ends in what was read of it. */
+/** Reads equations from records. A damaged one is read as far as possible. */
 export class DocyMathReader {
   private readonly forms: EquationReadForms
   private readonly reader: BinaryCommonReader
@@ -46,7 +46,7 @@ export class DocyMathReader {
     this.reader = new BinaryCommonReader(forms.stream)
   }
 
-  /** The equations of a math paragraph, and the text between them. Undefined when it has no equation. */
+  /** Returns the equations of a math paragraph and the text between them. Undefined if it has no equation. */
   readMathPara(length: number): readonly ParagraphItem[] | undefined {
     const { stream } = this.forms
     const items: ParagraphItem[] = []
@@ -150,7 +150,7 @@ export class DocyMathReader {
     return runs
   }
 
-  /** What a run holds, also inside of the changes in which it stands. */
+  /** Reads the content of a run into `found`, including what is inside tracked changes. */
   private readMathRunContent(length: number, found: FoundRun): void {
     const { stream, isComparison } = this.forms
     this.reader.readRecords(length, (type, bodyLength) => {
@@ -184,14 +184,14 @@ interface FoundRun {
   reviewInfo: Readonly<CReviewInfo> | undefined
 }
 
-/** Of an object, both changes stand side by side: what was removed had been added before. */
+/** Combines two tracked changes of an object, which files have side by side. A removed object was added before. */
 function joinedChange(before: Readonly<CReviewInfo> | undefined, info: Readonly<CReviewInfo>): Readonly<CReviewInfo> {
   if (!before) return info
   const [added, removed] = info.Type === ReviewType.Removed ? [before, info] : [info, before]
   return insideChange(removed, added)
 }
 
-/** A matrix has all the cells of its last row. */
+/** Returns the number of slots that an object needs. The last row of a matrix is filled up. */
 export function neededSlots(props: FieldRecord, count: number, least: number): number {
   const columns = props instanceof CMathMatrixProps ? matrixColumnCount(props, Math.max(count, 1)) : 1
   return Math.max(Math.ceil(count / columns) * columns, least)

@@ -35,7 +35,7 @@ export const storedMathText = oneValue(string)
 
 const { MathRunInsert, MathRunDelete, MathBreakPage, MathBreakLine, MathBreakColumn } = MathRunRecord
 
-/** In formulas, what was moved was removed and added. */
+/** Record types of tracked changes. In equations, moved text is stored as removed and added. */
 const reviewedRuns = { Ins: MathRunInsert, Del: MathRunDelete, MoveFrom: MathRunDelete, MoveTo: MathRunInsert }
 
 export const breakRecords: ReadonlyMap<number, BreakKind> = new Map([
@@ -44,7 +44,7 @@ export const breakRecords: ReadonlyMap<number, BreakKind> = new Map([
   [MathBreakColumn, BreakKind.Column],
 ])
 
-/** Writes equations as records, in the form that their text has for run properties. */
+/** Writes equations as records. Run properties are written in the format of the surrounding text. */
 export class DocyMathWriter {
   private readonly forms: EquationWriteForms
   private readonly writer: BinaryCommonWriter
@@ -54,7 +54,7 @@ export class DocyMathWriter {
     this.writer = new BinaryCommonWriter(forms.stream)
   }
 
-  /** The body of a math paragraph with one equation. */
+  /** Writes the body of a math paragraph with one equation. */
   writeEquation({ justification, root }: CEquation): void {
     const { writer } = this
     if (justification !== undefined) {
@@ -104,7 +104,7 @@ export class DocyMathWriter {
     })
   }
 
-  /** Breaks, and what is only kept, stand in records of their own. */
+  /** Writes a run. Breaks and unknown elements get records of their own. */
   private writeMathRun(run: CTextRun): void {
     const { elements } = run
     let start = 0
@@ -115,14 +115,14 @@ export class DocyMathWriter {
       if (element instanceof CMathBreak) this.writeRunPart(run, [element])
       else this.writer.writeItem(element.type, () => this.writer.stream.writeBytes(element.body))
     })
-    // An empty run gives its look to what is typed there, and its size to the signs of objects.
+    // An empty run is written too. It sets the formatting of text typed there, and the size of the symbols of objects.
     if (start < elements.length || elements.length === 0) this.writeRunPart(run, elements.slice(start))
   }
 
   private writeRunPart(run: CTextRun, elements: readonly CRunElement[]): void {
     const { writer, forms } = this
     const { reviewInfo } = run
-    // Most runs look like new ones.
+    // The formatting of new runs, which most runs have, is left out.
     const pr = run.pr.isEqual(newMathRunProps, true) ? noRunProps : run.pr
     writer.writeItem(MathContentRecord.Run, () =>
       writeReviewed(
@@ -156,7 +156,7 @@ function storedObjectOf({ kind, props }: CMathObject): readonly [number, StoredM
   )
 }
 
-/** Files also say how many arguments there are. */
+/** Returns the properties of an object for a file, which also stores the number of arguments. */
 function propsForFile(object: CMathObject) {
   const { props, content } = object
   const { length } = content
@@ -169,7 +169,7 @@ function propsForFile(object: CMathObject) {
   })
 }
 
-/** What one user has added and another removed are two changes. */
+/** Returns the tracked changes of an object. There are two if one user has added it and another has removed it. */
 function changesIn(info: Readonly<CReviewInfo> | undefined): readonly Readonly<CReviewInfo>[] {
   if (!info) return []
   const { Type, PrevType, PrevInfo } = info

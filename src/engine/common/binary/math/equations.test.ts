@@ -47,13 +47,13 @@ function read(bytes: Uint8Array<ArrayBuffer>): readonly CEquation[] {
   return (readMathPara(forms, bytes.length) ?? []).filter(item => item instanceof CEquation)
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: an equation is the same after each save', seed => {
+test.each(Array.from({ length: 60 }, (_, seed) => seed))('an equation is the same after each save, seed %i', seed => {
   const equation = randomEquation(new Random(seed))
   const bytes = write(equation)
   const again = read(bytes)[0]!
   expect(again.toLinearText()).toBe(equation.toLinearText())
   expect(write(again)).toEqual(bytes)
-  // What a damaged file has of it is read in bounded time.
+  // A truncated equation must be read in bounded time too.
   for (let length = 0; length < bytes.length; length += 1 + (length >> 3)) read(bytes.slice(0, length))
 
   const inShape = (item: CEquation): Uint8Array => {
@@ -71,7 +71,7 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: an equation i
   expect(inShape(held)).toEqual(stored)
 })
 
-test('letters that name no font are in that of equations', () => {
+test('equation text without a font gets the font of equations', () => {
   const run = createMathRun()
   run.pr = new CRunProps({ FontSize: 20 }).share()
   addText(run, '1')
@@ -80,7 +80,7 @@ test('letters that name no font are in that of equations', () => {
   expect(looks).toContainEqual([20, 'Cambria Math'])
 })
 
-test('tracked changes in an equation, and what nobody knows of it, come back', () => {
+test('tracked changes and unknown records in an equation are kept', () => {
   const info = (Type: ReviewType) => new CReviewInfo({ Type, UserName: 'Ann', DateTime: 1000 }).share()
   const run = createMathRun()
   addText(run, 'x')
@@ -109,7 +109,7 @@ test('tracked changes in an equation, and what nobody knows of it, come back', (
   expect(second!.root.content.find(item => item instanceof CMathObject)?.props).toBeInstanceOf(CMathMatrixProps)
 })
 
-test('an equation in inserted text was inserted with all that it holds', () => {
+test('an equation in inserted text is marked as inserted with everything in it', () => {
   const fraction = buildMathObject(MathKind.Fraction)
   const slot = createMathSlot()
   slot.fill([createMathRun(), fraction])

@@ -6,7 +6,7 @@ import { setElementRules } from '../../../word/text/run/run-element'
 
 const box = 0x25a1
 
-/** A record of an equation that nobody knows, in the place of what it means. It is a box, and comes back with the next save. */
+/** An unknown record of an equation. It is shown as a box at its place, and is saved again unchanged. */
 export class KeptMath extends CMathElement {
   readonly type: number
   readonly body: Uint8Array

@@ -1,9 +1,9 @@
-/** The numbers of the records of equations, in text documents and in shapes alike. They never change. */
+/** Record numbers of equations, for text documents and shapes alike. They must never change. */
 
-/** A math paragraph: equations, and ordinary text between them. */
+/** Records of a math paragraph: equations, and ordinary text between them. */
 export const MathParaRecord = { MathParaProps: 0, MathEquation: 1, MathTextRun: 2 } as const
 
-/** What stands in a slot. */
+/** Records of a slot. */
 export const MathContentRecord = {
   Run: 0,
   Fraction: 1,
@@ -25,11 +25,11 @@ export const MathContentRecord = {
   GroupCharacter: 17,
   Accent: 18,
   Bar: 19,
-  /** Of the slot itself. */
+  /** A property of the slot itself, not a part of its content. */
   ArgumentSize: 20,
 } as const
 
-/** What stands in an object: its properties and its arguments. */
+/** Records of an equation object: its properties and its arguments. */
 export const MathObjectRecord = {
   Props: 0,
   MathArgBase: 1,
@@ -43,10 +43,13 @@ export const MathObjectRecord = {
   NaryCtrl: 9,
 } as const
 
-/** Among the properties of every object; those of its kind have the numbers from 1 on. */
+/**
+ * Record with the properties of MathCtrlRecord, which every object can have. Properties of a certain kind of object are
+ * numbered from 1.
+ */
 export const mathCtrl = 0
 
-/** How the object's own signs look, and who added or removed it. */
+/** Formatting of an object's own symbols, and the tracked change that added or removed the object. */
 export const MathCtrlRecord = { CtrlRunProps: 0, CtrlDrawingRunProps: 1, CtrlIns: 2, CtrlDel: 3 } as const
 
 export const MathRunRecord = {

@@ -23,7 +23,7 @@ const MathSettingsRecord = {
 
 const { spaceBetween, spaceInside, leftMargin, spaceAfter, spaceBefore, rightMargin, wrapIndent } = MathSettingsRecord
 
-/** How files have the settings of a document's equations. */
+/** Form of the equation settings of a document. */
 export const storedMathSettings = childRecords(CMathSettings, {
   ...MathSettingsRecord,
   spaceBetween: [spaceBetween, twips],

@@ -1,4 +1,4 @@
-/** What the modules of this folder hand on to each other while one presentation is written or read. */
+/** State that the modules of this folder share while one presentation is written or read. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import type { CommentAuthors } from '../../../slide/model/comments/comment-records'
@@ -10,7 +10,7 @@ export interface SlideWriteState {
   readonly presentation: CPresentation
   readonly stream: MemoryStream
   readonly drawings: DrawingContentWriter
-  /** Of the comments that have been written so far. */
+  /** Authors of the comments that have been written so far. */
   readonly authors: CommentAuthors
 }
 
@@ -18,8 +18,8 @@ export interface SlideReadState {
   readonly presentation: CPresentation
   readonly stream: BinaryStreamReader
   readonly drawings: DrawingContentLoader
-  /** By the numbers that the file has for them. */
+  /** Names of comment authors by their numbers in the file. */
   readonly authorNames: ReadonlyMap<number, string>
-  /** Each reads a page for which code is still to come, and throws `NeedsCode` until that is there. */
+  /** Functions that each read a page whose code isn't loaded yet. They throw `NeedsCode` until it is. */
   readonly waiting: (() => void)[]
 }

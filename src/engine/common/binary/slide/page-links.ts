@@ -1,4 +1,7 @@
-/** Which page follows which: files name pages by their places in their tables. */
+/**
+ * Writes and reads which pages belong together, such as a slide and its layout. Files refer to pages by their index in
+ * a table.
+ */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -12,7 +15,7 @@ import type { Slide } from '../../../slide/model/slide'
 import type { SlideLayout } from '../../../slide/model/slide-layout'
 import { LinkRecord } from './record-numbers'
 
-/** What the tables of a file hold, in their order. */
+/** The contents of a file's tables, in their order. */
 export interface FilePages {
   readonly themes: readonly CDrawingTheme[]
   readonly masters: readonly MasterSlide[]
@@ -24,7 +27,7 @@ export interface FilePages {
 
 const none = -1
 
-/** A page or a theme. Its name is there for people who look into the file. */
+/** Reference to a page or a theme. The name only helps people who look into the file. */
 class CPlace extends record({ index: int32, name: string }) {}
 const place = attributesAlone(CPlace, { index: 0, name: 1 })
 
@@ -52,7 +55,10 @@ export function writeLinks(stream: MemoryStream, pages: FilePages): void {
   writer.writeArray(LinkRecord.NotesMasters, notesMasters, ({ theme }) => write(themePlace(theme)))
 }
 
-/** Brings the pages together. What a damaged link names twice stays with the first, and what is not there is none. */
+/**
+ * Links the pages with each other. A page that a damaged file links twice stays with the first, and missing pages are
+ * ignored.
+ */
 export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   const { themes, masters, slides, notesMasters, notes } = pages
   const reader = new DrawingBinaryReader(stream)
@@ -64,7 +70,7 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
     place.readFields(stream, read)
     return read.index ?? none
   }
-  /** Calls back for each page of a list, with its record. */
+  /** Calls `readLink` for each page of `list`, with the stream at its record. */
   const readEach = <Page>(list: readonly Page[], readLink: (page: Page) => void): void => {
     let index = 0
     reader.readArray(() =>

@@ -33,18 +33,19 @@ const textStyles = childRecords(CTextStyles, {
   bodyStyle: [1, storedListStyle],
   otherStyle: [2, storedListStyle],
 })
-/** Without a mapping inside, that of the master holds. */
+/** Form of a page's own colour mapping. If the record is empty, the mapping of the master applies. */
 const mappingOverride = inRecord(0, storedColorMapping)
 
 interface PageForm {
-  /** Missing: the record has no attributes. */
+  /** Undefined if the record has no attributes. */
   readonly attributes?: Form<CSlidePageProps>
-  /** But for the drawings and the animations. */
+  /** Everything except the drawings and the animations. */
   readonly children: Form<CSlidePageProps>
+  /** Record type of the animations. */
   readonly timing?: number
 }
 
-/** How each kind of page stands in its table. */
+/** Forms of all kinds of pages. */
 export const pageForms: { readonly [Kind in SlidePage['drawingParentKind']]: PageForm } = {
   master: {
     attributes: attributesAlone(CSlidePageProps, { preserve: 0 }),
@@ -116,7 +117,9 @@ const groupName = inRecord(0, attributeBlock(CNvCommonProps, { id: 0, name: 1 })
 const noPlace = { offX: 0, offY: 0, extX: 0, extY: 0, chOffX: 0, chOffY: 0, chExtX: 0, chExtY: 0 }
 const groupProps = new CShapeProps({ xfrm: new CTransform2D(noPlace) }).share()
 
-/** Name, background and drawings, which stand in a group without a place of its own. */
+/**
+ * Writes the name, the background and the drawings of a page. The drawings are in a group without position and size.
+ */
 function writeCommon({ stream, drawings }: SlideWriteState, { props, drawings: list }: SlidePage): void {
   const writer = new DrawingBinaryWriter(stream)
   commonAttributes.write(stream, new CCommonAttributes({ name: props.name }))
@@ -131,13 +134,13 @@ function writeCommon({ stream, drawings }: SlideWriteState, { props, drawings: l
   writer.endRecord()
 }
 
-/** Fills a new page from its record, up to the end of the stream. */
+/** Reads into a new page, up to the end of the stream. */
 export function readPage(state: SlideReadState, page: SlidePage): void {
   const { stream, drawings } = state
   const { attributes, children, timing } = pageForms[page.drawingParentKind]
   const props = page.props.copy()
   attributes?.readFields(stream, props)
-  // What names drawings is read when they are there.
+  // These records can refer to drawings, so they are read after them.
   const others = new UnreadRecords(stream)
   let timingAt: readonly [start: number, length: number] | undefined
   new DrawingBinaryReader(stream).readChildren(type => {
@@ -192,18 +195,21 @@ function readCommon({ stream, drawings }: SlideReadState, page: SlidePage, props
   })
 }
 
-/** Other writers may leave out the text of placeholders in which nothing stands yet. */
+/** Adds text to a placeholder for text. Other programs may leave the text out if it is empty. */
 function openForText(drawing: GraphicObjectBase): void {
   const placeholder = placeholderOf(drawing)
   if (placeholder && isForText(placeholder) && drawing instanceof Shape) addTextContent(drawing)
 }
 
-/** The list of a table: the count, then a record for each page. */
+/** Writes the pages of a table: their number, then a record for each page. */
 export function writePages(state: SlideWriteState, pages: readonly SlidePage[]): void {
   new DrawingBinaryWriter(state.stream).writeElements(pages, page => writePage(state, page))
 }
 
-/** A page that needs code which is still to come is missing in the list: `state.waiting` puts it into its place. */
+/**
+ * Reads the pages of a table. A page whose code isn't loaded yet is missing at first. A function in `state.waiting`
+ * adds it later.
+ */
 export function readPages<Page extends SlidePage>(state: SlideReadState, createPage: () => Page): readonly Page[] {
   const { stream, waiting } = state
   const pages: Page[] = []
@@ -220,7 +226,7 @@ export function readPages<Page extends SlidePage>(state: SlideReadState, createP
       read()
     } catch (cause) {
       if (!(cause instanceof NeedsCode)) throw cause
-      // It comes while the other pages are read.
+      // The code is loaded while the other pages are read.
       void cause.load()
       waiting.push(read)
     }

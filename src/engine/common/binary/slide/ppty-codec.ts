@@ -3,23 +3,23 @@ import { NeedsCode } from '../../base/needs-code'
 import type { DocumentCodec } from '../../editor/document-io/document-codecs'
 import { beginPptyFile, writePptyFile } from './ppty-file'
 
-/** Who has the open presentation. */
+/** Owner of the open presentation. */
 interface PresentationHolder {
   presentation: CPresentation
-  /** A new one, with the events of the holder. */
+  /** Returns a new presentation that reports its events to the holder. */
   createPresentation(): CPresentation
 }
 
 interface BegunFile {
   readonly bytes: Uint8Array
   readonly presentation: CPresentation
-  /** Reads the rest; throws `NeedsCode` as long as code for it is to come. */
+  /** Reads the rest. Throws `NeedsCode` if code must be loaded first. */
   readonly finish: () => void
 }
 
-/** Reads and writes the presentation of the holder, which gets one when it is whole. */
+/** Returns a codec for the presentation of `holder`, which is only replaced by one that was read completely. */
 export function pptyCodec(holder: PresentationHolder): DocumentCodec {
-  /** Whoever has brought the code reads the same bytes again. */
+  /** A file that is waiting for code. It is continued when the same bytes are read again. */
   let waiting: BegunFile | undefined
 
   function begin(bytes: Uint8Array): BegunFile {

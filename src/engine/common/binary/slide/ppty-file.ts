@@ -1,4 +1,4 @@
-/** Presentations as payloads. */
+/** Writes and reads presentations as payloads. */
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { createGuid } from '../../base/guid'
 import { runWithoutHistory } from '../../base/history/run-without-history'
@@ -34,7 +34,7 @@ import { readPages, writePages } from './page-records'
 import { CStoredPresentation, storedPresentation } from './presentation-records'
 import { PptyTable } from './record-numbers'
 
-/** What a file has, and the model does not: it comes back with the next one. */
+/** Parts of a file that the model doesn't have. They are written again with the next save. */
 interface FileParts {
   readonly media: DocumentMedia
   keptTables: ReadonlyMap<number, Uint8Array>
@@ -48,7 +48,7 @@ function partsOf(presentation: CPresentation): FileParts {
   return parts
 }
 
-/** What files call the table styles. */
+/** Ids of the table styles in files. */
 const styleNames = new WeakMap<WordStyle, string>()
 
 function nameOfStyle(style: WordStyle): string {
@@ -62,7 +62,7 @@ export function writePptyFile(presentation: CPresentation): Uint8Array<ArrayBuff
   return writeTextEnvelope('PPTY', writeTables(presentation, 'file', pagesOf(presentation), keptTables))
 }
 
-/** Some pages of the presentation as one that other documents can read. `readCopiedSlides` does. */
+/** Writes some slides as a presentation that other documents can read with `readCopiedSlides`. */
 export function writeCopiedSlides(presentation: CPresentation, slides: readonly Slide[]): Uint8Array<ArrayBuffer> {
   const layouts = [...new Set(slides.flatMap(({ layout }) => layout ?? []))]
   const masters = [...new Set(slides.flatMap(({ master }) => master ?? []))]
@@ -116,7 +116,7 @@ function writeTables(
   directory.writeTable(PptyTable.Links, () => writeLinks(stream, pages))
   for (const [id, body] of keptTables) directory.writeTable(id, () => stream.writeBytes(body))
   directory.writeTable(PptyTable.CommentAuthors, () => storedAuthors.write(stream, authors.list))
-  // All drawings are written, and with them the names of their pictures.
+  // Written last, because the pictures are only known when all drawings have been written.
   directory.writeTable(PptyTable.Pictures, () => writePictureList(stream, drawings.end()))
   return stream.getData()
 }
@@ -132,21 +132,24 @@ function pagesOf({ slides, slideMasters: masters, notesMasters }: CPresentation)
   }
 }
 
-/** Fills a new presentation; throws when the payload is damaged. */
+/** Reads into a new presentation. Throws if the payload is damaged. */
 export function readPptyFile(payload: string | Uint8Array, presentation: CPresentation): void {
   beginPptyFile(payload, presentation)()
 }
 
 /**
- * Reads all that can be read at once. What it answers reads the rest: it throws `NeedsCode` as long as a page waits for code,
- * and goes on from there when it is called again.
+ * Reads everything that can be read at once. The returned function reads the rest. It throws `NeedsCode` if a page
+ * needs code that isn't loaded yet, and continues from there when it is called again.
  */
 export function beginPptyFile(payload: string | Uint8Array, presentation: CPresentation): () => void {
   const finish = whileReading(() => readTables(presentation, parseTextEnvelope(payload)))
   return () => whileReading(finish)
 }
 
-/** A presentation with nothing but copied slides, which nobody else knows. Throws when it is damaged. */
+/**
+ * Returns a presentation that contains only the copied slides, and whose objects are not registered. Throws if it is
+ * damaged.
+ */
 export function readCopiedSlides(bytes: Uint8Array): CPresentation {
   return objectRegistry.withoutRegistration(() => {
     const presentation = new CPresentation()
@@ -161,7 +164,10 @@ function whileReading<Result>(step: () => Result): Result {
 
 const knownTables: ReadonlySet<number> = new Set(Object.values(PptyTable))
 
-/** What others refer to is read before them. Answers what is to be done when no page waits for code any more. */
+/**
+ * Reads the tables, each after those that it refers to. The returned function finishes reading, once the code for all
+ * pages is loaded.
+ */
 function readTables(presentation: CPresentation, stream: SlideReadState['stream']): () => void {
   const parts = partsOf(presentation)
   const directory = new TableDirectory(stream)
@@ -217,14 +223,17 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
   return () => {
     for (; waiting[0]; waiting.shift()) waiting[0]()
     directory.readTable(PptyTable.Links, () => linkPages(stream, pages))
-    // What is cut off or damaged would be lost with the next save.
+    // Missing or damaged content would be lost with the next save.
     if (stream.damaged || !directory.ids.includes(PptyTable.Slides)) throw new Error('The payload is damaged')
     drawings.end()
     takePages(presentation, pages)
   }
 }
 
-/** A file without masters gets the default one, a slide without a layout the first. */
+/**
+ * Adds the pages to the presentation. A file without masters gets the default one, and slides without a layout get the
+ * first one.
+ */
 function takePages(presentation: CPresentation, { masters, notesMasters, slides }: FilePages): void {
   const all = masters.some(({ layouts }) => layouts.length > 0)
     ? masters

@@ -12,7 +12,7 @@ import { storedListStyle } from '../drawing/text-records'
 import { takeFields } from '../stored-fields'
 import { storedComments } from './comment-records'
 
-/** A record without content, which is there or not. */
+/** A record without content. If it is there, the value is true. */
 class FlagRecord extends Kind<boolean> {
   write(_stream: MemoryStream): void {}
 
@@ -22,7 +22,7 @@ class FlagRecord extends Kind<boolean> {
 }
 const flag: Kind<boolean> = new FlagRecord()
 
-/** In files, each thing that can be said of the shown slides stands by itself. */
+/** Slide show settings in files. Each way of choosing the shown slides has its own record there. */
 class CStoredShow extends record({
   ...CShowPr.rows,
   penClr: nested(CDrawingColor),
@@ -60,7 +60,10 @@ function toStored(props: Readonly<CShowPr>): CStoredShow {
   })
 }
 
-/** Where slides are chosen, the sign for all of them means nothing: files also have it for "not all". */
+/**
+ * Returns the slide show settings of a file. `showAll` is ignored if slides are chosen, because some files then have it
+ * too.
+ */
 function fromStored(stored: CStoredShow): CShowPr {
   const { showAll, range, custShow } = stored
   const props = takeFields(CShowPr, stored)
@@ -69,7 +72,7 @@ function fromStored(stored: CStoredShow): CShowPr {
   return props
 }
 
-/** In files, the comments about all of it stand there too. */
+/** Presentation properties in files, which also have the comments on the whole presentation there. */
 export class CStoredPresentation extends record({
   ...CPresentationProps.rows,
   comments: list(nested(CWriteCommentData)),

@@ -1,4 +1,7 @@
-/** Effects as texts: what other programs of this format keep their presets as. They are made when somebody asks. */
+/**
+ * Animation effects as texts, the form in which other programs of this format keep their presets. The texts are created
+ * on request.
+ */
 import { MemoryStream } from '../../base/memory-stream'
 import { createEffect, presetTable } from '../../../slide/model/timing/presets/preset-table'
 import { CParallelNode } from '../../../slide/model/timing/time-nodes'
@@ -6,12 +9,12 @@ import { CShapeTarget, type TimeNode } from '../../../slide/model/timing/time-no
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
 import { storedParallelNode } from './timing-records'
 
-/** By class, number and subtype. Slots may be empty. */
+/** Texts by class, number and subtype of the preset. Entries can be missing. */
 export type PresetTexts = readonly (readonly (readonly (string | undefined)[] | undefined)[] | undefined)[]
 
 const highestSubtype = 42
 
-/** The effect without a drawing. Undefined for a preset that there is not. */
+/** Returns the text of a preset effect, without a target drawing. Undefined if there is no such preset. */
 export function findPresetText(presetClass: number, id: number, subtype: number): string | undefined {
   const effect = createEffect({ presetClass, id, subtype }, new CShapeTarget())
   if (!(effect instanceof CParallelNode)) return undefined
@@ -25,7 +28,7 @@ export function readPresetText(text: string): TimeNode | undefined {
   return storedParallelNode.read(stream, stream.readUInt32())
 }
 
-/** Subtypes that change nothing are left out: another one stands for them. */
+/** Creates the texts of all presets. Subtypes with the same effect as an earlier one are left out. */
 export function createPresetTexts(): PresetTexts {
   const classes: (string | undefined)[][][] = []
   for (const [presetClass, presets] of presetTable) {
@@ -47,7 +50,7 @@ function childrenAsText(presetClass: number, id: number, subtype: number): unkno
   return createEffect({ presetClass, id, subtype }, new CShapeTarget())?.cTn?.childTnLst?.map(child => child.toObject())
 }
 
-/** For developers: writes the table to the console, as the source of a script. */
+/** Writes the table to the console as the source of a script, for developers. */
 export function dumpPresetTable(texts: PresetTexts = createPresetTexts()): void {
   const lines = ['var ANIMATION_PRESET_CLASSES = [];', 'var PRESET_TYPES;', 'var PRESET_SUBTYPES;']
   texts.forEach((types, presetClass) => {

@@ -1,4 +1,4 @@
-/** The numbers of the payload of presentations. */
+/** Record numbers in the payload of presentations. */
 
 export const PptyTable = {
   Properties: 0,
@@ -15,11 +15,11 @@ export const PptyTable = {
   Links: 11,
 } as const
 
-/** What stands in the records of all pages. */
+/** Records that all kinds of pages have. */
 export const PageRecord = { Common: 0, CommentsOfSlide: 4 } as const
 
-/** Of the record with the name, the background and the drawings of a page. */
+/** Records inside `PageRecord.Common`. */
 export const CommonRecord = { Background: 0, Drawings: 1 } as const
 
-/** Which page follows which, by their places in their tables. */
+/** Records that link pages with each other, by their indexes in the tables. */
 export const LinkRecord = { Masters: 0, Slides: 1, Notes: 2, NotesMasters: 3 } as const

@@ -22,7 +22,7 @@ const stored = (transition: CZylSlideTransition) => bytesOf(storedTransition, tr
 const read = (bytes: Uint8Array): CZylSlideTransition =>
   storedTransition.read(new BinaryStreamReader(bytes)) as CZylSlideTransition
 
-test('every transition comes back as it was', () => {
+test('every transition is the same after writing and reading', () => {
   const { None, Fade, Push, Wipe, Split, UnCover, Cover, Clock, Zoom, Morph } = Type
   const between = (first: number, last: number) => Object.values(Option).filter(held => first <= held && held <= last)
   const kinds: [(typeof Type)[keyof typeof Type], readonly (typeof Option)[keyof typeof Option][]][] = [
@@ -58,23 +58,26 @@ const integer = (value: number): number[] => [value & 255, (value >> 8) & 255, 0
 test.each([
   ['no time', { advanceOnClick: true }, [0, 1, 2, ...integer(2000)]],
   ['a time', { advanceAfterTime: true, advanceTime: 3000 }, [0, 1, 1, ...integer(3000), 2, ...integer(0)]],
-])('without an effect, and with %s, a file has a duration that means nothing', (_, given, expected) => {
-  expect([...stored(new CZylSlideTransition(given))]).toEqual([0xfa, ...expected, 0xfb])
-})
+])(
+  'a transition without an effect and with %s is written with a duration that has no meaning',
+  (_, given, expected) => {
+    expect([...stored(new CZylSlideTransition(given))]).toEqual([0xfa, ...expected, 0xfb])
+  },
+)
 
 test.each([
   [249, 0],
   [250, 1],
   [1000, 1],
   [1001, 2],
-])('%i ms have the speed %i, from which other files tell the duration', (duration, speed) => {
+])('a duration of %i ms is written with speed %i, which is used if a file has no duration', (duration, speed) => {
   const bytes = stored(new CZylSlideTransition({ type: Type.Fade, duration }))
   expect([...bytes.subarray(8, 10)]).toEqual([3, speed])
   const withoutDuration = Uint8Array.from([...bytes.subarray(0, 3), ...bytes.subarray(8)])
   expect(read(withoutDuration).duration).toBe([500, 750, 1000][speed])
 })
 
-/** The record of an effect with a name and attributes. */
+/** Returns the record of a transition effect with the given name and attributes. */
 function effect(name: string, attributes: Readonly<Record<string, string>> = {}): Uint8Array {
   const stream = new MemoryStream()
   for (const byte of [0xfa, 0, 1, 2]) stream.writeByte(byte)
@@ -96,7 +99,7 @@ function effect(name: string, attributes: Readonly<Record<string, string>> = {})
   return stream.getData().slice()
 }
 
-test('what a file leaves out has its usual value, and unknown effects come back until another is chosen', () => {
+test('missing attributes of a transition get defaults, and an unknown effect is kept until another is chosen', () => {
   const found = (name: string, attributes?: Record<string, string>) => {
     const { type, option } = read(effect(name, attributes))
     return [type, option]
@@ -121,7 +124,7 @@ test('what a file leaves out has its usual value, and unknown effects come back 
   expect(Buffer.from(stored(chosen)).includes(Buffer.from('vortex', 'utf16le'))).toBe(false)
 })
 
-test('the chosen slides of a show are not taken for all', () => {
+test('a show of chosen slides is not read as a show of all slides', () => {
   const again = (show: CShownSlides) => {
     const props = new CPresentationProps({ showPr: new CShowPr({ show, present: true }), firstSlideNum: 3 })
     const bytes = bytesOf(storedPresentation, props)

@@ -31,7 +31,7 @@ const inTarget = (spTgt: props.CShapeTarget): CTimingTree =>
 
 const red = rgbColor(255, 0, 0)
 
-/** Puts a record where trees have it. */
+/** Functions that return a tree with the given record at its usual place, by the type of the record. */
 const places = new Map<new () => FieldRecord, (held: never) => CTimingTree>([
   ...[containers.CParallelNode, containers.CSequenceNode, containers.CExclusiveNode, containers.CAudioNode].map(
     type => [type, treeOf] as const,
@@ -65,7 +65,7 @@ const places = new Map<new () => FieldRecord, (held: never) => CTimingTree>([
   ),
 ] as [new () => FieldRecord, (held: never) => CTimingTree][])
 
-describe('each field stands in files', () => {
+describe('every field is written and read', () => {
   test.each([...places].map(([type, place]) => [type.name, type, place] as const))('%s', (_name, type, place) => {
     const { fields } = type as unknown as { fields: Parameters<typeof recordWith>[1][] }
     for (const field of fields) {
@@ -84,7 +84,7 @@ function randomNode(random: Random, depth = 0): TimeNode {
   return node
 }
 
-test('random trees are written, read and written to equal bytes; damaged ones end', () => {
+test('random trees are written again to equal bytes, and reading damaged ones ends', () => {
   const random = new Random(3)
   let size = 0
   for (let round = 0; round < 400; round++) {
@@ -100,7 +100,7 @@ test('random trees are written, read and written to equal bytes; damaged ones en
   expect(size).toBeGreaterThan(100_000)
 })
 
-test('trees end at 50 levels', () => {
+test('trees are cut off below 50 levels', () => {
   let node: TimeNode = new behaviours.CSetAnimation()
   for (let i = 0; i < 200; i++) {
     node = new containers.CParallelNode({ cTn: new props.CTimeNodeProps({ childTnLst: [node] }) })
@@ -110,7 +110,7 @@ test('trees end at 50 levels', () => {
   expect(depth).toBe(50)
 })
 
-test('the properties of a node have the numbers that presets are written with', () => {
+test('the attributes of an animation node have the numbers that preset texts use', () => {
   const cTn = new props.CTimeNodeProps({ fill: 1, nodeType: 2, presetClass: 1, grpId: 0, id: 5, presetID: 25 })
   const bytes = [...bytesOf(treeOf(new containers.CParallelNode({ cTn })))]
   const attributes = [0xfa, 3, 1, 5, 2, 6, 1, 14, 0, 0, 0, 0, 15, 5, 0, 0, 0, 16, 25, 0, 0, 0, 0xfb]
@@ -118,7 +118,7 @@ test('the properties of a node have the numbers that presets are written with', 
   expect(timeNode.create(1)).toBeInstanceOf(containers.CParallelNode)
 })
 
-test('each preset is a text that gives its effect again, and the table is written as a script', () => {
+test('a preset text is read back as its effect, and the preset table is written as a script', () => {
   const text = findPresetText(PresetClass.entr, 22, 8)!
   expect(text).toMatch(/^PPTY;v10;\d+;/)
   const read = readPresetText(text)

@@ -1,4 +1,4 @@
-/** How animations stand in files. */
+/** The binary form of animations. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { attributeBlock, childRecords, countedRecords, type Form } from '../../base/records/forms'
@@ -64,7 +64,7 @@ const iterate = attributeBlock(CIterate, { type: 0, backwards: 1, tmPct: 2, tmAb
 const deepestNode = 50
 let depth = 0
 
-/** Trees that are deeper than any program makes them end there. */
+/** A node of the animation tree. Trees that are deeper than any program creates them are cut off. */
 class NodeRecord extends Kind<TimeNode> {
   write(stream: MemoryStream, node: TimeNode): void {
     nodeKinds.write(stream, node)
@@ -84,10 +84,10 @@ class NodeRecord extends Kind<TimeNode> {
   }
 }
 
-/** The count of the nodes and a record for each, in one more record. */
+/** A list of nodes: their number and a record for each, inside an outer record. */
 const nodeList = inRecord(0, list(new NodeRecord()))
 
-/** Files have the level twice. */
+/** Properties of a node in files, which have the build level twice. */
 class CStoredNodeProps extends record({ ...CTimeNodeProps.rows, bldLvlAgain: int32 }) {}
 
 const nodeProps = converted<CTimeNodeProps, CStoredNodeProps>(
@@ -138,7 +138,7 @@ const points = countedRecords(attributeBlock(CTimeAnimateValue, { tm: 0, fmla: 1
 const media = { vol: 0, mute: 1, numSld: 2, showWhenStopped: 3, fullScrn: 4 } as const
 const mediaChildren = { cTn: [0, nodeProps], tgtEl: [1, target] } as const
 
-/** The body of an effect, which is all that presets have. */
+/** Form of an effect's body. A preset text contains nothing else. */
 export const storedParallelNode: Form<CParallelNode> = attributeBlock(CParallelNode, {}, ownProps)
 
 const nodeKinds = new KindRecord<TimeNode>([

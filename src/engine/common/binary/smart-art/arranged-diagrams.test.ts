@@ -41,13 +41,13 @@ function organisation(): CSmartArtDrawing {
   return diagram
 }
 
-/** Of all shapes, in hundredths of a millimetre. */
+/** Returns the position, size and rotation of each shape, in hundredths of a millimetre and of a radian. */
 const places = ({ drawingPart }: CSmartArtDrawing) =>
   drawingPart!.spTree.map(({ x, y, extX, extY, rot }) =>
     [x, y, extX, extY, rot].map(value => Math.round(value * 100)).join(' '),
   )
 
-test('a layout leaves what the user has moved, turned and coloured', () => {
+test('a layout keeps the position, rotation and fill that the user has set', () => {
   const diagram = organisation()
   const box = diagram.drawingPart!.spTree.findLast(held => held.getText?.()) as Shape
   selectMember(page.controller, diagram, box, 0)
@@ -62,7 +62,7 @@ test('a layout leaves what the user has moved, turned and coloured', () => {
   expect(places(diagram)).toEqual(before)
 })
 
-test('the rest closes up behind a deleted box, and a wider diagram arranges itself anew', () => {
+test('the other boxes close the gap of a deleted one, and a wider diagram is laid out again', () => {
   const diagram = organisation()
   const { art } = diagram
   const boxesOf = () => diagram.drawingPart!.spTree.filter(held => held.getText?.())
@@ -80,13 +80,13 @@ test('the rest closes up behind a deleted box, and a wider diagram arranges itse
     const xfrm = diagram.props.spPr.xfrm.copy()
     shapeFields.xfrm.set(diagram, Object.assign(xfrm, { extX: 240, chExtX: 240 }))
   })
-  // They keep their form, and have all the room that there is.
+  // The boxes keep their proportions and use all the room that there is.
   const [, wider] = boxesOf()
   expect(wider!.extX / wider!.extY).toBeCloseTo(width / height)
   expect(wider!.extX).toBeGreaterThan(width)
 })
 
-test('an empty place of a picture list takes a picture, and keeps it in the data', () => {
+test("an empty picture place takes a picture and stores it in the diagram's data", () => {
   const diagram = createSmartArt(2, { width: 120, height: 80 }, page.colorContext)!
   page.fill([diagram])
   const [place, text] = diagram.drawingPart!.spTree
@@ -109,7 +109,7 @@ test('an empty place of a picture list takes a picture, and keeps it in the data
   }
 })
 
-test('letters grow when there is less text, but not where another program has sized them', () => {
+test('the text size grows when there is less text, unless another program has set it', () => {
   const sizeAfter = (isOurs: boolean): readonly [number, number] => {
     const points = ['A long name that needs its room', 'Bob', 'Cem'].map(name => ({ text: textOfPoint(name) }))
     const diagram = createSmartArt(0, { width: 60, height: 40 }, page.colorContext, points)!
@@ -133,43 +133,46 @@ test('letters grow when there is less text, but not where another program has si
 
 const titles = galleryLayouts.map(({ title }, id) => [title, id] as const)
 
-test.each(titles)('%s keeps random changes in every layout, undone to the bytes of the start', (_title, id) => {
-  const random = new Random(id)
-  const diagram = createSmartArt(id, { width: 120, height: 80 }, page.colorContext)!
-  page.fill([diagram])
-  const atStart = written([diagram])
-  const { controller } = page
-  const selected = () => controller.activeGroup!.selection.selectedDrawings[0]!
-  const changes: readonly (() => void)[] = [
-    () => moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10),
-    () => {
-      startTextEditOfSelection(controller)
-      typeText(controller, random.pick('Eve', 'A longer name', 'x'), 1)
-    },
-    () => void removeSelectedDrawings(controller),
-    () => {
+test.each(titles)(
+  '%s keeps random changes in every layout, and undo restores the bytes of the original file',
+  (_title, id) => {
+    const random = new Random(id)
+    const diagram = createSmartArt(id, { width: 120, height: 80 }, page.colorContext)!
+    page.fill([diagram])
+    const atStart = written([diagram])
+    const { controller } = page
+    const selected = () => controller.activeGroup!.selection.selectedDrawings[0]!
+    const changes: readonly (() => void)[] = [
+      () => moveSelectionBy(controller, random.below(20) - 10, random.below(20) - 10),
+      () => {
+        startTextEditOfSelection(controller)
+        typeText(controller, random.pick('Eve', 'A longer name', 'x'), 1)
+      },
+      () => void removeSelectedDrawings(controller),
+      () => {
+        clearSelection(controller)
+        selectDrawing(controller, diagram, 0)
+        applyDrawingProps(controller, Object.assign(new zyl_CImgProperty(), { Width: 80 + random.below(80) }))
+      },
+      () => runSelectionCommand(controller, () => setRotation(selected(), random.pick(1, Math.PI / 2))),
+      () => runSelectionCommand(controller, () => applyImageSize(selected(), { width: selected().extX * 1.2 })),
+    ]
+    for (let step = 0; step < 12; step++) {
+      const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
+      if (boxes.length < 2) break
       clearSelection(controller)
-      selectDrawing(controller, diagram, 0)
-      applyDrawingProps(controller, Object.assign(new zyl_CImgProperty(), { Width: 80 + random.below(80) }))
-    },
-    () => runSelectionCommand(controller, () => setRotation(selected(), random.pick(1, Math.PI / 2))),
-    () => runSelectionCommand(controller, () => applyImageSize(selected(), { width: selected().extX * 1.2 })),
-  ]
-  for (let step = 0; step < 12; step++) {
-    const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
-    if (boxes.length < 2) break
-    clearSelection(controller)
-    selectMember(controller, diagram, random.pick(...boxes, ...diagram.drawingPart!.spTree), 0)
-    random.pick(...changes)()
+      selectMember(controller, diagram, random.pick(...boxes, ...diagram.drawingPart!.spTree), 0)
+      random.pick(...changes)()
+      page.recalculate()
+      const steady = written([diagram])
+      runWithoutHistory(() => arrange(diagram))
+      expect(written([diagram])).toEqual(steady)
+    }
+    const atEnd = written([diagram])
+    page.history.undo({ all: true })
     page.recalculate()
-    const steady = written([diagram])
-    runWithoutHistory(() => arrange(diagram))
-    expect(written([diagram])).toEqual(steady)
-  }
-  const atEnd = written([diagram])
-  page.history.undo({ all: true })
-  page.recalculate()
-  expect(written([diagram])).toEqual(atStart)
-  while (page.history.canRedo()) page.redo()
-  expect(written([diagram])).toEqual(atEnd)
-})
+    expect(written([diagram])).toEqual(atStart)
+    while (page.history.canRedo()) page.redo()
+    expect(written([diagram])).toEqual(atEnd)
+  },
+)

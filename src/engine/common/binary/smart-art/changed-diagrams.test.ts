@@ -47,7 +47,7 @@ const texts = () =>
   )
 const enter = (id: string): void => selectMember(page.controller, diagram, shapeOf(id), 0)
 
-test('what is written in a shape is that of its point, and an empty shape asks for it', () => {
+test('text typed into a shape is stored in its data point, and an empty shape shows its prompt', () => {
   const before = written([diagram])
   enter('p2')
   startTextEditOfSelection(page.controller)
@@ -62,7 +62,7 @@ test('what is written in a shape is that of its point, and an empty shape asks f
   expect(written([diagram])).toEqual(before)
 })
 
-test('an empty shape of a file also asks for its text when the shapes were laid out before their diagram', () => {
+test('an empty shape from a file shows its prompt even if the shapes are laid out before their diagram', () => {
   diagram = diagramOf(['Ann', ''], page)
   shapeOf('p2').textBody!.prompt = undefined
   diagram.markStale(StaleAfter.Everything)
@@ -72,7 +72,7 @@ test('an empty shape of a file also asks for its text when the shapes were laid 
   expect(shapeOf('p2').shownPrompt).toBeDefined()
 })
 
-test('a moved and coloured shape keeps that in the data, and its diagram its frame', () => {
+test('moving and filling a shape changes its data, but not the frame of the diagram', () => {
   const before = written([diagram])
   enter('p1')
   moveSelectionBy(page.controller, 4, 10)
@@ -88,7 +88,7 @@ test('a moved and coloured shape keeps that in the data, and its diagram its fra
   expect(written([diagram])).toEqual(before)
 })
 
-test('a deleted shape takes its point along, and a diagram taken apart leaves plain shapes', () => {
+test('deleting a shape also deletes its data point, and ungrouping a diagram leaves ordinary shapes', () => {
   const before = written([diagram])
   enter('p2')
   removeSelectedDrawings(page.controller)
@@ -113,7 +113,7 @@ test('a deleted shape takes its point along, and a diagram taken apart leaves pl
   expect(written([diagram])).toEqual(before)
 })
 
-test('a shape copied alone is one like any other, and stands beside the one that it was copied from', () => {
+test('a shape that is copied alone becomes an ordinary shape and is pasted beside the original', () => {
   const [copy] = copyMembers([shapeOf('p2')])
   copy!.recalculate()
   const { left, top } = shapeOf('p2').bounds
@@ -122,7 +122,7 @@ test('a shape copied alone is one like any other, and stands beside the one that
   expect(getPasteOffset([diagram], [copy!])).toBeGreaterThan(0)
 })
 
-test('when letters shrink, paragraphs that were smaller stay so', () => {
+test('paragraphs with smaller text stay smaller when the text shrinks', () => {
   diagram = diagramOf(['Everybody who works in the office and the yard, at the bank and on the boats\nSales'], page)
   const shape = shapeOf('p1')
   const [name, task] = shape.getParagraphs()

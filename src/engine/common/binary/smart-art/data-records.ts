@@ -1,4 +1,4 @@
-/** How the user's points of a diagram stand in files, with the shapes that show them. */
+/** The binary form of a diagram's data points, and of the points for the shapes that show them. */
 import { attributeBlock, childRecords, countedRecords, type Form } from '../../base/records/forms'
 import { converted, int32, scaled, type Kind } from '../../base/records/records'
 import { unitsPerRadian } from '../../drawing/geometry/ellipse-arc'
@@ -29,7 +29,7 @@ export const storedVariables: Form<CSmartArtVarList> = childRecords(CSmartArtVar
 })
 
 const factorUnits = 100_000
-/** What binary fractions lose: 0.12345 is 12,344.999… units. */
+/** Added before rounding down, because binary fractions are inexact: 0.12345 is 12,344.999… units. */
 const rounding = 1e-6
 const factor: Kind<number> = converted<number, number>(
   int32,
@@ -37,7 +37,7 @@ const factor: Kind<number> = converted<number, number>(
   stored => stored / factorUnits,
 )
 
-/** Without a value, the shape stands as the layout says; 0 says the same. */
+/** Changes to the place that the layout gives a shape. They are not stored if 0, which means the same as no value. */
 const unsetAtZero = [
   'custAng',
   'custLinFactNeighborX',

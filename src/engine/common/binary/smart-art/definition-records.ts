@@ -1,4 +1,4 @@
-/** How the layout, the colours and the style of a diagram stand in files. */
+/** The binary form of a diagram's layout, colours and style. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -40,11 +40,11 @@ import { storedDrawingColor } from '../drawing/color-records'
 import { storedStyle } from '../drawing/shape-properties'
 import { storedData, storedVariables } from './data-records'
 
-// Numbers count from 0, in the order of the published schema; attributes and records have rows of their own.
+// Numbers count from 0, in the order of the published schema. Attributes and records are counted separately.
 
 const storedText = attributeBlock(CSmartArtText, { lang: 0, val: 1 })
 const storedCategories = countedRecords(attributeBlock(CSmartArtCategory, { type: 0, pri: 1 }))
-/** What all definitions begin with. */
+/** Records that all definitions begin with. */
 const head = { title: [0, storedText], desc: [1, storedText], catLst: [2, storedCategories] } as const
 
 // Layouts
@@ -86,10 +86,10 @@ const storedConstraints = countedRecords(
 const storedRules = countedRecords(attributeBlock(CSmartArtRule, { ...targets, val: 4, fact: 5, max: 6 }))
 const storedPresOf = attributeBlock(CSmartArtPresOf, iteration)
 
-/** So deep containers stand in each other while one is read. */
+/** Number of containers inside each other that are being read. */
 let depth = 0
 
-/** A container has up to six single records, then iterations, choices and layout nodes in any order. */
+/** Form of a container. It has up to six single records, then iterations, choices and layout nodes in any order. */
 class ContainerForm<Container extends CSmartArtContainer> extends Form<Container> {
   private readonly attributes: Form<Container>
 

@@ -1,4 +1,4 @@
-/** What a diagram consists of in files: its shapes, its data and its definitions. */
+/** The binary form of a diagram: its shapes, its data and its definitions. */
 import { writeUnread } from '../../base/records/forms'
 import { drawingFields } from '../../drawing/objects/drawing-props'
 import { CSmartArtDrawingGroup } from '../../SmartArts/drawing-part'
@@ -33,7 +33,10 @@ function writeArt({ writer, stream }: DrawingWriteState, art: Readonly<CSmartArt
   writeUnread(stream, art)
 }
 
-/** In documents too, the shapes hold text like those of slides: it follows the diagram, and not the styles of the document. */
+/**
+ * Reads the shapes of a diagram. Even in documents, their text is like that of slides: it follows the diagram, not the
+ * document's styles.
+ */
 function readPart(outer: DrawingReadState): CSmartArtDrawingGroup | undefined {
   const state = { ...outer, isDocument: false }
   return outer.stream.readWithin(outer.stream.readUInt32(), () =>
@@ -41,7 +44,7 @@ function readPart(outer: DrawingReadState): CSmartArtDrawingGroup | undefined {
   )
 }
 
-/** Fills a diagram with all records up to the end of the stream. */
+/** Reads all records of a diagram into `drawing`, up to the end of the stream. */
 export function readDiagram(state: DrawingReadState, drawing: CSmartArtDrawing): void {
   readWithState(state, () => readArt(state, drawing))
 }

@@ -1,4 +1,4 @@
-/** Diagrams in the frames of drawings. Importing this is what makes them real: until then they are only kept. */
+/** Registers diagrams as content of frames. Until this module is imported, diagrams are only kept unread. */
 import { completeFrames, CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
 import { readDiagram, writeDefinitions, writePart } from './diagram-records'

@@ -19,7 +19,7 @@ afterEach(() => {
 const boxes = ({ drawingPart }: CSmartArtDrawing) =>
   (drawingPart?.spTree ?? []).map(shape => [shape.props.modelId, shape.x, shape.extX, textOf(shape as Shape)])
 
-test('a diagram comes back from its file as it was drawn', () => {
+test('a diagram is the same after writing and reading', () => {
   const diagram = diagramOf(['Ann', 'Bob', 'Cem'])
   expect(addUnknownRecords(diagram.art)).toBeGreaterThan(10)
   const first = written([diagram])
@@ -45,7 +45,7 @@ test('a diagram without shapes in its file is laid out when it is first shown', 
   expect(again.drawingPart?.spTree).toHaveLength(5)
 })
 
-test('a layout that never ends is none, and the diagram stays as it was drawn', () => {
+test('an endless layout is ignored, and the diagram keeps its shapes', () => {
   const diagram = createSmartArt(0, { width: 90, height: 60 }, new TestSheet().colorContext)!
   const again = new CSmartArtForEach({ name: 'again', axis: [AxisType.self], ref: 'again' })
   again.list = [new CSmartArtForEach({ ref: 'again' }), new CSmartArtForEach({ ref: 'again' })]
@@ -56,7 +56,7 @@ test('a layout that never ends is none, and the diagram stays as it was drawn', 
   expect(diagram.drawingPart!.spTree).toEqual(shapes)
 })
 
-test('a diagram is kept as text, with or without what it is made of', () => {
+test('a diagram is stored as text and read again, with or without its data and definitions', () => {
   const diagram = createSmartArt(5, { width: 90, height: 60 }, new TestSheet().colorContext)!
   const text = toStoredText(diagram)
   const [whole, shapes, none] = [new CSmartArtDrawing(), new CSmartArtDrawing(), new CSmartArtDrawing()]

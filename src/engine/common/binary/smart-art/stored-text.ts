@@ -1,4 +1,7 @@
-/** Diagrams as text, as galleries and scripts keep them: the shapes, and on the next line what they are made of, each in base64. */
+/**
+ * Diagrams as text, the form that galleries and scripts use: one line with the shapes, and one with the data and
+ * definitions. Both are in base64.
+ */
 import { decodeBase64, encodeBase64 } from '../../base/base64'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
@@ -18,7 +21,10 @@ export function toStoredText(diagram: CSmartArtDrawing): string {
   return parts.join('\n')
 }
 
-/** Fills a new diagram; `drawingOnly` leaves out what it is made of. False, and nothing changes, for a text that is none. */
+/**
+ * Reads `text` into a new diagram. `drawingOnly` leaves out the data and definitions. Returns false if the text is not
+ * a diagram.
+ */
 export function loadFromBase64(diagram: CSmartArtDrawing, text: string, drawingOnly = false): boolean {
   const parts = text.split('\n').slice(0, drawingOnly ? 1 : 2)
   const decoded = parts.map(part => decodeBase64(part.trim()))
@@ -34,7 +40,7 @@ export function loadFromBase64(diagram: CSmartArtDrawing, text: string, drawingO
   loader.end()
   const { drawingPart: part } = diagram
   if (!part) return false
-  // It is as large as its shapes were laid out for.
+  // The diagram gets the size that its shapes were laid out for.
   runWithoutHistory(() => setXfrmWithDefaults(diagram, part.props.spPr.xfrm))
   return true
 }

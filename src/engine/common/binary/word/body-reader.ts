@@ -21,7 +21,7 @@ import { readElements } from './run-content'
 import { readSection } from './section-props'
 import { readTable } from './table-content'
 
-/** Reads the text of containers. */
+/** Reads the text of containers: paragraphs, tables and content controls. */
 export class DocyBodyReader {
   readonly state: DocyReadState
 
@@ -30,8 +30,8 @@ export class DocyBodyReader {
   }
 
   /**
-   * The text takes the place of what the container has. There is always a paragraph, and one below a table.
-   * Answers how many elements were read.
+   * Replaces the content of `container` by the text that is read, and returns the number of elements read. A paragraph
+   * is added if there is none, or if a table is the last element.
    */
   readInto(container: CBlockContainer, length: number): number {
     const elements = this.readContent(length)
@@ -44,7 +44,7 @@ export class DocyBodyReader {
     return elements.length
   }
 
-  /** The elements stand nowhere yet. */
+  /** Reads elements that are not in any container yet. */
   readContent(length: number): BlockElement[] {
     const { state } = this
     const elements: BlockElement[] = []
@@ -76,7 +76,7 @@ export class DocyBodyReader {
       state.isLastMarkCopied = stream.readBool()
       return ReadResult.ReadOk
     }
-    // Copied text brings nothing that belongs to a document as a whole.
+    // Copied text doesn't bring anything that belongs to a document as a whole.
     if (isPaste) return ReadResult.ReadUnknown
     if (type === BlockRecord.SectPr) readSection(state, length, document.lastSection)
     else if (type === BlockRecord.Background) readBackground(state, length)
@@ -113,7 +113,10 @@ export class DocyBodyReader {
     return this.withPendingMarks(paragraph, items)
   }
 
-  /** Gives the paragraph its items, behind what stood between the rows and cells before it. */
+  /**
+   * Fills the paragraph with the marks that were found between the table rows and cells before it, and then with
+   * `items`.
+   */
   private withPendingMarks(paragraph: CParagraph, items: readonly ParagraphItem[] = []): CParagraph {
     const { state } = this
     const all = state.pendingMarks.length > 0 ? [...state.pendingMarks, ...items] : items

@@ -18,7 +18,7 @@ import type { DocySaveContext } from './save-context'
 import { writeSection } from './section-props'
 import { writeTable } from './table-content'
 
-/** What a document has behind its text and nobody reads. */
+/** Unknown records that follow the text of a document. */
 export const keptOfBody = new KeptRecords()
 
 /** Writes the text of containers: paragraphs, tables and content controls. */
@@ -29,7 +29,7 @@ export class DocyBodyWriter {
     this.context = context
   }
 
-  /** The main text ends with what belongs to the document as a whole. */
+  /** Writes elements. The main text also gets what belongs to the document as a whole, such as its last section. */
   writeContent(elements: readonly BlockElement[], isMainBody = false): void {
     this.writeBlocks(elements, 0, elements.length)
     if (!isMainBody) return
@@ -40,7 +40,10 @@ export class DocyBodyWriter {
     keptOfBody.write(document, writer)
   }
 
-  /** Elements that share a control stand in it together. `level`: so many controls around them are written already. */
+  /**
+   * Writes elements. Neighbours in the same content control are written into one record for that control. `level` is
+   * the number of controls around them that are already written.
+   */
   private writeBlocks(elements: readonly BlockElement[], start: number, end: number, level = 0): void {
     for (let i = start; i < end;) {
       const control = elements[i]!.controls[level]
@@ -72,7 +75,10 @@ export class DocyBodyWriter {
     else if (element instanceof Table) this.writeTable(element)
   }
 
-  /** Copied text has it in its line. */
+  /**
+   * Returns the content control around the whole paragraph. Undefined for copied text, which has that control inside
+   * the paragraph.
+   */
   controlAround(paragraph: CParagraph): CInlineContentControl | undefined {
     return this.context.collector ? undefined : controlAround(paragraph)
   }
@@ -111,7 +117,7 @@ export class DocyBodyWriter {
     })
   }
 
-  /** `firstColumn` and `lastColumn` are the columns of the table's grid that were copied. */
+  /** Writes a table. `firstColumn` and `lastColumn` are the columns of its grid that were copied. */
   writeTable(table: Table, firstColumn?: number, lastColumn?: number): void {
     this.context.writer.writeItem(BlockRecord.Table, () => writeTable(this, table, firstColumn, lastColumn))
   }

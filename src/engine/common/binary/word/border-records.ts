@@ -9,7 +9,7 @@ import { blockOfFill, CThemeColorBlock, fillOfBlock, storedColor, themeColorBloc
 import { BorderProperty, BorderSide } from './record-numbers'
 import { eighthsOfPoint, points } from './stored-lengths'
 
-/** Older files have lengths in millimetres, under numbers of their own. */
+/** A border in files. Older files have its lengths in millimetres, under separate numbers. */
 class CStoredBorder extends record({
   Color: nested(CDocColor),
   SpaceMm: double,

@@ -14,7 +14,7 @@ import { storedFill as storedDrawingFill } from '../drawing/fill-records'
 import { storedStyleRef } from '../drawing/style-references'
 import { ColorBlock, ShadingProperty } from './record-numbers'
 
-/** Red, green, blue, and whether the colour is automatic: a byte each. */
+/** A colour in four bytes: red, green, blue, and whether it is automatic. */
 class StoredColor extends Kind<CDocColor> {
   override readonly valueType = PropValueType.Long
 
@@ -33,8 +33,8 @@ class StoredColor extends Kind<CDocColor> {
 export const storedColor: Kind<CDocColor> = new StoredColor()
 
 /**
- * A colour of the theme as text documents name it, perhaps lighter or darker. What no such colour says is a whole fill;
- * `auto` goes with a colour beside the block.
+ * A theme colour as text documents have it, perhaps lighter or darker. Fills that can't be described this way are
+ * stored whole, in `fill`. If `auto` is set, the colour stored beside this block is automatic.
  */
 export class CThemeColorBlock extends record({
   auto: bool,
@@ -66,7 +66,10 @@ function isByte(value: number | undefined): boolean {
   return value === undefined || (Number.isInteger(value) && value >= 0 && value <= 0xff)
 }
 
-/** For programs that don't read the block beside it: the colour, or what the fill looks like. Undefined for an automatic one. */
+/**
+ * Returns the colour for programs that don't read the theme colour block: `color` itself, or the visible colour of
+ * `fill`. Undefined if it is automatic.
+ */
 export function visibleColor(
   { theme, colorMap: mapping }: Pick<Document, 'theme' | 'colorMap'>,
   color: Readonly<CDocColor> | undefined,
@@ -78,7 +81,7 @@ export function visibleColor(
   return new CDocColor({ r, g, b })
 }
 
-/** The block that stands beside such a colour. */
+/** Returns the theme colour block that is stored beside a colour, or undefined if none is needed. */
 export function themeColorOf(
   color: Readonly<CDocColor> | undefined,
   fill: Readonly<CFillSpec> | undefined,
@@ -87,7 +90,7 @@ export function themeColorOf(
   return color?.Auto ? new CThemeColorBlock({ auto: true }) : undefined
 }
 
-/** A fill in such a block. */
+/** Form of a fill as a theme colour block. */
 export const storedFill: Kind<CFillSpec> = converted<CFillSpec, CThemeColorBlock>(
   themeColorBlock,
   blockOfFill,
@@ -108,7 +111,7 @@ class CStoredShading extends record({
 
 const automaticWhite = new CDocColor({ r: 255, g: 255, b: 255, Auto: true }).share()
 
-/** What reading fills in by itself is left out. */
+/** Returns a shading for a file, without the values that reading adds by itself. */
 function toStoredShading(shading: CShading): CStoredShading {
   const { Value, Color, Fill, Unifill, ThemeFill, ThemeColor, FillRef } = shading
   const hasColor = [Color, Fill, Unifill, ThemeFill].some(Boolean)
@@ -125,7 +128,7 @@ function toStoredShading(shading: CShading): CStoredShading {
   })
 }
 
-/** A shading without a kind is clear or nothing, as its colours say. */
+/** Returns the shading of a file. If its kind is missing, it is `clear` with any colour and `nil` without. */
 function normalizedShading(stored: CStoredShading): CShading {
   const { Value, Color, Fill, Unifill: color, ThemeFill: fill, ThemeColor, FillRef } = stored
   const hasColor = [Color, Fill, color, fill].some(Boolean)

@@ -7,7 +7,7 @@ import type { DocyReadState } from './read-state'
 import { CommentProperty, ListEntry } from './record-numbers'
 import type { DocySaveContext } from './save-context'
 
-/** A reply has no number. */
+/** A comment in files. Replies are stored without a number. */
 class CStoredComment extends record({ Id: int32, ...DocCommentData.rows }) {}
 
 const { Id, Replies, ...texts } = CommentProperty
@@ -18,7 +18,7 @@ const replies: Kind<readonly DocCommentData[]> = recordsOf(
 const reply = recordList(DocCommentData, { ...texts, Replies: [Replies, replies] })
 const storedComment = recordList(CStoredComment, { ...texts, Id, Replies: [Replies, replies] })
 
-/** Those that stand in the text come first, in its order. Copied text takes only them along. */
+/** Writes the comments, beginning with those in the text, in text order. Copied text only has these. */
 export function writeComments({ writer, document, comments, collector }: DocySaveContext): void {
   if (!collector) for (const { id } of document.comments.items) comments.numberOf(id)
   for (const [id, number] of comments.met) {

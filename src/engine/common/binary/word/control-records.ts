@@ -22,7 +22,10 @@ import { ControlListRecord, ControlRecord } from './record-numbers'
 import { storedRunProps } from './run-props'
 import type { DocySaveContext } from './save-context'
 
-/** Where the value belongs, as a path: what stands before it names the form on the device where it was made. */
+/**
+ * Path where the value of a form field belongs. The beginning, up to "hform", is removed on reading, because it names
+ * the form on the device where it was made.
+ */
 const fieldTarget: Kind<string> = converted<string, string>(
   string,
   target => target,
@@ -71,7 +74,7 @@ const pictureForm = recordList(CPictureFormProps, {
   isSignature: 5,
 })
 
-/** What files have beside these fields stays with the control. */
+/** Form of a content control's settings. Unknown records are kept with the control. */
 const storedControl = childRecords(CContentControlSettings, {
   ...ControlRecord,
   color: [ControlRecord.color, storedColor],
@@ -107,7 +110,10 @@ export function writeControlSettings(context: DocySaveContext, settings: Readonl
   storedControl.write(context.stream, stored)
 }
 
-/** Copies have the id of the control that they come from: of equal ones, the first in the text keeps it. */
+/**
+ * Returns an id that no control written so far has. Copies have the id of their original, so the first one in the text
+ * keeps it.
+ */
 function freeId({ controlIds }: DocySaveContext, given: number | undefined): number | undefined {
   if (given === undefined) return undefined
   let id = given

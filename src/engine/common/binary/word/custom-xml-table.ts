@@ -7,7 +7,7 @@ import { keptTablesOf } from './kept-tables'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
 
-/** The XML data of a document. Without its code, the table is kept as it stands. */
+/** Table with the XML data of a document. Without the code for such data, it is kept unchanged. */
 const customXmlTable = 12
 const TableRecord = { Part: 0 } as const
 const PartRecord = { ItemId: 0, Schemas: 1, Bytes: 2 } as const
@@ -15,17 +15,20 @@ const PartRecord = { ItemId: 0, Schemas: 1, Bytes: 2 } as const
 type Code = typeof import('../../../word/controls/custom-xml/custom-xml-code')
 let code: Code | undefined
 
-/** Few documents have such data: what knows it comes with the first of them. */
+/** Loads the code for XML data, which only few documents have. */
 export async function loadCustomXml(): Promise<void> {
   code ??= await import('../../../word/controls/custom-xml/custom-xml-code')
 }
 
-/** To be called before anything else is read: who waits for the code reads from the start. */
+/**
+ * Throws `NeedsCode` if the document has XML data and the code for it must be loaded. Must be called before anything
+ * else is read, because reading then begins again.
+ */
 export function expectCustomXml({ document }: DocyReadState): void {
   if (!code && keptTablesOf(document).has(customXmlTable)) needCode(loadCustomXml)
 }
 
-/** Values that controls are bound to come into their text. */
+/** Reads the XML data of a document. Content controls then show the values that they are bound to. */
 export function readCustomXml({ document, isPaste }: DocyReadState): void {
   const body = isPaste ? undefined : keptTablesOf(document).get(customXmlTable)
   if (!body || !code) return
@@ -47,12 +50,12 @@ export function readCustomXml({ document, isPaste }: DocyReadState): void {
     parts.push(new CCustomXmlPart(itemId, text, schemas))
     return result
   })
-  // What can't be read, or stands in another encoding, comes back as it is.
+  // Data that is damaged or in another encoding is not read, but saved again unchanged.
   const isRead = !stream.damaged && parts.every(({ content }) => !content.includes('\ufffd'))
   if (isRead) document.customXml = new CCustomXmlManager(parts, document)
 }
 
-/** False when the table has to be written as it was kept. */
+/** Writes the XML data. Returns false if the table must be written as it was kept. */
 export function writeCustomXml({ document, writer, stream }: DocySaveContext, table: number): boolean {
   const { parts = [] } = document.customXml ?? {}
   if (table !== customXmlTable || parts.length === 0) return false
