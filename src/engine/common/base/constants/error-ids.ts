@@ -108,7 +108,7 @@ const ID = {
   PictureNotLoadedError: 425,
   /** The chosen file isn't a picture in a format that documents support. */
   PictureKindError: 426,
-  /** There were too many pages to print. The remaining ones were left out. */
+  /** Too many pages to print. The remaining ones were left out. */
   PrintPageLimitError: 427,
   /** Part of a copied sheet couldn't be copied. */
   SheetCopyLossError: 428,

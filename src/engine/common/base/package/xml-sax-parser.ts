@@ -1,24 +1,35 @@
 import { XmlItem, XmlPullReader } from './xml-pull-reader'
 
-/** Gives the attributes by name, as they stand in the file; undefined when there are none. To be asked in `onStartNode`. */
+/**
+ * Returns the attributes of the current element by name, as written in the file, or undefined if there are none. Must
+ * be called during `onStartNode`.
+ */
 export type XmlAttributes = () => ReadonlyMap<string, string> | undefined
 
-/** Makes the text of an attribute readable. */
+/** Replaces the entities and escapes in the text of an attribute. */
 export type UnescapeXml = (text: string) => string
 
 /** Reads an element of an XML text. */
 export interface XmlRecord {
-  /** For `onStartNode` of the record outside, which calls it before it answers this record. */
+  /** Reads the attributes of this element. The `onStartNode` that returns this record calls it, not the parser. */
   readAttributes?(attributes: XmlAttributes, unescape: UnescapeXml): void
-  /** Answers who reads the element `name` inside this one; without an answer its content is passed over. */
+  /**
+   * Called when the element `name` inside this one begins. Returns the record that reads it, or undefined to skip it.
+   */
   onStartNode?(name: string, attributes: XmlAttributes, unescape: UnescapeXml): XmlRecord | undefined
-  /** The element `name` inside this one has ended; `child` has read it. */
+  /**
+   * Called when the element `name` inside this one has ended. `child` is the record that has read it, or undefined if
+   * it was skipped.
+   */
   onEndNode?(child: XmlRecord | undefined, name: string): unknown
 }
 
-/** Hands the elements of an XML text to records that know them. */
+/** Passes the elements of an XML text to the records that can read them. */
 export class XmlSaxParser {
-  /** `root` reads what encloses the document element. False when the text is cut off or damaged. */
+  /**
+   * Parses an XML text. `root` receives the document element as a child. Returns false if the text is cut off or
+   * damaged.
+   */
   parse(text: string, root: XmlRecord): boolean {
     const reader = new XmlPullReader(text)
     let found: ReadonlyMap<string, string> | undefined
@@ -53,18 +64,21 @@ const entities: ReadonlyMap<string, string> = new Map([
   ['apos', "'"],
 ])
 
-/** An entity, a character by its number, or a UTF-16 unit that XML itself cannot hold. */
+/** Matches an entity, a numeric character reference, or an `_xHHHH_` escape of a UTF-16 unit that XML can't contain. */
 const escapes = /&(?:(lt|gt|amp|quot|apos)|#(\d+|x[\dA-Fa-f]+));|_x([\dA-Fa-f]{4})_/g
 
-/** Resolves the five entities and `_xHHHH_`, which is all that our own writers use. Numeric references stay. */
+/**
+ * Replaces the five predefined entities and `_xHHHH_` escapes, which are all that this editor writes. Numeric character
+ * references are not replaced.
+ */
 export function unescapeXmlText(text: string): string {
   return replaceEscapes(text, (_number, reference) => reference)
 }
 
-/** Resolves numeric references as well, as the XML of other programs needs it. */
+/** Replaces entities, `_xHHHH_` escapes and numeric character references, which other programs use. */
 export function decodeXmlText(text: string): string {
   return replaceEscapes(text, (number, reference) => {
-    // With a zero in front, "x41" is a number of the language.
+    // Adding "0" turns a hexadecimal reference such as "x41" into a number literal.
     const codePoint = Number(`0${number}`)
     return codePoint > 0 && codePoint <= 0x10ffff ? String.fromCodePoint(codePoint) : reference
   })
@@ -78,7 +92,7 @@ function replaceEscapes(text: string, resolve: (number: string, reference: strin
   })
 }
 
-/** XML writes true as "1" or "true", and in places as "on". */
+/** Parses an XML boolean. True is written as "1" or "true", and in some places as "on". */
 export function parseXmlBool(text: string): boolean {
   return text === '1' || text === 'true' || text === 'on'
 }

@@ -1,12 +1,12 @@
 import type { MemoryStream } from '../memory-stream'
 import { writeXmlAttributeText } from '../xml-escapes'
 
-/** Writes markup as it is: the XML declaration, names of namespaces. Text content goes through `writeXmlContent`. */
+/** Writes markup unchanged, such as the XML declaration or namespace names. For text content, use `writeXmlContent`. */
 export function writeXmlText(stream: MemoryStream, markup: string): void {
   stream.writeUtf8(markup)
 }
 
-/** Begins a start tag. Attributes follow, then `writeXmlAttributesEnd`. */
+/** Begins a start tag. Write its attributes next, then call `writeXmlAttributesEnd`. */
 export function writeXmlNodeStart(stream: MemoryStream, name: string): void {
   writeXmlText(stream, `<${name}`)
 }
@@ -25,7 +25,7 @@ export function writeXmlAttributeNumber(stream: MemoryStream, name: string, valu
   writeXmlAttributeString(stream, name, String(value))
 }
 
-/** Ends a start tag. An empty element ends with it and has no `writeXmlNodeEnd`. */
+/** Ends a start tag. If `isEmpty` is true, this also ends the element, and `writeXmlNodeEnd` must not be called. */
 export function writeXmlAttributesEnd(stream: MemoryStream, isEmpty = false): void {
   writeXmlText(stream, isEmpty ? '/>' : '>')
 }

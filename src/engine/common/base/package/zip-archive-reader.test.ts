@@ -3,7 +3,7 @@ import { decodeBase64 } from '../base64'
 import { utf8Decode } from '../utf8'
 import { crc32, ZipArchiveReader } from './zip-archive-reader'
 
-/** Another program's: a streamed entry, a stored one and a deflated one, and a comment of two lines. */
+/** An archive from another program, with a streamed, a stored and a deflated entry and a comment of two lines. */
 const archive = bytesOf(
   'UEsDBC0AAAAIAKYFl13/TFbb//////////8MABQAc3RyZWFtZWQudHh0AQAQACYAAAAAAAAADwAAAAAAAAArLilKTcxNTdFRKMbDAgBQSwMECgAA' +
     'AAAApgWXXQv5Q1YGAAAABgAAAAkAAABwbGFpbi50eHRzdG9yZWRQSwMEFAACAAgApgWXXTefb9ULAAAA8AAAAA4AAAB4bC9ncsO2w59lLnhtbLMp' +
@@ -18,7 +18,7 @@ const contents: readonly (readonly [name: string, content: string])[] = [
   ['xl/größe.xml', '<row/>'.repeat(40)],
 ]
 const sound = contents.map(([, content]) => content)
-/** Where the directory has the last entry. */
+/** Position of the last entry in the archive's directory. */
 const lastEntry = 290
 
 function bytesOf(base64: string): Uint8Array {
@@ -27,7 +27,7 @@ function bytesOf(base64: string): Uint8Array {
   return bytes
 }
 
-/** The contents of the three entries; undefined when the archive does not open. */
+/** Returns the contents of the three entries, or undefined if the archive can't be opened. */
 function read(bytes: Uint8Array): (string | undefined)[] | undefined {
   const reader = new ZipArchiveReader()
   if (!reader.open(bytes)) return undefined
@@ -43,11 +43,11 @@ function changed(at: number, ...values: number[]): Uint8Array {
   return bytes
 }
 
-test('the checksum has its published value', () => {
+test('crc32 returns the published checksum', () => {
   expect(crc32(new TextEncoder().encode('123456789'))).toBe(0xcbf43926)
 })
 
-test('an archive of another program opens until it is closed', () => {
+test('reads an archive of another program until it is closed', () => {
   expect(read(archive)).toEqual(sound)
   const reader = new ZipArchiveReader()
   reader.open(archive)
@@ -62,27 +62,27 @@ test.each([
   ['declared too long', changed(lastEntry + 24, 241)],
   ['declared longer than it can be', changed(lastEntry + 24, 0, 0, 0, 0x0f)],
   ['packed in an unknown way', changed(lastEntry + 10, 12)],
-])('an entry that is %s has no content', (_what, bytes) => {
+])('returns no content for an entry that is %s', (_what, bytes) => {
   expect(read(bytes)).toEqual([sound[0], sound[1], undefined])
 })
 
-test('all entries together have only so many bytes', () => {
+test('limits the total size of all entries', () => {
   const reader = new ZipArchiveReader(sound[0]!.length + sound[1]!.length)
   reader.open(archive)
   const names = [0, 0, 2, 1].map(i => contents[i]![0])
   expect(names.map(name => reader.file(name) !== undefined)).toEqual([true, true, false, true])
 })
 
-test('an archive that hides an entry does not open', () => {
+test('does not open an archive that hides an entry', () => {
   expect(read(changed(archive.length - 'two\r\nlines'.length - 12, 2))).toBeUndefined()
 })
 
-test('an archive whose entries overlap does not open', () => {
+test('does not open an archive with overlapping entries', () => {
   const headerOfSecond = archive[lastEntry - 55 + 42]!
   expect(read(changed(lastEntry + 42, headerOfSecond))).toBeUndefined()
 })
 
-test('whatever byte is damaged or missing, no wrong content comes out', () => {
+test('never returns wrong content if a byte is damaged or missing', () => {
   for (let at = 0; at < archive.length; at++) {
     expect(read(archive.subarray(0, at))).toBeUndefined()
     for (const flipped of [1, 0x80, 0xff]) {

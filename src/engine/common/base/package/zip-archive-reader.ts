@@ -8,9 +8,11 @@ interface ZipEntry {
   readonly method: number
   readonly crc: number
   readonly size: number
-  /** Where its own header stands, then its packed content, and where that ends. */
+  /** Position of the entry's own header in the archive. */
   readonly header: number
+  /** Start of the compressed content. */
   readonly start: number
+  /** End of the compressed content. */
   readonly end: number
 }
 
@@ -20,17 +22,17 @@ const entryHeaderSize = 30
 const directoryEndSize = 22
 const longestComment = 0xffff
 
-/** Deflate cannot pack more into a byte. */
+/** Highest compression ratio of the deflate format. */
 const highestRatio = 1032
-/** What a phone can hold. */
+/** Largest total size of all contents, in bytes. Chosen so that it fits into a phone's memory. */
 const largestContent = 256 * 1024 * 1024
 
-/** Reads entries of a zip archive that nobody vouches for, one at a time. */
+/** Reads single entries of a zip archive from an untrusted source. */
 export class ZipArchiveReader {
   private bytes: Uint8Array = new Uint8Array()
   private entries: ReadonlyMap<string, ZipEntry> = new Map()
   private readonly unpacked = new Set<ZipEntry>()
-  /** How many bytes the entries that have yet to be read may have together. */
+  /** Number of bytes that the entries which haven't been read yet may have in total. */
   private bytesLeft = 0
   private readonly maxBytes: number
 
@@ -38,7 +40,7 @@ export class ZipArchiveReader {
     this.maxBytes = maxBytes
   }
 
-  /** False when the bytes are no sound archive. Otherwise they are held until `close`. */
+  /** Opens an archive. Returns false if it is damaged. Otherwise the bytes stay in memory until `close`. */
   open(bytes: Uint8Array): boolean {
     this.close()
     const entries = readDirectory(bytes)
@@ -48,7 +50,7 @@ export class ZipArchiveReader {
     return true
   }
 
-  /** The unpacked content of an entry; undefined when there is no such entry, or it cannot be read whole. */
+  /** Returns the unpacked content of an entry, or undefined if it doesn't exist or can't be read completely. */
   file(name: string): Uint8Array | undefined {
     const entry = this.entries.get(name)
     if (!entry || entry.isEncrypted) return undefined
@@ -75,13 +77,16 @@ function unpack(packed: Uint8Array, { method, size }: ZipEntry): Uint8Array | un
   return method === Method.Deflated ? inflate(packed, size) : undefined
 }
 
-/** The entries that the directory at the end lists; undefined when it is damaged or lets entries overlap. */
+/**
+ * Returns the entries listed in the directory at the end of the archive, or undefined if it is damaged or entries
+ * overlap.
+ */
 function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
   const reader = new BinaryStreamReader(bytes)
   const directoryEnd = findDirectoryEnd(reader)
   if (directoryEnd === undefined) return undefined
   reader.seek(directoryEnd)
-  reader.skip(10) // the signature, and how the archive lies on several disks
+  reader.skip(10) // signature and disk numbers
   const count = reader.readUInt16()
   const directoryLength = reader.readUInt32()
   const directory = reader.readUInt32()
@@ -98,24 +103,30 @@ function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
   return areApart && isWhole && !reader.damaged ? entries : undefined
 }
 
-/** The directory's last record stands at the end of the archive, with a comment of any length behind it. */
+/**
+ * Returns the position of the directory's last record, which is at the end of the archive before a comment of any
+ * length.
+ */
 function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
   const last = reader.size - directoryEndSize
   for (let at = last; at >= Math.max(0, last - longestComment); at--) {
     reader.seek(at)
     if (reader.readUInt32() !== Signature.DirectoryEnd) continue
-    reader.skip(16) // all up to the length of the comment
+    reader.skip(16) // everything up to the length of the comment
     if (reader.readUInt16() === reader.left) return at
   }
   return undefined
 }
 
-/** Reads an entry of the directory behind its signature, and the length of the header that stands at the entry itself. */
+/**
+ * Reads an entry of the directory after its signature, and the length of the separate header before the entry's
+ * content.
+ */
 function readEntry(reader: BinaryStreamReader): ZipEntry {
   reader.skip(4) // versions
   const isEncrypted = (reader.readUInt16() & 1) !== 0
   const method = reader.readUInt16()
-  reader.skip(4) // the time of the last change
+  reader.skip(4) // time of the last change
   const crc = reader.readUInt32()
   const packedSize = reader.readUInt32()
   const size = reader.readUInt32()
@@ -129,7 +140,7 @@ function readEntry(reader: BinaryStreamReader): ZipEntry {
   const next = reader.pos
   reader.seek(header)
   if (reader.readUInt32() !== Signature.Entry) reader.damaged = true
-  reader.skip(22) // what the directory says as well
+  reader.skip(22) // fields that the directory also contains
   const start = header + entryHeaderSize + reader.readUInt16() + reader.readUInt16()
   reader.seek(next)
   return { name, isEncrypted, method, crc, size, header, start, end: start + packedSize }

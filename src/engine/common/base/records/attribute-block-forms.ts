@@ -7,8 +7,9 @@ import { Kind } from './kind'
 import { childRecords, listOf, Repeated } from './type-length-forms'
 
 /**
- * The record of a drawing: fields with a number in `attributes` stand in the block, number and value without a length;
- * those with a number in `children` are records behind it. A record that has no block is a `childRecords`.
+ * Describes a record of the drawing format. Fields in `attributes` are written into the attribute block as number and
+ * value, without a length. Fields in `children` are written after the block as separate records. For a record without a
+ * block, use `childRecords`.
  */
 export function attributeBlock<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
@@ -18,7 +19,7 @@ export function attributeBlock<Record extends FieldRecord, R extends Rows>(
   return new AttributeBlock(type, fileEntriesOf(type, attributes), childRecords(type, children))
 }
 
-/** Only the block of such a record: another form writes what follows, and reads it after `readFields`. */
+/** Describes only the attribute block of a record. Another form must write the rest, and read it after `readFields`. */
 export function attributesAlone<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   attributes: FileNumbers<R>,
@@ -26,7 +27,10 @@ export function attributesAlone<Record extends FieldRecord, R extends Rows>(
   return new AttributeBlock(type, fileEntriesOf(type, attributes), undefined)
 }
 
-/** A list as the records of drawings have it: the count, then a record for each value, whose type nobody looks at. */
+/**
+ * A list in the drawing format: the number of values, then one record for each value. The type of these records is
+ * ignored.
+ */
 export function countedRecords<Value>(kind: Kind<Value, unknown>, elementType = 0): Kind<readonly Value[]> {
   return new CountedRecords(kind, elementType)
 }

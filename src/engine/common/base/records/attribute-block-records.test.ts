@@ -47,7 +47,7 @@ function readShape(reader: DrawingBinaryReader): Shape {
   return shape
 }
 
-test('records hold attributes, records and lists; what is unset stays unset', () => {
+test('reads back attributes, records and lists, and leaves unset values unset', () => {
   const shape = { name: 'Group', hidden: true, children: [{ width: 2.5, children: [] }, { children: [] }] }
   const bytes = written(writer => writer.writeChild(1, shape, value => writeShape(writer, value)))
   const stream = new BinaryStreamReader(bytes)
@@ -56,7 +56,7 @@ test('records hold attributes, records and lists; what is unset stays unset', ()
   expect([stream.left, stream.damaged]).toEqual([0, false])
 })
 
-test('an empty record is its two marks', () => {
+test('an empty record consists of its two marks', () => {
   const bytes = written(writer => {
     writer.startRecord(4)
     writer.startAttributes()

@@ -6,8 +6,8 @@ const attributesStart = 0xfa
 const attributesEnd = 0xfb
 
 /**
- * Writes the records of drawings and presentations: type, length, a block of attributes, then records inside. Nothing in
- * the bytes says of what kind an attribute is, so reader and writer use the same kinds.
+ * Writes records of drawings and presentations. A record consists of a type, a length, a block of attributes and nested
+ * records. The types of the attributes are not stored, so reader and writer must use the same kinds.
  */
 export class DrawingBinaryWriter {
   readonly stream: MemoryStream
@@ -37,14 +37,14 @@ export class DrawingBinaryWriter {
     this.stream.writeByte(attributesEnd)
   }
 
-  /** Nothing when the value is unset. */
+  /** Writes an attribute. Does nothing if `value` is undefined. */
   writeAttribute<Value>(index: number, kind: Kind<Value, unknown>, value: Value | undefined): void {
     if (value === undefined) return
     this.stream.writeByte(index)
     kind.write(this.stream, value)
   }
 
-  /** A record for `object`, or nothing when there is none. */
+  /** Writes a record for `object`. Does nothing if `object` is null or undefined. */
   writeChild<Child>(type: number, object: Child | null | undefined, writeBody: (object: Child) => void): void {
     if (object === undefined || object === null) return
     this.startRecord(type)
@@ -52,7 +52,7 @@ export class DrawingBinaryWriter {
     this.endRecord()
   }
 
-  /** A record with the count of `elements` and a record of the type `elementType` for each. */
+  /** Writes a record that contains the number of `elements` and a record of type `elementType` for each of them. */
   writeArray<Element>(
     type: number,
     elements: readonly Element[],
@@ -64,7 +64,7 @@ export class DrawingBinaryWriter {
     this.endRecord()
   }
 
-  /** The body of an array record. */
+  /** Writes the body of an array record. */
   writeElements<Element>(
     elements: readonly Element[],
     writeElement: (element: Element) => void,
@@ -75,11 +75,13 @@ export class DrawingBinaryWriter {
   }
 }
 
-/** How a record is read. What is left out is not there in this kind of record. */
+/**
+ * Functions that read the parts of a record. A missing function means that this kind of record doesn't have that part.
+ */
 interface RecordContent {
-  /** Reads the value of an attribute; false when there is no such attribute. */
+  /** Reads the value of an attribute. Returns false if the attribute is unknown. */
   attribute?(index: number): boolean
-  /** Reads a record inside, from its length on. It may stop anywhere: what it leaves is skipped, unknown types whole. */
+  /** Reads a nested record, beginning with its length. Unread parts and unknown types are skipped. */
   child?(type: number): void
 }
 
@@ -90,7 +92,7 @@ export class DrawingBinaryReader {
     this.stream = stream
   }
 
-  /** Reads a record from its length on and ends behind it. */
+  /** Reads a record, beginning with its length, and moves to its end. */
   readRecord(content: RecordContent): void {
     this.stream.readWithin(this.stream.readUInt32(), () => {
       if (content.attribute) this.readAttributes(index => content.attribute?.(index) ?? false)
@@ -98,7 +100,7 @@ export class DrawingBinaryReader {
     })
   }
 
-  /** Attributes have no length, so at an unknown one the rest of the record is given up. */
+  /** Reads a block of attributes. An unknown attribute ends the record, because its length isn't stored. */
   readAttributes(readValue: (index: number) => boolean): void {
     const { stream } = this
     if (stream.left === 0) return
@@ -110,12 +112,12 @@ export class DrawingBinaryReader {
     }
   }
 
-  /** Reads an array record from its length on; `readElement` starts at the length of an element's record. */
+  /** Reads an array record, beginning with its length. `readElement` begins at the length of an element's record. */
   readArray<Element>(readElement: () => Element): Element[] {
     return this.stream.readWithin(this.stream.readUInt32(), () => this.readElements(readElement)) ?? []
   }
 
-  /** The same without the length of the array, up to the end of the stream. */
+  /** Reads the body of an array record, up to the end of the stream. */
   readElements<Element>(readElement: () => Element): Element[] {
     const elements: Element[] = []
     const count = this.stream.available(this.stream.readUInt32())
@@ -125,7 +127,7 @@ export class DrawingBinaryReader {
     return elements
   }
 
-  /** Reads records up to the end of the stream, each as `child` of a `RecordContent` does. */
+  /** Reads records up to the end of the stream. `readChild` works like `child` in `RecordContent`. */
   readChildren(readChild: (type: number) => void): void {
     const { stream } = this
     while (stream.left > 0) {

@@ -6,7 +6,7 @@ import { StoredRecord } from './stored-record'
 
 type Type<R extends FieldRecord> = new () => R
 
-/** A record that is replaced whole. */
+/** A nested record. It is always replaced as a whole. */
 export function nested<R extends FieldRecord>(type: Type<R>): Kind<R, Readonly<R> | undefined> {
   return new Nested(() => type)
 }
@@ -14,34 +14,36 @@ export function nested<R extends FieldRecord>(type: Type<R>): Kind<R, Readonly<R
 export type AnyRecord = Type<FieldRecord>
 
 /**
- * A record whose class stands further down, or is the class itself: `Before: later((): AnyRecord => RunProps)`.
- * The class then names the type: `declare Before: Readonly<RunProps> | undefined`.
+ * A nested record whose class is defined later or is the containing class itself, as in `Before: later((): AnyRecord =>
+ * RunProps)`. The class must then declare the type: `declare Before: Readonly<RunProps> | undefined`.
  */
 export function later(type: () => AnyRecord): Kind<FieldRecord, Readonly<FieldRecord> | undefined> {
   return new Nested(type)
 }
 
-/** A record that is always there, perhaps empty; merge and intersect go inside. */
+/**
+ * A nested record that always exists, but can be empty. Merging and intersecting records also applies to its fields.
+ */
 export function part<R extends FieldRecord>(type: RecordType<R, Rows>): Kind<R, Readonly<R>> {
   return new Part(type)
 }
 
-/** Values of one kind in their order. A list is replaced whole. */
+/** An ordered list of values of one kind. It is always replaced as a whole. */
 export function list<Value>(of: Kind<Value, unknown>): Kind<readonly Value[], readonly Readonly<Value>[] | undefined> {
   return new List(of)
 }
 
-/** May also hold null, an explicit "none". Merging skips it. */
+/** A value that can also be null, which means an explicit "none". Merging ignores null. */
 export function clearable<Value>(of: Kind<Value, unknown>): Kind<Value | null> {
   return new Clearable(of)
 }
 
-/** May also hold null, which merging takes over like any other value. */
+/** A value that can also be null. Merging treats null like any other value. */
 export function nullable<Value>(of: Kind<Value, unknown>): Kind<Value | null> {
   return new Nullable(of)
 }
 
-/** Values that a form stores as those of another kind. Undefined instead of a value: the field stays unset. */
+/** A value that is stored as a value of another kind. If `fromStored` returns undefined, the field stays unset. */
 export function converted<Value, Stored>(
   stored: Kind<Stored, unknown>,
   toStored: (value: Value) => Stored,
@@ -87,7 +89,7 @@ class Converted<Value, Stored> extends Kind<Value> {
   }
 }
 
-/** What nobody read of a record stays with the one that it becomes. */
+/** Copies the unread parts of a record to the record that it was converted to. */
 function passUnread(from: unknown, to: unknown): void {
   if (from instanceof StoredRecord && from.unread !== undefined && to instanceof StoredRecord) to.unread ??= from.unread
 }
@@ -128,7 +130,7 @@ export class Nested<R extends FieldRecord, Held = Readonly<R> | undefined> exten
 }
 
 export class Part<R extends FieldRecord> extends Nested<R, Readonly<R>> {
-  /** What the field holds while nothing is set in it. */
+  /** Value of the field if nothing is set in it. */
   readonly empty: R
   readonly hasFieldsAside: boolean
 
@@ -174,7 +176,7 @@ class List<Value> extends Kind<readonly Value[], readonly Readonly<Value>[] | un
 
   read(stream: BinaryStreamReader): readonly Value[] {
     const values: Value[] = []
-    // Every value takes a byte at least, so the bytes left cap the count.
+    // The number of bytes left limits the count, because every value takes at least one byte.
     for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
       if (stream.left === 0) {
         stream.damaged = true

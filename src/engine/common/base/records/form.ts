@@ -3,16 +3,16 @@ import type { Field, FieldRecord, Rows } from './field-record'
 import { Kind } from './kind'
 
 /**
- * What one form says about the fields that it has: the number or name of each there, and the kind in which this form
- * stores it when that is another one than the record's.
+ * Describes how a format stores fields: the number or name of each, and its kind if that differs from the kind in the
+ * record.
  */
 export type Places<R extends Rows, Place> = {
   readonly [F in keyof R]?: Place | readonly [Place, Kind<NonNullable<R[F]['value']>, unknown>]
 }
 
 /**
- * The number of each field in a file. A field that holds records needs the form that they have there as well: by itself a
- * record writes its history form, whose bytes change with the order of the rows.
+ * Number of each field in a file. A field that contains records also needs their form. Otherwise they would be written
+ * in their history form, which changes with the order of the rows.
  */
 export type FileNumbers<R extends Rows> = {
   readonly [F in keyof R]?: FileNumber<NonNullable<R[F]['value']>>
@@ -27,7 +27,7 @@ export interface Entry<Place> {
   readonly kind: Kind<unknown, unknown>
 }
 
-/** The entries of the fields that `places` names, in the order of the record's table. */
+/** Returns the entries of the fields in `places`, in the order of the record's table. */
 export function entriesOf<R extends Rows, Place extends string | number | false>(
   type: { readonly fields: readonly Field[] },
   places: Places<R, Place>,
@@ -42,7 +42,10 @@ export function entriesOf<R extends Rows, Place extends string | number | false>
   })
 }
 
-/** The same for files. A cleared field does not stand there, so its kind needs no sign for it. */
+/**
+ * Returns the entries of the fields in `numbers` for a file format. Their kinds can't represent null, because files
+ * contain no cleared fields.
+ */
 export function fileEntriesOf<R extends Rows>(
   type: { readonly fields: readonly Field[] },
   numbers: FileNumbers<R>,
@@ -50,12 +53,14 @@ export function fileEntriesOf<R extends Rows>(
   return entriesOf<R, number>(type, numbers).map(entry => ({ ...entry, kind: entry.kind.inFiles }))
 }
 
-/** The value that a file has for the field; undefined when it has none. */
+/** Returns the value of a field for a file, or undefined if the file doesn't contain it. */
 export function fileValue({ field }: Entry<unknown>, record: FieldRecord): unknown {
   return field.get(record) ?? undefined
 }
 
-/** The entries by number or name. One that is given twice fails: files would lose one of the two fields. */
+/**
+ * Returns the entries by number or name. Throws if one is used twice, because files would lose one of the two fields.
+ */
 export function entriesByPlace<Place>(entries: readonly Entry<Place>[]): ReadonlyMap<Place, Entry<Place>> {
   const byPlace = new Map<Place, Entry<Place>>()
   for (const entry of entries) {
@@ -68,8 +73,8 @@ export function entriesByPlace<Place>(entries: readonly Entry<Place>[]): Readonl
 }
 
 /**
- * The body of a record in a file. Its length stands outside, in front of it. A form is a kind too: a field that holds the
- * record names it as its kind, so forms nest.
+ * Format of a record's body in a file, without its length. A form is also a kind, so that a field that contains such a
+ * record can use it.
  */
 export abstract class Form<Record extends FieldRecord> extends Kind<Record> {
   private readonly type: new () => Record
@@ -79,18 +84,18 @@ export abstract class Form<Record extends FieldRecord> extends Kind<Record> {
     this.type = type
   }
 
-  /** An empty record, for `readFields`. */
+  /** Creates an empty record for `readFields`. */
   create(): Record {
     return new this.type()
   }
 
-  /** Reads `length` bytes, all that are left when none is given. */
+  /** Reads `length` bytes, or all that are left if it isn't given. */
   read(stream: BinaryStreamReader, length = stream.left): Record {
     const record = this.create()
     stream.readWithin(length, () => this.readFields(stream, record))
     return record
   }
 
-  /** Reads up to the end of the stream, which is that of the record. */
+  /** Reads the fields up to the end of the stream, which must also be the end of the record. */
   abstract readFields(stream: BinaryStreamReader, record: Record): void
 }

@@ -85,12 +85,12 @@ test.each([
   ['a number that is given twice', () => propertyList(TabStop, { Pos: 1, Name: 1 }), 'Pos and Name'],
   ['a name that is given twice', () => attributes(TabStop, { Pos: 'Name' }), 'Pos and Name'],
   ['a record as an attribute', () => attributes(Props), 'Indent'],
-])('%s fails when the module loads', (_name, declare, fields) => {
+])('%s throws when the module loads', (_name, declare, fields) => {
   expect(declare).toThrow(fields)
 })
 
 describe.each(forms)('%s', (_name, form) => {
-  test('gives back random records', () => {
+  test('reads back random records', () => {
     const random = new Random(4)
     for (let round = 0; round < 500; round++) {
       const props = randomProps(random)
@@ -100,7 +100,7 @@ describe.each(forms)('%s', (_name, form) => {
     }
   })
 
-  test('ends on damaged bytes, and tells when they are cut off', () => {
+  test('reads damaged data to its end and reports cut-off data', () => {
     const random = new Random(5)
     for (let round = 0; round < 1000; round++) {
       const bytes = written(form, randomProps(random))
@@ -113,14 +113,14 @@ describe.each(forms)('%s', (_name, form) => {
   })
 })
 
-test('a property list skips what its table does not name or stores in another width', () => {
+test("a property list skips fields that its table doesn't contain or stores in another size", () => {
   const newer = propertyList(Props, { Width: 7, Level: [5, double], Style: 8 })
   const older = propertyList(Props, { Level: 5, Style: 8 })
   const read = older.read(new BinaryStreamReader(written(newer, new Props({ Width: 1, Level: 2, Style: 'a' }))))
   expect(read.toObject()).toEqual({ Style: 'a' })
 })
 
-test('a cleared field does not stand in a file, and says no more than its value when it is set', () => {
+test('a file contains no cleared fields, and set ones are stored like ordinary fields', () => {
   const clearing = {
     Width: clearable(double),
     Level: nullable(int32),
@@ -141,17 +141,17 @@ test('a cleared field does not stand in a file, and says no more than its value 
   expect(written(blockOf(Clearing), new Clearing(set))).toEqual(written(blockOf(Plain), new Plain(set)))
 })
 
-test('lists end with their record, whatever count they declare', () => {
+test('a list ends with its record, whatever count it declares', () => {
   class Counts extends record({ Numbers: list(int32), After: int32 }) {}
   const form = propertyList(Counts, { Numbers: 1, After: 2 })
   const bytes = written(form, new Counts({ Numbers: [5, 6], After: 7 }))
-  // The count stands behind type, value type and length.
+  // The count comes after the type, the value type and the length.
   bytes[6] = 3
   const reader = new BinaryStreamReader(bytes)
   expect([form.read(reader).toObject(), reader.damaged]).toEqual([{ Numbers: [5, 6], After: 7 }, true])
 })
 
-test('an unknown attribute gives up its own record only', () => {
+test('an unknown attribute ends only its own record', () => {
   const newer = attributeBlock(Indent, { Left: 0, FirstLine: 9 })
   const older = attributeBlock(Indent, { Left: 0 })
   const indents = written(countedRecords(newer), [new Indent({ Left: 1, FirstLine: 2 }), new Indent({ Left: 3 })])
@@ -159,7 +159,7 @@ test('an unknown attribute gives up its own record only', () => {
   expect(read?.map(indent => indent.Left)).toEqual([1, 3])
 })
 
-test('equal bytes of a file give the same shared record', () => {
+test('SharedReading returns the same record for equal bytes', () => {
   const records = [25.4, 50.8, 25.4].map(left => written(indentProperties, new Indent({ Left: left })))
   const reader = new BinaryStreamReader(new Uint8Array(records.flatMap(bytes => [...bytes])))
   const shared = new SharedReading(indentProperties)
@@ -168,7 +168,7 @@ test('equal bytes of a file give the same shared record', () => {
   expect([first?.Left, second?.Left, reader.left]).toEqual([25.4, 50.8, 0])
 })
 
-test('XML attributes leave out defaults and take other names, words and units', () => {
+test('XML attributes omit defaults and can use other names, words and units', () => {
   const form = attributes(Props, {
     Jc: ['jc', enumeration({ start: Jc.Left, end: Jc.Right, center: Jc.Center })],
     KeepNext: 'keepNext',

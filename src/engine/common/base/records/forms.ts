@@ -1,4 +1,4 @@
-/** The forms that files give to records, each a small table beside the code of its format. */
+/** Formats in which files store records. Each one is a small table beside the code of its file format. */
 export { attributeBlock, attributesAlone, countedRecords } from './attribute-block-forms'
 export type { Form } from './form'
 export { attributes, type Attributes } from './named-forms'

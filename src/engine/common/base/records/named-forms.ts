@@ -2,18 +2,22 @@ import { Nested } from './composed-kinds'
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import { entriesByPlace, entriesOf, type Entry, type Places } from './form'
 
-/** A field stands under its own name unless told otherwise; false leaves it out. */
+/** Names of the fields in XML. A missing entry means the field's own name, and false omits the field. */
 export type Names<R extends Rows> = Places<R, string | false>
 
-/** Both ways the values are readable texts: those of `XmlPullReader` go through `decodeXmlText` first. */
+/**
+ * Converts records to and from XML attributes. All values are unescaped, so those of `XmlPullReader` must be passed
+ * through `decodeXmlText` first.
+ */
 export interface Attributes<Record extends FieldRecord> {
   write(record: Record): Map<string, string>
   read(from: ReadonlyMap<string, string>): Record
 }
 
 /**
- * XML attributes, by name. A value that is the field's default is not written, and a missing one reads as the default. Fails
- * where a field holds a record, which is an element of its own: the table leaves it out with false.
+ * Describes the XML attributes of a record. Default values are not written, and missing attributes are read as the
+ * default. Throws if a field contains a record, because that is a separate XML element. Such a field must be set to
+ * false in `names`.
  */
 export function attributes<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,

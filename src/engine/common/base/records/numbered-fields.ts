@@ -7,8 +7,8 @@ export type NumberedFields<Target, Props extends FieldRecord, R extends Rows> = 
 }
 
 /**
- * The recorded setters of all fields of a record. Their change numbers go from `first` on, in the order of the table. `after` follows
- * every change, undo and redo included.
+ * Returns recorded setters for all fields of a record. Their change numbers begin with `first`, in the order of the
+ * table. `after` is called after every change, including undo and redo.
  */
 export function numberedFields<Target extends HistoryTarget, Props extends FieldRecord, R extends Rows>(
   type: RecordType<Props, R>,
@@ -25,6 +25,6 @@ export function numberedFields(
   const rows = type.fields.map(({ name }, row) => {
     return [name, [first + row, (target: HistoryTarget) => after(target, name)]] as const
   })
-  // The names are those of the table, whatever that is: the type above tells them.
+  // The compiler can't derive the names from a generic table. They are declared by the type of the first overload.
   return recordedFields<HistoryTarget, FieldRecord, Rows, never>(type, place, Object.fromEntries(rows))
 }

@@ -56,7 +56,7 @@ function bytesOf(record: FieldRecord): string {
   return stream.toBase64()
 }
 
-test('a change lays out again, when undone and redone too, unless its row names something else', () => {
+test('a change, its undo and its redo call `after` of the place, unless the field has its own function', () => {
   const block = new Block()
   history.createPoint()
   fields.KeepNext.set(block, true)
@@ -69,12 +69,12 @@ test('a change lays out again, when undone and redone too, unless its row names 
   expect([block.props.Tabs, block.layouts, block.paints]).toEqual([[25], 6, 3])
 })
 
-test('a change of one kind of record is none of objects that hold others', () => {
+test('rejects a change whose target has another kind of record', () => {
   const other = { id: 'other', props: new Indent({ Left: 1 }).share() }
   expect(createChange(901, other)).toBeUndefined()
 })
 
-test('only real changes are recorded', () => {
+test('records only real changes', () => {
   const block = new Block()
   history.createPoint()
   fields.Own.set(block, new Indent({ Left: 1 }))
@@ -87,7 +87,7 @@ test('only real changes are recorded', () => {
   expect([block.props.Note, history.undo()?.length]).toEqual(['b', 2])
 })
 
-test('a request changes what it names; null removes', () => {
+test('changeFields changes the given fields and removes those that are null', () => {
   const block = new Block()
   history.createPoint()
   changeFields(fields, block, { KeepNext: false, Tabs: [1], Style: 'a' })
@@ -95,7 +95,7 @@ test('a request changes what it names; null removes', () => {
   expect(block.props.toObject()).toEqual({ Tabs: [1], Indent: { Right: 2 } })
 })
 
-test('random edits are undone, redone and repeated from their bytes exactly', () => {
+test('random edits can be undone, redone and repeated from their bytes exactly', () => {
   const random = new Random(3)
   const pick = random.pick.bind(random)
   const block = new Block()

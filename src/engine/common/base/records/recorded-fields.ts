@@ -7,31 +7,37 @@ import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import type { Kind } from './kind'
 
-/** Where a value lives in an object of the model. `after` follows every change of it, undo and redo included. */
+/** Reads and writes a value of a model object. `after` is called after every change, including undo and redo. */
 export interface Place<Target, Value> {
   get(target: Target): Value
   put(target: Target, value: Value): void
   after?(target: Target): void
-  /** Which objects have such a place, where the record that it holds does not tell: often `ofClass(…)`. */
+  /**
+   * Checks whether an object has this value. Often `ofClass(…)`. Only needed if the class of the stored record doesn't
+   * show it.
+   */
   readonly isTarget?: IsTarget | undefined
 }
 
 /**
- * A place whose changes are recorded under a change number, each before the value changes. `put` alone records nothing.
- * It is a place like any other: the fields of a part that it holds can have change numbers too.
+ * A place whose changes are recorded in the history before they are made. `put` alone records nothing. It can also be
+ * used as the place of a nested record's fields.
  */
 export interface RecordedField<Target, Value> extends Place<Target, Value> {
   readonly number: number
-  /** Records and makes the change; nothing happens when the value is what it was. */
+  /** Records and makes the change. Does nothing if the value is the same as before. */
   set(target: Target, value: Value): void
 }
 
-/** For each field its change number, or that and what follows its change instead of the place's `after`. */
+/**
+ * Change number of each field. A function can be added, which is then called after each change instead of the place's
+ * `after`.
+ */
 type ChangeNumbers<Target, Field extends PropertyKey> = {
   readonly [F in Field]: number | readonly [number, (target: Target) => void]
 }
 
-/** The recorded fields of a record that an object of the model holds at `place`. */
+/** Returns recorded fields for a record that model objects store at `place`. */
 export function recordedFields<
   Target extends HistoryTarget,
   Record extends FieldRecord,
@@ -66,7 +72,7 @@ export function recordedFields(
   return recorded
 }
 
-/** A single value with a change number, such as a whole record that is replaced at once. */
+/** Returns a recorded field for a single value, such as a record that is always replaced as a whole. */
 export function recordedValue<Target extends HistoryTarget, Value>(
   number: number,
   kind: Kind<NonNullable<Value>, unknown>,
@@ -80,7 +86,7 @@ export function recordedValue(
   return new RecordedPlace(number, kind, place)
 }
 
-/** Makes the changes that `request` asks for: null removes a field, what is missing stays. */
+/** Changes all fields that are in `request`. Null removes the value of a field. */
 export function changeFields<
   Target extends HistoryTarget,
   F extends { readonly [field: string]: RecordedField<Target, unknown> },
@@ -91,7 +97,7 @@ export function changeFields<
   }
 }
 
-/** Makes a change for each field whose value in `next` is another one. Fields that have no change number stay. */
+/** Sets all recorded fields to their values in `next`. Fields without a change number are not changed. */
 export function setFields<Target>(
   fields: { readonly [field: string]: RecordedField<Target, unknown> },
   target: Target,
@@ -140,7 +146,7 @@ class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
   }
 }
 
-/** What stands for a value that is not there. The old one is two bits higher. */
+/** Codes that tell whether a change contains a value. The code of the old value is stored two bits higher. */
 const Sign = { Value: 0, Unset: 1, Cleared: 2 } as const
 const signBits = 2
 
@@ -148,7 +154,7 @@ function signOf(value: unknown): number {
   return value === undefined ? Sign.Unset : value === null ? Sign.Cleared : Sign.Value
 }
 
-/** Whoever folds several changes into one may set what a change leaves behind. */
+/** A recorded change of one field. `before` and `now` can be modified to join several changes into one. */
 export class FieldChange implements Change {
   readonly target: HistoryTarget
   now: unknown
@@ -174,7 +180,10 @@ export class FieldChange implements Change {
     this.field.put(this.target, this.now)
   }
 
-  /** The own changes that others don't have yet are newer: they are made again, on top of what another user has set. */
+  /**
+   * Applies another user's change. This user's unsent changes are newer, so they are undone first and made again
+   * afterwards.
+   */
   load(): void {
     const newer = coEditing.pendingFieldChanges(this.target)
     for (const change of newer.toReversed()) change.undo()

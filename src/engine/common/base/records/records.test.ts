@@ -56,7 +56,7 @@ function bytesOf(value: FieldRecord): Uint8Array<ArrayBuffer> {
   return stream.getData()
 }
 
-/** The same rule over plain objects, field by field. */
+/** Merges plain objects by the same rule as records, field by field. */
 function mergedFields(lower: PlainObject, upper: PlainObject): PlainObject {
   const merged = { ...lower }
   for (const [name, value] of Object.entries(upper)) {
@@ -82,7 +82,7 @@ function withoutEmptyPart({ Fonts: fonts, ...others }: PlainObject): PlainObject
   return Object.keys(asFields(fonts)).length === 0 ? others : { ...others, Fonts: fonts }
 }
 
-test('random records follow the rule of every operation and survive the history form', () => {
+test('random records follow the rules of every operation and can be read back from the history form', () => {
   const random = new Random(1)
   for (let round = 0; round < 3000; round++) {
     const a = randomFormat(random)
@@ -100,12 +100,12 @@ test('random records follow the rule of every operation and survive the history 
   }
 })
 
-test('no field can be named like an operation', () => {
+test("a field can't have the name of an operation", () => {
   // @ts-expect-error: it would hide the operation
   record({ copy: bool })
 })
 
-test('damaged bytes end in a record', () => {
+test('reads a record from damaged data', () => {
   const random = new Random(2)
   for (let round = 0; round < 3000; round++) {
     const bytes = bytesOf(randomFormat(random))
@@ -115,7 +115,7 @@ test('damaged bytes end in a record', () => {
   }
 })
 
-test('records cannot be nested in themselves until the stack ends', () => {
+test('limits how deeply a record can be nested in itself', () => {
   class Endless extends record({ Before: later((): AnyRecord => Endless) }) {
     declare Before: Readonly<Endless> | undefined
   }
@@ -126,8 +126,8 @@ test('records cannot be nested in themselves until the stack ends', () => {
   expect(reader.damaged).toBe(true)
 })
 
-describe('what a record holds never changes', () => {
-  test('a held record throws, its copy does not', () => {
+describe('values inside a record are read-only', () => {
+  test('changing a record that another one contains throws, and changing its copy does not', () => {
     const color = new Color({ r: 1 })
     const format = new Format({ Color: color, Tabs: [new TabStop()] })
     expect(() => (color.r = 2)).toThrow('Color is held elsewhere')
@@ -137,7 +137,7 @@ describe('what a record holds never changes', () => {
     expect([changed.r, format.Color?.r]).toEqual([2, 1])
   })
 
-  test('an empty part is a record too', () => {
+  test('an empty part is read-only too', () => {
     const format = new Format()
     expect(() => {
       // @ts-expect-error: the compiler refuses it too
@@ -150,7 +150,7 @@ describe('what a record holds never changes', () => {
   })
 })
 
-test('defaults reach into parts, and a field without one is unset', () => {
+test('setDefaults also sets the defaults in parts, and leaves fields without a default unset', () => {
   expect(new Format({ Align: Align.Sub }).setDefaults().toObject()).toEqual({
     Bold: false,
     Size: 10,
@@ -158,7 +158,7 @@ test('defaults reach into parts, and a field without one is unset', () => {
   })
 })
 
-test('a plain object from outside sets what fits, and clears what is missing when asked to', () => {
+test('setFromObject sets suitable values and clears missing ones on request', () => {
   const given = {
     Bold: 'yes',
     Size: '12',
@@ -178,12 +178,12 @@ test('a plain object from outside sets what fits, and clears what is missing whe
   expect(new Format().setFromObject({}, 'cleared').toObject()).toEqual({ Spacing: null })
 })
 
-describe('a table with more fields than a mask has bits', () => {
+describe('a table with more than 32 fields', () => {
   const rows = Object.fromEntries(Array.from({ length: 40 }, (_, i) => [`F${i}`, int32.default(i)]))
   class Wide extends record({ ...rows, Note: string.aside }) {}
   const set = (fields: PlainObject) => new Wide().setFromObject(fields)
 
-  test('has no border between its fields', () => {
+  test('reads, merges and compares all fields alike', () => {
     const wide = set({ F3: 3, F31: 31, F39: 39 })
     expect(new Wide().read(new BinaryStreamReader(bytesOf(wide))).toObject()).toEqual({ F3: 3, F31: 31, F39: 39 })
     expect(
@@ -195,27 +195,27 @@ describe('a table with more fields than a mask has bits', () => {
     expect(new Wide().setDefaults().toObject()).toMatchObject({ F30: 30, F31: 31, F39: 39 })
   })
 
-  test('leaves a late field aside', () => {
+  test('ignores a field marked "aside" beyond the 32nd in comparisons', () => {
     const noted = set({ Note: 'a' })
     expect([noted.isEqual(new Wide()), noted.isEmpty(), noted.hasAny()]).toEqual([true, true, true])
     expect(noted.isEqual(new Wide(), true)).toBe(false)
   })
 })
 
-test('merging takes over a null that is a value', () => {
+test('merging replaces a value by null if the field is nullable', () => {
   class Cell extends record({ Caption: nullable(string), Spacing: clearable(double) }) {}
   const cell = new Cell({ Caption: 'a', Spacing: 2 }).merge(new Cell({ Caption: null, Spacing: null }))
   expect(cell.toObject()).toEqual({ Caption: null, Spacing: 2 })
 })
 
-test('a part that holds only fields aside equals an empty one', () => {
+test('a part whose only set fields are marked "aside" equals an empty one', () => {
   class Inner extends record({ Note: string.aside }) {}
   class Outer extends record({ Inner: part(Inner) }) {}
   const noted = new Outer({ Inner: new Inner({ Note: 'a' }) })
   expect([noted.isEqual(new Outer()), noted.isEmpty(), noted.Inner.Note]).toEqual([true, true, 'a'])
 })
 
-test('the history form with flags has one in front of every field', () => {
+test('the history form "flags" has a flag before every field', () => {
   class Frame extends record({ Top: double, Upright: bool, Wrap: int32 }, 'flags') {}
   const bytes = bytesOf(new Frame({ Wrap: 1 }))
   expect([...bytes]).toEqual([0, 0, 1, 1, 0, 0, 0])

@@ -4,16 +4,15 @@ import type { Kind } from './kind'
 import { getRow, setRow, StoredRecord, type Table } from './stored-record'
 
 /**
- * Everything that the table of a record is written with:
+ * Everything that is needed to define records, as in `class TabStop extends record({ Pos: double, Kind: int32 }) {}`.
  *
- *     export class TabStop extends record({ Pos: double, Kind: int32 }) {}
+ * A field is unset if it is undefined, and cleared if it is null. Values inside a record are read-only: copy such a
+ * value, change the copy and assign it again. The class can have methods, but fields that aren't in the table are not
+ * copied. Use `copy`, `toObject` and `isEqual` instead of spreading, `JSON.stringify` and `toEqual`, which would use
+ * the internal storage.
  *
- * Unset is undefined, cleared is null, anything else is set. What a record holds never changes: copy it, change the copy
- * and put that back. The class may have methods, but a copy starts without fields that are not in the table. Spreading,
- * `JSON.stringify` and `toEqual` see how a record is stored: take `copy`, `toObject` and `isEqual`.
- *
- * `forms.ts` gives records their place in files, XML and JSON, `recorded-fields.ts` setters that can be undone. The tests'
- * `history/outline.test-model.ts` is a whole small model.
+ * `forms.ts` describes how records are stored in files, XML and JSON. `recorded-fields.ts` provides setters that can be
+ * undone. `history/outline.test-model.ts` is a small but complete example of a model.
  */
 export * from './scalar-kinds'
 export { Clearable, clearable, converted, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'
@@ -27,12 +26,12 @@ export interface RecordClass<R extends Rows> {
   readonly fields: readonly Field[]
 }
 
-/** Refuses a field with the name of an operation; the type is what the compiler then says. */
+/** Rejects fields with the name of a record operation. The text is displayed in the compiler's message. */
 type NoOperations = { readonly [Operation in keyof FieldRecord]?: 'Every record has an operation of this name' }
 
 /**
- * The base class of a record with these fields. Their order is that of the history form, where a `mask` of the set fields
- * stands in front, or `flags`: one before every field.
+ * Creates the base class of a record with the given fields. Their order also applies to the history form. It begins
+ * with a bit mask of the set fields if `history` is "mask", or has a flag before every field if it is "flags".
  */
 export function record<const R extends Rows>(rows: R & NoOperations, history?: 'mask' | 'flags'): RecordClass<R>
 export function record(rows: Rows, history: 'mask' | 'flags' = 'mask'): RecordType<FieldRecord, Rows> {
@@ -41,7 +40,8 @@ export function record(rows: Rows, history: 'mask' | 'flags' = 'mask'): RecordTy
 
 function tableRecord(rows: Rows, history: 'mask' | 'flags'): RecordType<StoredRecord, Rows> {
   const entries = Object.entries(rows)
-  // There are 32 bits: in a longer table the last stands for a record that holds the fields from the 32nd on.
+  // A mask has 32 bits. In a longer table, the last bit is for a nested record that contains all fields from the 32nd
+  // on.
   const direct = entries.length > 32 ? 31 : 32
   const fields = entries.slice(0, direct).map(([name, kind], row) => fieldInRow(name, kind, row))
   const kinds = fields.map(field => field.kind)
@@ -72,7 +72,7 @@ function fieldInRow(name: string, kind: Kind<unknown, unknown>, row: number): Fi
   return { name, kind, ...accessOfRow(row) }
 }
 
-/** The fields of the record that `outer` holds, as fields of the record that has `outer`. */
+/** Returns the fields of the nested record in `outer` as fields of the record that contains it. */
 export function fieldsInside(
   outer: Field,
   type: { new (): FieldRecord; readonly fields: readonly Field[] },
@@ -99,7 +99,7 @@ function rowBits(kinds: readonly Kind<unknown, unknown>[], holds: (kind: Kind<un
 
 type Access = Pick<Field, 'get' | 'set'>
 
-/** Fields in the same row share it, whatever their record: a page has thousands of them when it starts. */
+/** Accessors by row. All records share them, because a page has thousands of fields when it starts. */
 const accessByRow: Access[] = []
 function accessOfRow(row: number): Access {
   return (accessByRow[row] ??= {
@@ -108,7 +108,7 @@ function accessOfRow(row: number): Access {
   })
 }
 
-/** By how the field is read. */
+/** Property descriptors by the function that reads the field. */
 const properties = new Map<Field['get'], PropertyDescriptor>()
 function propertyOf({ kind, get, set }: Field): PropertyDescriptor {
   if (kind instanceof Part) return property(target => get(target) ?? kind.empty, set)

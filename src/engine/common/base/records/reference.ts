@@ -4,8 +4,8 @@ import { objectRegistry, type RegisteredObject } from '../object-registry'
 import { Kind } from './kind'
 
 /**
- * An object of the model, written as its id: for content lists, and for recorded values that name another object. Objects
- * of another kind under such an id are refused.
+ * A model object that is stored by its id. Used for content lists and for recorded values that refer to another object.
+ * Returns undefined when reading the id of an object that `isItem` rejects.
  */
 export function reference<Item extends RegisteredObject>(
   isItem: (object: RegisteredObject) => object is Item,
@@ -14,7 +14,7 @@ export function reference<Item extends RegisteredObject>(
 }
 
 class Reference<Item extends RegisteredObject> extends Kind<Item> {
-  /** What is read is the very object, not a copy. */
+  /** Tells content lists that `read` returns the object itself, not a copy. */
   readonly isReference = true
   private readonly isItem: (object: RegisteredObject) => object is Item
 

@@ -77,7 +77,7 @@ export const double = new Scalar<number>(
   finiteNumber,
 )
 
-/** For numbers of any magnitude. The bytes are those of `double`. */
+/** A number of any magnitude, stored like `double`. */
 export const real64 = double
 
 class Text extends Scalar<string> {
@@ -102,7 +102,7 @@ export const string = new Text(
   textOf,
 )
 
-/** A number that a form stores as value × factor, in whole numbers. */
+/** A number that is stored as a whole number after multiplication by `factor`. */
 export function scaled(kind: Kind<number>, factor: number): Kind<number> {
   return new Scaled(kind, factor)
 }
@@ -141,8 +141,8 @@ class Scaled extends Kind<number> {
 }
 
 /**
- * One of the numbers of a constants object; what is not among them reads as unset. Its names are the texts of XML and
- * JSON: a format with other words for the values has a constants object of its own, `enumeration({ start: Jc.Left })`.
+ * One of the values in a constants object. Unknown values are read as unset. The names are used in XML and JSON. A
+ * format with other names needs its own constants object, as in `enumeration({ start: Jc.Left })`.
  */
 export function enumeration<Value extends number>(
   values: Readonly<Record<string, Value>>,
@@ -180,10 +180,13 @@ class Enumeration<Value extends number> extends Kind<Value> {
   }
 }
 
-/** Made at the first use: most enumerations of a page belong to records that its document hasn't. */
+/**
+ * Names and values of an enumeration. Created on first use, because a document doesn't need most of a page's
+ * enumerations.
+ */
 class Constants<Value extends number> {
   readonly names = new Map<Value, string>()
-  /** By number and by name. */
+  /** The values by number and by name. */
   readonly values = new Map<unknown, Value>()
 
   constructor(values: Readonly<Record<string, Value>>) {
@@ -195,12 +198,12 @@ class Constants<Value extends number> {
 }
 
 function finiteNumber(plain: unknown): number | undefined {
-  // An empty text would be 0.
+  // `Number` would convert an empty text to 0.
   const value = typeof plain === 'string' && plain.trim() !== '' ? Number(plain) : plain
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }
 
-/** Fractions are rounded; what lies outside the range is no value. */
+/** Returns a parser that rounds fractions and returns undefined for numbers outside the range. */
 function wholeNumber(least: number, most: number): (plain: unknown) => number | undefined {
   return plain => {
     const value = Math.round(finiteNumber(plain) ?? NaN)

@@ -10,8 +10,9 @@ interface KnownRecord<Record> {
 }
 
 /**
- * Reads records so that equal bytes give the same shared record: a text has few formats and many runs. One serves the
- * reading of one file, whose bytes it keeps. Only for records whose length is known before they are read.
+ * Reads records and returns the same shared record for equal bytes, because a text has many runs but few formats. Use
+ * one instance per file, because it keeps the file's bytes. Only for records whose length is known before they are
+ * read.
  */
 export class SharedReading<Record extends FieldRecord> {
   private readonly form: Pick<Form<Record>, 'read'>

@@ -7,8 +7,8 @@ import { UnreadRecords, writeUnread } from './unread-records'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
 
 /**
- * A property list of spreadsheets, text documents and charts: every field is an entry of number, value type and value. What
- * the table does not name is skipped.
+ * Describes a property list of spreadsheets, text documents and charts. Each field is stored as number, value type and
+ * value. Unknown fields are skipped.
  */
 export function propertyList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
@@ -17,7 +17,7 @@ export function propertyList<Record extends FieldRecord, R extends Rows>(
   return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'properties')
 }
 
-/** A record list: every field is a record of type, length and value. What the table does not name is skipped. */
+/** Describes a record list. Each field is a record of type, length and value. Unknown records are skipped. */
 export function recordList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: FileNumbers<R>,
@@ -25,7 +25,7 @@ export function recordList<Record extends FieldRecord, R extends Rows>(
   return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'records')
 }
 
-/** The records inside the record of a drawing. What the table does not name stays with the record. */
+/** Describes the nested records of a drawing record. Unknown records are kept with it. */
 export function childRecords<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: FileNumbers<R>,
@@ -33,12 +33,15 @@ export function childRecords<Record extends FieldRecord, R extends Rows>(
   return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'records', true)
 }
 
-/** A list whose every value is a record of the type `number`; records of other types are skipped. */
+/** A list that is stored as records of the type `number`. Records of other types are skipped. */
 export function recordsOf<Value>(number: number, kind: Kind<Value, unknown>): Kind<readonly Value[]> {
   return new RecordsOf(number, kind)
 }
 
-/** A list whose values stand one by one in a `recordList` or an `attributeBlock`, each under the number of the field. */
+/**
+ * A list whose values are stored as separate fields of a `recordList` or an `attributeBlock`, all with the number of
+ * the list's field.
+ */
 export function repeated<Value>(kind: Kind<Value, unknown>): Kind<readonly Value[]> {
   return new Repeated(kind)
 }
@@ -100,7 +103,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
       const entry = this.byNumber.get(number)
       if (entry === undefined) {
         if (!this.keepsUnread) return ReadResult.ReadUnknown
-        // From the length on.
+        // Go back to the length, where an unread record begins.
         stream.seek(stream.pos - 4)
         unread ??= new UnreadRecords(stream)
         unread.add()
@@ -156,7 +159,7 @@ export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
 }
 
-/** A value that is stored in another width than its kind is not read. */
+/** Whether a value of this length can be read. Values that are stored in another size than their kind are skipped. */
 function fits(kind: Kind<unknown, unknown>, length: number): boolean {
   return kind.valueType === PropValueType.Variable || kind.valueType === length
 }

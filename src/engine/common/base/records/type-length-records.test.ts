@@ -12,7 +12,7 @@ function written(write: (writer: BinaryCommonWriter) => void): Uint8Array<ArrayB
   return stream.getData()
 }
 
-test('lengths count their own body at every depth', () => {
+test('writes the length of each body at every depth', () => {
   const bytes = written(writer =>
     writer.writeItemWithLength(() =>
       writer.writeItem(1, () => {
@@ -24,13 +24,13 @@ test('lengths count their own body at every depth', () => {
   expect([...bytes]).toEqual([16, 0, 0, 0, 1, 11, 0, 0, 0, 2, 1, 0, 0, 0, 7, 3, 0, 0, 0, 0])
 })
 
-test('a text is the same as a value and as the body of a record', () => {
+test('writes a text in the same way as a value and as the body of a record', () => {
   const asValue = written(writer => writer.writeValue(1, string, 'a'))
   const asBody = written(writer => writer.writeItem(1, () => writer.stream.writeStringBytes('a')))
   expect(asValue).toEqual(asBody)
 })
 
-test('unknown records are skipped, wherever their reader left the stream', () => {
+test('skips unknown records, wherever their reader has stopped', () => {
   const bytes = written(writer =>
     writer.writeItemWithLength(() => {
       writer.writeValue(1, int32, 5)
@@ -47,7 +47,7 @@ test('unknown records are skipped, wherever their reader left the stream', () =>
   expect([result, numbers[0], numbers[2], reader.stream.left]).toEqual([ReadOk, 5, 6, 0])
 })
 
-test('properties come with the length of their value', () => {
+test('returns the length of each property value', () => {
   const bytes = written(writer => {
     writer.writeProperty(1, int32, -1)
     writer.writeProperty(2, double, 0.5)
@@ -68,7 +68,7 @@ test('properties come with the length of their value', () => {
   ])
 })
 
-describe('a damaged list ends every loop around it', () => {
+describe('damaged data ends reading at all levels', () => {
   const read = (bytes: number[], properties = false): ReadResult => {
     const reader = new BinaryCommonReader(new BinaryStreamReader(Uint8Array.from(bytes)))
     const readRecord = (_type: number, length: number): ReadResult => reader.readRecords(length, readRecord)
@@ -91,7 +91,7 @@ describe('a damaged list ends every loop around it', () => {
     expect(read([1, 3, 0, 0, 0], true)).toBe(ReadDamaged)
   })
 
-  test('records nested without end', () => {
+  test('endlessly nested records', () => {
     const depth = 20_000
     const bytes = written(writer => {
       for (let left = depth; left > 0; left--) {

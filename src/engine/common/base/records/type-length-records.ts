@@ -2,28 +2,34 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { Kind } from './kind'
 
-/** How a value stands in a property list: 1, 4 or 8 bytes, or behind a length of its own. */
+/**
+ * Types of values in a property list. `Byte`, `Long` and `Double` are the value's size in bytes. `Variable` values
+ * begin with their length.
+ */
 export const PropValueType = { Variable: 0, Byte: 1, Long: 4, Double: 8 } as const
 
-/** Answers of a body reader and of a whole loop. Whatever is neither ok nor unknown ends the loops around it too. */
+/**
+ * Result of reading one body or a whole list. Any other value than ReadOk and ReadUnknown also ends the surrounding
+ * loops.
+ */
 export const ReadResult = {
   /** The body was read. */
   ReadOk: 0,
-  /** The body was not read, and is skipped. */
+  /** The body was not read and must be skipped. */
   ReadUnknown: 1,
   ReadDamaged: 2,
 } as const
 export type ReadResult = (typeof ReadResult)[keyof typeof ReadResult]
 
 /**
- * Reads the body of one record or property, `length` bytes from the stream's position. It cannot read past them, and may
- * leave the stream anywhere: the loop goes on behind the body.
+ * Reads the body of one record or property, which is `length` bytes long. It can't read past the end, and needn't read
+ * everything, because the loop continues after the body in any case.
  */
 export type BodyReader = (type: number, length: number) => ReadResult
 
 /**
- * Writes the records of spreadsheets, text documents and charts: type, length, then a value, further records or a list of
- * properties, each of type, value type and value.
+ * Writes the records of spreadsheets, text documents and charts. A record consists of a type, a length and a body. The
+ * body is a value, further records, or a list of properties with type, value type and value.
  */
 export class BinaryCommonWriter {
   readonly stream: MemoryStream
@@ -37,17 +43,17 @@ export class BinaryCommonWriter {
     this.writeItemWithLength(writeBody)
   }
 
-  /** A length and what follows it: the body of a table, or a property of variable length. */
+  /** Writes a length and the content after it, such as the body of a table or a property of variable length. */
   writeItemWithLength(writeBody: () => void): void {
     this.stream.writeLengthPrefixed(undefined, writeBody)
   }
 
-  /** A record whose body is one value. Nothing when the value is unset. */
+  /** Writes a record that contains one value. Does nothing if `value` is undefined. */
   writeValue<Value>(type: number, kind: Kind<Value, unknown>, value: Value | undefined): void {
     if (value !== undefined) this.writeItem(type, () => kind.withoutLength.write(this.stream, value))
   }
 
-  /** Nothing when the value is unset. */
+  /** Writes a property. Does nothing if `value` is undefined. */
   writeProperty<Value>(type: number, kind: Kind<Value, unknown>, value: Value | undefined): void {
     if (value === undefined) return
     this.stream.writeByte(type)
@@ -68,8 +74,8 @@ export class BinaryCommonReader {
   }
 
   /**
-   * Reads a length, then records of so many bytes. Only for tables that stand alone: inside a record, a damaged length
-   * could lead past its end, and what follows would be read again and again.
+   * Reads a length and the records in that many bytes. Only for tables that aren't inside another record. There, a
+   * damaged length could reach past the end of the record, and the following data would be read repeatedly.
    */
   readTable(read: BodyReader): ReadResult {
     if (this.stream.left < 4) return this.damaged()
@@ -84,7 +90,7 @@ export class BinaryCommonReader {
     return this.readList(length, read, () => this.readValueLength())
   }
 
-  /** The word-processing format asks for its property lists under this name; their form is the same. */
+  /** Reads a property list of the word-processing format, which is the same as in other formats. */
   readPropertiesAlt(length: number, read: BodyReader): ReadResult {
     return this.readProperties(length, read)
   }

@@ -1,12 +1,15 @@
-/** What newer versions and other programs put into a record, and nobody here knows. The next file has it again. */
+/**
+ * Keeps records in files that newer versions or other programs have written and that are unknown here. They are written
+ * again when the file is saved.
+ */
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord } from './field-record'
 
-/** The type and the length of a record. */
+/** Size of a record's type and length, in bytes. */
 const recordHead = 5
 
-/** Gathers the unknown records inside of one. */
+/** Collects the unknown records inside another record. */
 export class UnreadRecords {
   private readonly stream: BinaryStreamReader
   private readonly parts: Uint8Array[] = []
@@ -15,7 +18,7 @@ export class UnreadRecords {
     this.stream = stream
   }
 
-  /** The record whose type was just read. The stream is behind it then. */
+  /** Adds the record whose type was just read, and moves to its end. */
   add(): void {
     const { stream } = this
     const start = stream.pos - 1
@@ -24,7 +27,7 @@ export class UnreadRecords {
     this.parts.push(stream.readBytes(recordHead + length))
   }
 
-  /** All of them, one behind the other. */
+  /** The bytes of all collected records, or undefined if there are none. */
   get bytes(): Uint8Array | undefined {
     const [first] = this.parts
     if (first === undefined || this.parts.length === 1) return first
@@ -45,14 +48,14 @@ export class UnreadRecords {
   }
 }
 
-/** All records that are left in the stream are unknown. */
+/** Keeps everything that is left in the stream as unknown records of `record`. */
 export function keepRest(stream: BinaryStreamReader, record: FieldRecord): void {
   if (stream.left === 0) return
   record.unread = stream.readBytes(stream.left)
   stream.pictures?.keepAll?.()
 }
 
-/** Writes them behind what the record's fields have written. */
+/** Writes the kept records. Must be called after the fields of the record have been written. */
 export function writeUnread(stream: MemoryStream, { unread }: FieldRecord): void {
   if (unread !== undefined) stream.writeBytes(unread)
 }

@@ -1,16 +1,22 @@
-/** A variable whose own part is smaller than this share of it depends on the ones before. */
+/**
+ * Smallest share of a variable that must be independent of the previous ones. Below it, the variable counts as
+ * dependent.
+ */
 const dependence = 1e-12
 
 interface Decomposition {
-  /** The variables that don't depend on the ones before them. */
+  /** Indices of the variables that don't depend on previous ones. */
   readonly used: readonly number[]
-  /** The diagonal of the triangular matrix; the rest of its column is the beginning of the used variable's row. */
+  /**
+   * Diagonal of the triangular matrix. The other elements of a column are at the beginning of the row of its variable.
+   */
   readonly diagonal: readonly number[]
 }
 
 /**
- * Turns the rows, a variable each, so that a triangular matrix is left of them; the target is turned in the same way. Its
- * first numbers then belong to the used variables, and all others are what those cannot explain.
+ * Reduces the matrix `variables`, with one variable per row, to a triangular matrix by Householder reflections.
+ * `target` is reflected in the same way. Afterwards, its first numbers belong to the used variables, and the others are
+ * what the variables can't explain. Both are modified.
  */
 export function householderRows(variables: readonly Float64Array[], target: Float64Array): Decomposition {
   const used: number[] = []
@@ -38,7 +44,7 @@ function reflect(row: Float64Array, mirror: Float64Array, first: number, factor:
   for (let i = first; i < row.length; i++) row[i]! -= product * mirror[i]!
 }
 
-/** Of the numbers from `first` on, without squares that overflow. */
+/** Returns the length of the vector from `first` on. Scales the numbers first, so that their squares don't overflow. */
 function lengthOf(row: Float64Array, first: number): number {
   let largest = 0
   for (let i = first; i < row.length; i++) largest = Math.max(largest, Math.abs(row[i]!))

@@ -1,32 +1,33 @@
-/** Straight lines, and planes of any dimension, that lie as near to points as they can. */
+/** Linear regression with any number of variables, by the method of least squares. */
 import { householderRows } from './householder'
 import { meanOf } from './moments'
 
 export interface Fit {
-  /** By variable; 0 for one that depends on the others. */
+  /** Coefficient of each variable, or 0 if it depends on the others. */
   readonly coefficients: readonly number[]
   readonly constant: number
 }
 
 export interface FitStatistics {
   readonly coefficientErrors: readonly number[]
-  /** Undefined without a constant term. */
+  /** Standard error of the constant, or undefined without a constant term. */
   readonly constantError: number | undefined
   readonly degrees: number
-  /** The sums of squares that the variables explain, and that is left. */
+  /** Sum of squares that the variables explain. */
   readonly explained: number
+  /** Sum of squares that the variables don't explain. */
   readonly residual: number
-  /** How many variables have a coefficient of their own. */
+  /** Number of variables that don't depend on others. */
   readonly rank: number
 }
 
-/** Each variable has a value for each of the known ones. */
+/** Fits `known` as a linear function of `variables`. Each variable has one value for each known value. */
 export function regressionCore(
   known: ArrayLike<number>,
   variables: readonly ArrayLike<number>[],
   hasConstant: boolean,
 ): Fit & { readonly statistics: FitStatistics } {
-  // Deviations from the means keep the digits that large numbers have in common out of the squares.
+  // Subtracting the means first keeps precision if large numbers have many digits in common.
   const centre = (values: ArrayLike<number>) => (hasConstant ? meanOf(values) : 0)
   const without = (values: ArrayLike<number>, mean: number) => Float64Array.from(values, value => value - mean)
   const means = variables.map(centre)
@@ -36,7 +37,7 @@ export function regressionCore(
   const { used, diagonal } = householderRows(rows, target)
   const rank = used.length
 
-  /** An element of the triangular matrix, which stands in the rows of the used variables. */
+  /** Returns an element of the triangular matrix, which is stored in the rows of the used variables. */
   const upper = (row: number, column: number) => (row === column ? diagonal[row]! : rows[used[column]!]![row]!)
   const solution = solveUpper(upper, target.subarray(0, rank))
   const coefficients = new Array<number>(variables.length).fill(0)
@@ -45,7 +46,7 @@ export function regressionCore(
 
   const explained = sumOfSquares(target.subarray(0, rank))
   const left = sumOfSquares(target.subarray(rank))
-  // Less than rounding leaves is a perfect fit.
+  // A residual within the rounding error means a perfect fit.
   const residual = left <= 1e-29 * known.length * (explained + left) ? 0 : left
   const degrees = Math.max(0, known.length - rank - Number(hasConstant))
   const variance = degrees === 0 ? 0 : residual / degrees
@@ -62,7 +63,10 @@ export function regressionCore(
   return { coefficients, constant, statistics }
 }
 
-/** What the variables leave of the mean; 0 when that is only what rounding leaves. */
+/**
+ * Returns the constant term: the part of the mean that the variables don't explain. Returns 0 if it is within the
+ * rounding error.
+ */
 function constantOf(mean: number, coefficients: readonly number[], means: readonly number[]): number {
   let rest = mean
   let size = Math.abs(mean)
@@ -85,7 +89,7 @@ function solveUpper(upper: Triangle, target: ArrayLike<number>): Float64Array {
   return solution
 }
 
-/** The rows of the inverse matrix. */
+/** Returns the rows of the inverse matrix. */
 function inverseRows(upper: Triangle, size: number): Float64Array[] {
   const rows = Array.from({ length: size }, () => new Float64Array(size))
   for (let column = 0; column < size; column++) {

@@ -1,13 +1,16 @@
-/** Count, mean and squared deviations of lists of numbers. */
+/** Number, mean and squared deviations of lists of numbers. */
 
 export interface Moments {
   readonly count: number
   readonly mean: number
-  /** The sum of the squared deviations from the mean. */
+  /** Sum of the squared deviations from the mean. */
   readonly squares: number
 }
 
-/** In two rounds: sums of squares would lose the deviations of large numbers. */
+/**
+ * Returns the moments of a list. Reads the list twice, because a single pass with sums of squares would lose the
+ * deviations of large numbers.
+ */
 export function momentsOf(numbers: ArrayLike<number>): Moments {
   const count = numbers.length
   const mean = meanOf(numbers)
@@ -18,11 +21,11 @@ export function momentsOf(numbers: ArrayLike<number>): Moments {
     squares += deviation * deviation
     rest += deviation
   }
-  // What rounding has left in the mean.
+  // Corrects the rounding error of the mean.
   return { count, mean, squares: Math.max(0, squares - (rest * rest) / (count || 1)) }
 }
 
-/** NaN without any numbers. */
+/** Returns the mean, or NaN if there are no numbers. */
 export function meanOf(numbers: ArrayLike<number>): number {
   let sum = 0
   for (let i = 0; i < numbers.length; i++) sum += numbers[i]!
@@ -32,7 +35,7 @@ export function meanOf(numbers: ArrayLike<number>): number {
   return Number.isFinite(rest) ? mean + rest / numbers.length : mean
 }
 
-/** How far the numbers lean to one side of their mean. */
+/** Returns the skewness of the numbers, which tells how asymmetric they are around their mean. */
 export function skewnessCore(numbers: readonly number[], isPopulation: boolean): number | 'na' | 'div' {
   const { count, mean, squares } = momentsOf(numbers)
   if (count <= 2) return 'na'

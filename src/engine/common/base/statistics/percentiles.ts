@@ -1,16 +1,16 @@
-/** Percentiles of plain lists of numbers, which may stand in any order. */
+/** Percentiles of lists of numbers. The lists needn't be sorted. */
 
-/** `share`: from 0, the smallest number, to 1, the largest. */
+/** Returns a percentile. `share` is from 0 for the smallest number to 1 for the largest. */
 export function percentileInclusive(numbers: ArrayLike<number>, share: number): number | 'num' {
   if (!(share >= 0 && share <= 1)) return 'num'
   return valueAt(sortNumbers(numbers), share * (numbers.length - 1))
 }
 
-/** The ends lie beyond the smallest and the largest number: `share` is from 1/(n + 1) to n/(n + 1). */
+/** Returns a percentile without the extremes. `share` must be from 1/(n + 1) to n/(n + 1) for n numbers. */
 export function percentileExclusive(numbers: ArrayLike<number>, share: number): number | 'num' {
   const { length } = numbers
   if (!(share >= 1 / (length + 1) && share <= length / (length + 1))) return 'num'
-  // At the ends the product may lie beyond them by its last digit.
+  // Rounding can move the product slightly past the ends.
   return valueAt(sortNumbers(numbers), Math.max(0, Math.min(share * (length + 1) - 1, length - 1)))
 }
 
@@ -20,7 +20,9 @@ export function medianOf(numbers: ArrayLike<number>): number | 'num' {
 
 const sortedLists = new WeakSet<ArrayLike<number>>()
 
-/** In ascending order. Who asks for the order of a list again and again hands over this one, and not the list. */
+/**
+ * Returns the numbers in ascending order. Passing the returned list again costs nothing, so use it for repeated calls.
+ */
 export function sortNumbers(numbers: ArrayLike<number>): ArrayLike<number> {
   if (sortedLists.has(numbers)) return numbers
   const sorted = Float64Array.from(numbers).sort()
@@ -28,7 +30,7 @@ export function sortNumbers(numbers: ArrayLike<number>): ArrayLike<number> {
   return sorted
 }
 
-/** Between two neighbours on the straight line from one to the other. */
+/** Returns the value at a fractional index, interpolated linearly between its two neighbours. */
 function valueAt(numbers: ArrayLike<number>, place: number): number | 'num' {
   const index = Math.floor(place)
   const lower = numbers[index]

@@ -1,16 +1,16 @@
-/** Both bounds belong to it. */
+/** A range of numbers that includes both of its bounds. */
 export interface Interval {
   readonly low: number
   readonly high: number
 }
 
-/** Records in the order of their `low`, then their `high`, then their insertion. All results come in that order. */
+/** A balanced search tree of intervals. The order of all results is by `low`, then by `high`, then by insertion. */
 export class BalancedIntervalTree<Entry extends Interval> {
   private root: Side<Entry>
   private size = 0
   private readonly isSame: (a: Entry, b: Entry) => boolean
 
-  /** `isSame` tells two records of equal bounds apart when one is removed. */
+  /** `isSame` tells which of several records with equal bounds to remove. */
   constructor(isSame: (a: Entry, b: Entry) => boolean) {
     this.isSame = isSame
   }
@@ -24,25 +24,28 @@ export class BalancedIntervalTree<Entry extends Interval> {
     this.size++
   }
 
-  /** Takes out one record that is the same; false when there is none. */
+  /** Removes one equal record. Returns false if there is none. */
   remove(record: Entry): boolean {
     const { size } = this
     this.root = this.withoutRecord(this.root, record)
     return this.size < size
   }
 
-  /** Puts others in place of the records that begin at `low` or later. They must come in the same order, behind those that stay. */
+  /**
+   * Replaces all records that begin at `low` or later. The new ones must have the same order, and must come after the
+   * remaining ones.
+   */
   replaceFrom(low: number, replace: (record: Entry) => Entry): void {
     replaceRecords(this.root, low, replace)
   }
 
-  /** Puts the records that share a point with the given interval at the end of `found`. */
+  /** Appends all records that overlap the given interval to `found` and returns it. */
   search(low: number, high: number, found: Entry[] = []): Entry[] {
     collectOverlaps(this.root, low, high, found)
     return found
   }
 
-  /** The first record with exactly these bounds. */
+  /** Returns the first record with exactly these bounds. */
   exact(low: number, high: number): Entry | undefined {
     let found: Entry | undefined
     let node = this.root
@@ -54,12 +57,12 @@ export class BalancedIntervalTree<Entry extends Interval> {
     return found
   }
 
-  /** The first record that shares a point with the given interval. */
+  /** Returns the first record that overlaps the given interval. */
   anyOverlap(low: number, high: number): Entry | undefined {
     let node = this.root
     while (node) {
       const { record, left } = node
-      // When nothing on the left overlaps although it reaches this far, everything later begins behind `high`.
+      // If the left side reaches `low` but contains no overlap, all later records begin after `high`.
       if (left && left.maxHigh >= low) node = left
       else if (record.low > high) return undefined
       else if (record.high >= low) return record
@@ -73,7 +76,7 @@ export class BalancedIntervalTree<Entry extends Interval> {
     const { size } = this
     const order = compareBounds(record, node.record)
     let { left, right } = node
-    // Records with equal bounds may stand on both sides.
+    // Records with equal bounds can be on both sides.
     if (order <= 0) left = this.withoutRecord(left, record)
     if (order === 0 && this.size === size && this.isSame(node.record, record)) {
       this.size--
@@ -86,13 +89,13 @@ export class BalancedIntervalTree<Entry extends Interval> {
 
 type Side<Entry extends Interval> = Node<Entry> | undefined
 
-/** The heights of the two sides differ by one at most. */
+/** A node of the tree. The heights of its two sides differ by at most one. */
 class Node<Entry extends Interval> {
   record: Entry
   left: Side<Entry>
   right: Side<Entry>
   height = 1
-  /** The largest `high` here and below. */
+  /** Largest `high` of this node and all nodes below it. */
   maxHigh: number
 
   constructor(record: Entry) {
@@ -136,7 +139,7 @@ function withRecord<Entry extends Interval>(node: Side<Entry>, record: Entry): N
     : balanced(node.left, node, withRecord(node.right, record))
 }
 
-/** All of `left`, then all of `right`. */
+/** Returns a tree with all nodes of `left`, followed by all nodes of `right`. */
 function concatenated<Entry extends Interval>(left: Side<Entry>, right: Side<Entry>): Side<Entry> {
   if (!left || !right) return left ?? right
   let first = right
@@ -148,7 +151,7 @@ function withoutFirst<Entry extends Interval>(node: Node<Entry>): Side<Entry> {
   return node.left ? balanced(withoutFirst(node.left), node, node.right) : node.right
 }
 
-/** One tree of `left`, `node` and `right`, where the heights of the two differ by two at most. */
+/** Joins `left`, `node` and `right` to a balanced tree. The heights of the two sides may differ by at most two. */
 function balanced<Entry extends Interval>(left: Side<Entry>, node: Node<Entry>, right: Side<Entry>): Node<Entry> {
   if (left && left.height > heightOf(right) + 1) {
     const inner = left.right

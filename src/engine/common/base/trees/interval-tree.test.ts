@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { IdIntervalTree, type IdIntervalRecord } from './interval-tree'
 
-test.each([1, 2])('seed %i: a tree answers like a sorted list', seed => {
+test.each([1, 2])('seed %i: a tree returns the same results as a sorted list', seed => {
   const random = new Random(seed)
   const tree = new IdIntervalTree<string>()
   const list: IdIntervalRecord<string>[] = []
@@ -10,7 +10,7 @@ test.each([1, 2])('seed %i: a tree answers like a sorted list', seed => {
     const low = random.below(40)
     const high = random.pick(low, low + random.below(12), Infinity)
     const record = { low, high, data: random.pick('a', 'b'), id: random.below(2) }
-    // It grows at first and shrinks in the end.
+    // The tree grows at first and shrinks at the end.
     if (random.below(1000) > step) {
       const next = list.findIndex(other => other.low > low || (other.low === low && other.high > high))
       list.splice(next < 0 ? list.length : next, 0, record)

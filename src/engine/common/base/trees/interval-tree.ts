@@ -8,7 +8,9 @@ export interface IdIntervalRecord<Data> extends IntervalRecord<Data> {
   readonly id: string | number
 }
 
-/** Finds data by intervals, whose bounds belong to them. Results are ordered by `low`, `high` and insertion. */
+/**
+ * Finds data by intervals, which include their bounds. Results are ordered by `low`, then by `high`, then by insertion.
+ */
 class IntervalLookup<Data, Entry extends IntervalRecord<Data>> {
   protected readonly tree: BalancedIntervalTree<Entry>
 
@@ -20,17 +22,17 @@ class IntervalLookup<Data, Entry extends IntervalRecord<Data>> {
     return this.tree.count
   }
 
-  /** Puts the records that overlap the given interval at the end of `found`. */
+  /** Appends all records that overlap the given interval to `found` and returns it. */
   searchRecords(low: number, high: number, found?: Entry[]): Entry[] {
     return this.tree.search(low, high, found)
   }
 
-  /** The data of the records that overlap the given interval. */
+  /** Returns the data of all records that overlap the given interval. */
   search(low: number, high: number): Data[] {
     return this.tree.search(low, high).map(record => record.data)
   }
 
-  /** What was inserted first with exactly these bounds. */
+  /** Returns the data that was inserted first with exactly these bounds. */
   exact(low: number, high: number): Data | undefined {
     return this.tree.exact(low, high)?.data
   }
@@ -49,18 +51,21 @@ export class IntervalTree<Data> extends IntervalLookup<Data, IntervalRecord<Data
     this.tree.insert({ low, high, data })
   }
 
-  /** Puts others in place of the records that begin at `low` or later. They must come in the same order, behind those that stay. */
+  /**
+   * Replaces all records that begin at `low` or later. The new ones must have the same order, and must come after the
+   * remaining ones.
+   */
   replaceFrom(low: number, replace: (record: IntervalRecord<Data>) => IntervalRecord<Data>): void {
     this.tree.replaceFrom(low, replace)
   }
 
-  /** Takes out one record that has all of this; false when there is none. */
+  /** Removes one record with exactly these values. Returns false if there is none. */
   remove(low: number, high: number, data: Data): boolean {
     return this.tree.remove({ low, high, data })
   }
 }
 
-/** Equal data with different ids are different records. */
+/** An interval tree whose records also have an id. Records with equal data but different ids are different. */
 export class IdIntervalTree<Data> extends IntervalLookup<Data, IdIntervalRecord<Data>> {
   constructor() {
     super((a, b) => a.data === b.data && a.id === b.id)
@@ -70,7 +75,7 @@ export class IdIntervalTree<Data> extends IntervalLookup<Data, IdIntervalRecord<
     this.tree.insert({ low, high, data, id })
   }
 
-  /** Takes out one record that has all of this; false when there is none. */
+  /** Removes one record with exactly these values. Returns false if there is none. */
   remove(low: number, high: number, data: Data, id: string | number): boolean {
     return this.tree.remove({ low, high, data, id })
   }

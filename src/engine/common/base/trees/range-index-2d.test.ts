@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { RangeIndex2D } from './range-index-2d'
 
-test('ranges are found by rows and columns, as records or as data', () => {
+test('finds ranges by rows and columns, as records or as data', () => {
   const index = new RangeIndex2D<string>()
   const left = { r1: 2, r2: 5, c1: 0, c2: 1 }
   const right = { r1: 2, r2: 5, c1: 3, c2: 3 }
@@ -28,7 +28,7 @@ test('ranges are found by rows and columns, as records or as data', () => {
   expect(index.anyOverlap({ r1: 0, r2: 4, c1: 0, c2: 9 })).toBeNull()
 })
 
-test('rows move with what begins there, also over rows that have become empty', () => {
+test('shiftRows moves the ranges that begin at or after a row, even onto rows that have become empty', () => {
   const index = new RangeIndex2D<string>()
   const row = (r1: number, r2 = r1) => ({ r1, r2, c1: 0, c2: 0 })
   const rows = { above: row(0, 9), gone: row(3), first: row(4), last: row(6, 7) }

@@ -14,12 +14,12 @@ test.each([
   ['', 'abc', ['0,0 0,-1', '0,-1 0,-2', '0,-2 0,-3']],
   ['ab', '', ['0,0 1,1', '1,1 2,2']],
   ['axb', 'ab', ['0,0 1,0', '1,0 3,1']],
-])('from %j to %j', (a, b, expected) => {
+])('reports the segments from %j to %j', (a, b, expected) => {
   const found = segments(new SequenceDiff(a, b))
   expect(found.map(([from, to]) => `${from.x},${from.k} ${to.x},${to.k}`)).toEqual(expected)
 })
 
-test('the known example takes five edits', () => {
+test('finds the five edits of the published example', () => {
   const diff = new SequenceDiff('ABCABBA', 'CBABAC')
   expect(segments(diff).filter(([from, to]) => from.k !== to.k)).toHaveLength(5)
   let kept = 0
@@ -27,7 +27,7 @@ test('the known example takes five edits', () => {
   expect(kept).toBe(4)
 })
 
-test('random texts keep a longest common subsequence', () => {
+test('keeps a longest common subsequence of random texts', () => {
   const random = new Random(1)
   const letters = () => Array.from({ length: random.below(12) }, () => random.pick('a', 'A', 'b', 'c'))
   const isSame = (x: string, y: string) => x.toLowerCase() === y.toLowerCase()

@@ -1,27 +1,31 @@
-/** A place in two sequences: `x` symbols of the first lie before it, and `x - k` of the second. */
+/** A position in two sequences. Before it are `x` symbols of the first sequence and `x - k` symbols of the second. */
 export interface EditPoint {
   readonly x: number
-  /** Equal symbols lead on along the same diagonal, a dropped one to `k + 1`, an added one to `k - 1`. */
+  /**
+   * Number of the diagonal. It stays the same for equal symbols, increases by 1 for a removed symbol and decreases by 1
+   * for an added one.
+   */
   readonly k: number
 }
 
-/** What lies between two places, in both sequences. */
+/** A section of both sequences between two positions. */
 interface EditLimit {
   readonly left: EditPoint
   readonly right: EditPoint
 }
 
 /**
- * The fewest symbols to drop from `a` and to add from `b` that turn one into the other, found in a time that grows with
- * their lengths times that number: E. W. Myers, "An O(ND) difference algorithm and its variations", 1986.
+ * Finds the smallest number of symbols to remove from `a` and to add from `b` that turn one sequence into the other.
+ * The time grows with the lengths times that number: E. W. Myers, "An O(ND) difference algorithm and its variations",
+ * 1986.
  */
 export class SequenceDiff<Item> {
   private readonly a: ArrayLike<Item>
   private readonly b: ArrayLike<Item>
   private readonly isSame: (a: Item, b: Item) => boolean
-  /** The x that the search from the left has reached on each diagonal. Diagonal 0 stands at `origin`. */
+  /** The x that the search from the left has reached on each diagonal. Diagonal 0 is at index `origin`. */
   private readonly reached: Int32Array
-  /** The same for the search from the right. */
+  /** The x that the search from the right has reached on each diagonal. Diagonal 0 is at index `origin`. */
   private readonly reachedBack: Int32Array
   private readonly origin: number
 
@@ -34,7 +38,10 @@ export class SequenceDiff<Item> {
     this.origin = b.length + 1
   }
 
-  /** Reports the way from left to right in segments: at most one symbol dropped or added, then equal ones. */
+  /**
+   * Reports the edits from left to right as segments. Each segment consists of at most one removed or added symbol,
+   * followed by equal symbols.
+   */
   compute(report: (from: EditPoint, to: EditPoint) => void, limit = this.wholeLimit()): void {
     const { left, right } = limit
     const dropped = right.x - left.x
@@ -57,7 +64,7 @@ export class SequenceDiff<Item> {
     goThrough(end, right)
   }
 
-  /** Calls back with the places in `a` and `b` of each symbol that stays, in order. */
+  /** Calls `callback` for each symbol that both sequences have in common, in order. */
   forEachCommonSymbol(callback: (indexInA: number, indexInB: number) => void): void {
     this.compute((from, to) => {
       for (let x = to.k > from.k ? from.x + 1 : from.x; x < to.x; x++) callback(x, x - to.k)
@@ -70,15 +77,16 @@ export class SequenceDiff<Item> {
   }
 
   /**
-   * The segment in the middle of a shortest way through the next `n` symbols of `a` and `m` of `b`, with the number of
-   * edits on the whole way. Both searches go one edit further in turn, until they meet on a diagonal.
+   * Returns the middle segment of a shortest edit path through the next `n` symbols of `a` and `m` symbols of `b`, and
+   * the number of edits on the whole path. The searches from both ends advance alternately by one edit until they meet
+   * on a diagonal.
    */
   private middleSnake(left: EditPoint, n: number, m: number): { start: EditPoint; end: EditPoint; edits: number } {
     const { a, b, isSame, reached, reachedBack, origin } = this
     const leftY = left.x - left.k
     const delta = n - m
     const isOdd = delta % 2 !== 0
-    // Nothing comes from outside of the grid, whose outermost diagonals are -m and n.
+    // These values make sure that no path comes from outside the grid, whose outermost diagonals are -m and n.
     reached[origin - m - 1] = reached[origin + n + 1] = -1
     reachedBack[origin - m - 1] = reachedBack[origin + n + 1] = n + 1
     reached[origin + 1] = 0
@@ -108,7 +116,7 @@ export class SequenceDiff<Item> {
         while (x > 0 && x > k && isSame(a[left.x + x - 1]!, b[leftY + x - k - 1]!)) x--
         reachedBack[origin + k] = x
         if (!isOdd && Math.abs(k) <= d && x <= reached[origin + k]!) {
-          // The edit at the end belongs to what follows: a segment has its edit in front.
+          // The edit at the end belongs to the next segment, because the edit of a segment is at its beginning.
           return { start: moved(left, x, k), end: moved(left, end, k), edits: 2 * d }
         }
       }

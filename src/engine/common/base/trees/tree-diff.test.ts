@@ -11,7 +11,7 @@ const node = (name: string, ...children: Named[]): Named => ({ name, children })
 
 const names = (nodes: readonly Named[]) => nodes.map(({ name }) => name).join()
 
-/** The matching of two trees whose nodes have the same names, from the roots down to `depth` levels. */
+/** Returns the matching of nodes with the same names in two trees, from the roots down to `depth` levels. */
 function matchNames(a: Named, b: Named, depth = 3): TreeMatching<Named> {
   const matching: TreeMatching<Named> = new Map()
   pairNodes(matching, a, b)
@@ -42,12 +42,12 @@ test.each([
     node('text', node('ONE', node('A'), node('y'), node('z')), node('three')),
     ['1 one[0] -one +ONE', '1 a[0,0] -a +A', '2 one[0,1] -b +y,z', '2 text[1] -two +'],
   ],
-])('%s', (_what, other, expected) => {
+])('reports the changes to %s', (_what, other, expected) => {
   const tree = text()
   expect(changes(matchNames(tree, other), tree, other)).toEqual(expected)
 })
 
-test('a matching that does not fit the trees is refused', () => {
+test("throws if the matching doesn't fit the trees", () => {
   const tree = text()
   const other = text()
   const diff = (matching: TreeMatching<Named>) => () => changes(matching, tree, other)

@@ -1,36 +1,39 @@
 import { runsBetweenPartners, type TreeMatching, type TreeNode } from './tree-matcher'
 
-/** What a change replaces: a node itself, or neighbours among its children. */
+/** Whether a change replaces a node itself or some of its children. */
 const TreeChangeKind = { Node: 1, Children: 2 } as const
 
 type TreeChangeKind = (typeof TreeChangeKind)[keyof typeof TreeChangeKind]
 
 interface TreeAnchor<Node> {
-  /** The root of the tree that `node` stands in. */
+  /** Root of the tree that contains `node`. */
   readonly root: Node
   readonly node: Node
-  /** The place among the children of `node` where the change begins; missing when the node itself changed. */
+  /** Index of the first changed child of `node`, or undefined if the node itself has changed. */
   readonly index?: number
 }
 
 export interface TreeChange<Node> {
   readonly anchor: TreeAnchor<Node>
   readonly kind: TreeChangeKind
-  /** The places among the children that lead from the root to the anchor, its index included. */
+  /** Child indices that lead from the root to the change, including the index of the anchor. */
   readonly path: readonly number[]
   readonly remove: readonly Node[]
-  /** Nodes of the other tree. */
+  /** Nodes of the other tree that replace the removed ones. */
   readonly insert: readonly Node[]
 }
 
-/** What turns the tree of `rootA` into that of `rootB`, whose nodes have been paired. */
+/**
+ * Finds the changes that turn the tree of `rootA` into the tree of `rootB`. `matching` must contain the pairs of
+ * corresponding nodes.
+ */
 export class TreeDiff<Node extends TreeNode<Node>> {
   private readonly matching: TreeMatching<Node>
   private readonly rootA: Node
   private readonly rootB: Node
   private readonly isSame: (a: Node, b: Node) => boolean
 
-  /** `isSame` says whether partners are equal, apart from their children. */
+  /** `isSame` returns whether two corresponding nodes are equal, apart from their children. */
   constructor(
     matching: TreeMatching<Node>,
     rootA: Node,
@@ -43,7 +46,7 @@ export class TreeDiff<Node extends TreeNode<Node>> {
     this.isSame = isSame
   }
 
-  /** Changes come in the order of the tree. Below a changed node there may be more. */
+  /** Reports all changes in the order of the tree. There can be further changes below a changed node. */
   forEachChange(
     callback: (change: TreeChange<Node>) => void,
     a = this.rootA,

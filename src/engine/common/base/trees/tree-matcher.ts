@@ -4,7 +4,10 @@ export interface TreeNode<Node> {
   readonly children: readonly Node[]
 }
 
-/** Partners of two trees, each under the other. `pairNodes` puts them in. */
+/**
+ * Pairs of corresponding nodes in two trees. Each node is a key with its partner as value. Use `pairNodes` to add a
+ * pair.
+ */
 export type TreeMatching<Node> = Map<Node, Node>
 
 export function pairNodes<Node>(matching: TreeMatching<Node>, a: Node, b: Node): void {
@@ -14,16 +17,16 @@ export function pairNodes<Node>(matching: TreeMatching<Node>, a: Node, b: Node):
 
 interface MatchingRules<Node> {
   isSame(a: Node, b: Node, matching: TreeMatching<Node>): boolean
-  /** Who may find a partner when a node has none: the node itself unless told otherwise. */
+  /** Returns the nodes that can be paired instead of an unmatched node. By default, this is the node itself. */
   candidates?(node: Node): readonly Node[]
-  /** The last word on two nodes that are the same and stand in the same order. */
+  /** Returns whether two equal nodes in the right order may be paired. By default, they may. */
   mayPair?(a: Node, b: Node, matching: TreeMatching<Node>): boolean
 }
 
-/** Nodes without a partner; then the partners `a` and `b`, which are missing at the end of the children. */
+/** Receives the unmatched nodes before the pair `a` and `b`. After the last pair, `a` and `b` are undefined. */
 type ReportRuns<Node> = (runA: readonly Node[], runB: readonly Node[], a?: Node, b?: Node) => void
 
-/** Finds partners for the nodes of two trees. */
+/** Finds pairs of corresponding nodes in two trees. */
 export class TreeMatcher<Node extends TreeNode<Node>> {
   private readonly rootA: Node
   private readonly rootB: Node
@@ -35,7 +38,7 @@ export class TreeMatcher<Node extends TreeNode<Node>> {
     this.rules = rules
   }
 
-  /** Reports what stands in front of each pair of partners, there and then below them, and the rest at the end. */
+  /** Reports the unmatched nodes before each pair, then those below that pair, and finally the rest. */
   walkUnmatched(
     matching: TreeMatching<Node>,
     childrenA: readonly Node[],
@@ -54,8 +57,8 @@ export class TreeMatcher<Node extends TreeNode<Node>> {
   }
 
   /**
-   * Pairs nodes without a partner that are the same and stand between the same partners. What lies below new partners
-   * is left to the next call.
+   * Pairs equal unmatched nodes between the same existing pairs. The nodes below new pairs are only compared in the
+   * next call.
    */
   matchUnmatchedRuns(matching: TreeMatching<Node>): void {
     const { rules } = this
@@ -71,17 +74,20 @@ export class TreeMatcher<Node extends TreeNode<Node>> {
   }
 }
 
-/** Neighbours without a partner, and the partners behind them. */
+/** A run of unmatched neighbours in each tree, and the pair after them. */
 interface UnmatchedRuns<Node> {
-  /** The place of the run among the children of a. */
+  /** Index of the run among the children of the first tree's node. */
   readonly start: number
   readonly runA: readonly Node[]
   readonly runB: readonly Node[]
-  /** Missing at the end of the children. */
+  /** The next pair, or undefined at the end of the children. */
   readonly partners: readonly [a: Node, b: Node] | undefined
 }
 
-/** Fails with the message `inconsistent` where partners don't stand in the same order, or not among these children. */
+/**
+ * Returns the runs of unmatched children before each pair. Throws an error with the message `inconsistent` if the pairs
+ * have a different order or aren't among these children.
+ */
 export function* runsBetweenPartners<Node>(
   matching: TreeMatching<Node>,
   childrenA: readonly Node[],
