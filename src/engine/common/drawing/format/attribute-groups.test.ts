@@ -10,7 +10,7 @@ test.each([
   [new CAttributeGroupRecord(), [0]],
   [new CAttributeGroupRecord({ line }), [0]],
   [new CAttributeGroupRecord({ line, sketch: new CSketchAttributes({ pointCount: 3 }) }), [0, 1]],
-])('the groups are children of the record that holds them, case %#', (given, children) => {
+])('writes the groups as children of their record, case %#', (given, children) => {
   const writer = new DrawingBinaryWriter(new MemoryStream())
   writer.startRecord(5)
   given.writeChildren(writer)

@@ -3,7 +3,7 @@ import type { DrawingBinaryWriter } from '../../base/records/attribute-block-rec
 import { attributeBlock } from '../../base/records/forms'
 import { part, record, uint32 } from '../../base/records/records'
 
-/** The corners, ends and dashes of a line, by the numbers that files have for them. */
+/** Corners, ends and dashes of a line, as the numbers that files use. */
 export class CLineAttributes extends record({
   rounding: uint32,
   start: uint32,
@@ -13,7 +13,7 @@ export class CLineAttributes extends record({
   pattern: uint32,
 }) {}
 
-/** How a line looks that seems drawn by hand. */
+/** Appearance of a line that seems to be drawn by hand. */
 export class CSketchAttributes extends record({
   lineAmplitude: uint32,
   fillAmplitude: uint32,
@@ -39,16 +39,18 @@ const sketchForm = attributeBlock(CSketchAttributes, {
 const lineChild = 0
 const sketchChild = 1
 
-/** Attributes of a line in two groups, each a child of the record that holds them in files. */
+/** Two groups of line attributes. In files, each group is a child of the record that contains them. */
 export class CAttributeGroupRecord extends record({ line: part(CLineAttributes), sketch: part(CSketchAttributes) }) {
-  /** The first group is written even when it is empty. */
+  /** Writes the groups. The first group is written even if it is empty. */
   writeChildren(writer: DrawingBinaryWriter): void {
     const { line, sketch } = this
     writer.writeChild(lineChild, line, () => lineForm.write(writer.stream, line))
     if (sketch.hasAny()) writer.writeChild(sketchChild, sketch, () => sketchForm.write(writer.stream, sketch))
   }
 
-  /** Reads a child from its length on. False, with nothing read, for a type that is neither of the two. */
+  /**
+   * Reads a group, beginning with its length. Returns false and reads nothing if `type` is neither of the two groups.
+   */
   readChild(type: number, stream: BinaryStreamReader): boolean {
     if (type === lineChild) this.line = lineForm.read(stream, stream.readUInt32())
     else if (type === sketchChild) this.sketch = sketchForm.read(stream, stream.readUInt32())

@@ -29,7 +29,7 @@ test.each([
   [star, moon, moon],
   [third, { autoNum: romanLcPeriod }, { ...third, autoNum: romanLcPeriod }],
   [dot, {}, dot],
-])('a bullet over another one, case %#', (below, above, together) => {
+])('merges one bullet into another, case %#', (below, above, together) => {
   const merged = new CBullet({ bulletType: new CBulletType(below) })
   merged.merge(new CBullet({ bulletType: new CBulletType(above) }))
   expect(merged.bulletType.isEqual(new CBulletType(together))).toBe(true)
@@ -43,13 +43,13 @@ test.each([
   [star, star, star],
   [dot, first, undefined],
   [{}, {}, undefined],
-])('what two kinds of bullets have in common, case %#', (a, b, common) => {
+])('finds what two types of bullets have in common, case %#', (a, b, common) => {
   const [one, other] = [a, b].map(type => new CBullet({ bulletType: new CBulletType(type) }))
   const compared = compareBullets(one!, other!)
   expect(compared?.bulletType.toObject()).toEqual(common && new CBulletType(common).toObject())
 })
 
-test('bullets have a colour, size or font in common when it is the same', () => {
+test('keeps the colour, size or font of two bullets if it is the same', () => {
   const red = new CBulletColor({ type: BulletColorType.explicit, color: rgbColor(255, 0, 0) })
   const blue = new CBulletColor({ type: BulletColorType.explicit, color: rgbColor(0, 0, 255) })
   const half = new CBulletSize({ type: BulletSizeType.percent, val: 50_000 })
@@ -62,7 +62,7 @@ test('bullets have a colour, size or font in common when it is the same', () => 
   expect(compareBullets(a, a.copy())?.isEqual(a)).toBe(true)
 })
 
-test('a picture makes any bullet a picture bullet', () => {
+test('setting a picture turns any bullet into a picture bullet', () => {
   const bullet = new CBullet({ bulletType: new CBulletType(dot) })
   bullet.pictureId = 'star.png'
   expect([bullet.hasBullet, bullet.pictureId, bullet.bulletType.isEqual(new CBulletType(star))]).toEqual([

@@ -15,13 +15,13 @@ export class CBulletType extends record(
     type: enumeration(BulletType),
     char: string,
     autoNum: enumeration(AutoNumberScheme),
-    /** The first number; 1 when unset. */
+    /** First number of the list. Undefined means 1. */
     startAt: int32,
     blip: comparable(CPictureFillSpec, (a, b) => a.compare(b)),
   },
   'flags',
 ) {
-  /** Another kind of bullet takes the place of this one; of the same kind, `other` changes what it sets. */
+  /** Merges another bullet type. If `other` is of another type, it replaces this one completely. */
   override merge(other: this): this {
     if (other.type !== undefined && other.type !== this.type) this.clear()
     const char = other.char || this.char
@@ -33,12 +33,12 @@ export class CBulletType extends record(
 
 export class CBulletColor extends record({ type: enumeration(BulletColorType), color: drawingColor }, 'flags') {}
 
-/** Per cent in 1/100,000 of the text's size, points in 1/100. */
+/** Size of a bullet: either percent in 1/100,000 of the text size, or points in 1/100. */
 export class CBulletSize extends record({ type: enumeration(BulletSizeType), val: int32 }, 'flags') {}
 
 export class CBulletFont extends record({ type: enumeration(BulletFontType), typeface: string }, 'flags') {}
 
-/** What stands before a paragraph of drawing text. What is not set follows the text. */
+/** Bullet of a paragraph in a drawing. Unset properties are those of the text. */
 export class CBullet extends record(
   {
     bulletType: part(CBulletType),
@@ -53,7 +53,7 @@ export class CBullet extends record(
     return type !== BulletType.none
   }
 
-  /** The picture's name in the document's media, or its address. Setting it makes this a picture bullet. */
+  /** Name of the picture in the document's media, or its address. Setting it turns this into a picture bullet. */
   get pictureId(): string | undefined {
     return this.bulletType.blip?.rasterImageId
   }
@@ -63,7 +63,7 @@ export class CBullet extends record(
   }
 }
 
-/** What two paragraphs show as their bullet; undefined when they have none of the same kind. */
+/** Returns the common properties of two bullets, or undefined if they are of different types. */
 export function compareBullets(a: Readonly<CBullet>, b: Readonly<CBullet>): CBullet | undefined {
   const { type } = a.bulletType
   return type === undefined || type !== b.bulletType.type ? undefined : a.copy().intersect(b)

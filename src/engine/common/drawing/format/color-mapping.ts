@@ -1,7 +1,7 @@
 import { codeOfName, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { enumeration, record } from '../../base/records/records'
 
-/** The fields that are named like slots of a theme's colours, by the numbers of the slots. */
+/** Returns the fields whose names are those of theme colours, by the number of the colour. */
 export function fieldsBySlot<Rows extends object>(
   rows: Rows,
 ): ReadonlyMap<ThemeColorSlot, Extract<keyof Rows, string>> {
@@ -30,22 +30,28 @@ const slots = {
 }
 const slotNames = fieldsBySlot(slots)
 
-/** Which colour of the theme a slot shows on a slide, a layout, a master, in a chart or in a document. */
+/**
+ * Maps colour names to the colours of a theme. Slides, layouts, masters, charts and documents can each have their own
+ * mapping.
+ */
 export class CColorMapping extends record(slots) {
-  /** The place in the theme's colour scheme; undefined when the mapping says nothing about the slot. */
+  /** Returns the theme colour for a colour name, or undefined if the mapping doesn't contain it. */
   getSlot(slot: ThemeColorSlot): ThemeColorSlot | undefined {
     const name = slotNames.get(slot)
     return name && this[name]
   }
 
-  /** Nothing happens for slots that are not mapped, such as those of the dark and light colours themselves. */
+  /**
+   * Maps a colour name to a theme colour. Does nothing for names that can't be mapped, such as the dark and light
+   * colours themselves.
+   */
   setSlot(slot: ThemeColorSlot, themeSlot: ThemeColorSlot | undefined): void {
     const name = slotNames.get(slot)
     if (name !== undefined) this[name] = themeSlot
   }
 }
 
-/** For callers that have none: light background, dark text, every other slot shows itself. */
+/** The mapping for objects without their own: light background, dark text, and every other colour unchanged. */
 export const defaultColorMap: Readonly<CColorMapping> = new CColorMapping({
   accent1: ThemeColorSlot.accent1,
   accent2: ThemeColorSlot.accent2,

@@ -27,7 +27,7 @@ export function rgbToHsl(red: number, green: number, blue: number, out: Hsl): vo
   out[2] = clamp((sum / 2) * 255)
 }
 
-/** Leaves alpha as it is. `round`: whole channels, for a colour that is not calculated with any further. */
+/** Converts a colour to RGB and leaves alpha unchanged. `round` must be true if no further calculation follows. */
 export function hslToRgb(hsl: Readonly<Hsl>, out: RGBA, round: boolean): void {
   const hue = hsl[0] / 255
   const saturation = hsl[1] / 255
@@ -52,9 +52,9 @@ function roundChannels(color: RGBA): void {
   color.set(Math.round(color.R), Math.round(color.G), Math.round(color.B), Math.round(color.A))
 }
 
-/** Changes unrounded channels, `value` being that of the modifier. */
+/** Modifies the unrounded channels of a colour. `value` is that of the modifier. */
 type Transform = (color: RGBA, value: number) => void
-/** A new channel from 0 to 255. `part`: the value as a part of the whole, 100,000 being 1. */
+/** Returns a new channel value from 0 to 255. `part` is the modifier's value divided by 100,000. */
 type ChannelChange = (channel: number, part: number) => number
 
 const whole = 100_000
@@ -63,7 +63,7 @@ const off: ChannelChange = (channel, part) => channel + 255 * part
 const set: ChannelChange = (_channel, part) => 255 * part
 
 const hsl: Hsl = [0, 0, 0]
-/** `change` gets the value as it stands in the modifier. */
+/** Returns a function that modifies one component in HSL. `change` receives the modifier's value unchanged. */
 function onHsl(place: 0 | 1 | 2, change: ChannelChange): Transform {
   return (color, value) => {
     rgbToHsl(color.R, color.G, color.B, hsl)
@@ -89,14 +89,14 @@ function onEachChannel(change: ChannelChange): Transform {
   }
 }
 
-/** The transfer function of sRGB and its inverse, from 0 to 1. */
+/** The sRGB transfer function and its inverse. All values are from 0 to 1. */
 const toLinear = (value: number): number => (value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4)
 const toGamma = (value: number): number =>
   value <= 0.0031308 ? value * 12.92 : 1.055 * Math.min(value, 1) ** (1 / 2.4) - 0.055
 const inLinearLight = (change: ChannelChange): Transform =>
   onEachChannel((channel, part) => 255 * toGamma(change(toLinear(channel / 255), part)))
 
-/** An angle in 1/60,000 degree as a hue. */
+/** Converts an angle in 1/60,000 degree to a hue from 0 to 255. */
 const hueOfAngle = (angle: number): number => (angle / 21_600_000) * 255
 
 const transforms: ReadonlyMap<string, Transform> = new Map([
@@ -128,7 +128,7 @@ const transforms: ReadonlyMap<string, Transform> = new Map([
   ['gray', toGray],
   ['gamma', onEachChannel(channel => 255 * toGamma(channel / 255))],
   ['invGamma', onEachChannel(channel => 255 * toLinear(channel / 255))],
-  // These two have values from 0 to 255, as word-processing documents store them.
+  // The values of the next two are from 0 to 255, as in word-processing documents.
   ['wordTint', onHsl(2, (lightness, value) => (lightness * value) / 255 + 255 - value)],
   ['wordShade', onHsl(2, (lightness, value) => (lightness * value) / 255)],
 ])
@@ -140,8 +140,8 @@ function toGray(color: RGBA): void {
 }
 
 /**
- * One change of a colour. The value is in 1/100,000, angles in 1/60,000 degree, and from 0 to 255 for the two changes of
- * word-processing documents. An unknown name is kept and changes nothing.
+ * One modification of a colour. The value is in 1/100,000, for angles in 1/60,000 degree, and from 0 to 255 for
+ * "wordTint" and "wordShade". Unknown names are kept but have no effect.
  */
 export class CColorModifier extends record({ name: string, val: int32 }) {
   applyTo(color: RGBA): void {
@@ -150,13 +150,13 @@ export class CColorModifier extends record({ name: string, val: int32 }) {
   }
 }
 
-/** The changes of a colour in the order in which they apply. */
+/** Modifications of a colour, in the order in which they are applied. */
 export class CColorModifierList extends record({ mods: filledList(nested(CColorModifier)) }) {
   static of(...mods: readonly (readonly [name: string, val: number])[]): CColorModifierList {
     return new CColorModifierList({ mods: mods.map(([name, val]) => new CColorModifier({ name, val })) })
   }
 
-  /** A list with these changes after its own. */
+  /** Returns a new list with `added` at the end. */
   with(...added: readonly Readonly<CColorModifier>[]): CColorModifierList {
     return new CColorModifierList({ mods: [...(this.mods ?? []), ...added] })
   }
@@ -165,12 +165,12 @@ export class CColorModifierList extends record({ mods: filledList(nested(CColorM
     return new CColorModifierList({ mods: this.mods?.filter(mod => mod.name !== name) })
   }
 
-  /** The first of that name. */
+  /** Returns the first modifier with this name. */
   find(name: string): Readonly<CColorModifier> | undefined {
     return this.mods?.find(mod => mod.name === name)
   }
 
-  /** Every change works on unrounded channels; they are rounded once, at the end. */
+  /** Applies all modifiers. The channels are rounded only once, at the end. */
   applyTo(color: RGBA): void {
     const { mods } = this
     if (mods === undefined) return

@@ -22,14 +22,17 @@ const slots = {
 }
 const slotNames = fieldsBySlot(slots)
 
-/** The colours of a theme. Those of a slot that is not set have no kind. */
+/** The colours of a theme. The colour of an unset slot has no type. */
 export class CThemeColorScheme extends record({
   name: string,
   ...slots,
-  /** Further records of files, which are only kept. */
+  /** Unknown records from the file, which are kept for saving. */
   extension: bytes,
 }) {
-  /** Undefined for slots that no scheme has: the placeholder and the text colours. */
+  /**
+   * Returns the colour of a slot. Returns undefined for slots that colour schemes don't have: the placeholder and the
+   * text colours.
+   */
   getColor(slot: ThemeColorSlot): Readonly<CDrawingColor> | undefined {
     const name = slotNames.get(slot)
     return name && this[name]

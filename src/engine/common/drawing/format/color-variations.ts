@@ -1,9 +1,11 @@
 import { CColorModifierList, type Hsl, rgbToHsl } from './color-modifiers'
 import type { RGBA } from './rgba'
 
-/** A lighter or darker variation of a palette colour: how much of its lightness stays, and what is added, in per cent. */
+/** A lighter or darker variation of a palette colour. */
 export interface ColorVariation {
+  /** Share of the colour's lightness that is kept, in percent. */
   readonly mod: number
+  /** Lightness that is added, in percent. */
   readonly off: number
 }
 
@@ -16,7 +18,7 @@ const ofDark = variations([10, 90], [25, 75], [50, 50], [75, 25], [90, 10])
 const ofLight = variations([90], [75], [50], [25], [10])
 const ofOthers = variations([20, 80], [40, 60], [60, 40], [75], [50])
 
-/** The five variations that the palette offers of a colour. */
+/** Returns the five variations of a colour that the palette offers. */
 export function colorVariations({ R, G, B }: Readonly<RGBA>): readonly ColorVariation[] {
   const hsl: Hsl = [0, 0, 0]
   rgbToHsl(R, G, B, hsl)
@@ -26,18 +28,18 @@ export function colorVariations({ R, G, B }: Readonly<RGBA>): readonly ColorVari
   return lightness < 0.2 ? ofDark : lightness > 0.8 ? ofLight : ofOthers
 }
 
-/** As presentations, spreadsheets' drawings and charts have it. */
+/** Returns the modifiers for a variation in presentations, charts and drawings on sheets. */
 export function drawingMods({ mod, off }: ColorVariation): CColorModifierList {
   const kept = ['lumMod', mod * 1000] as const
   return off === 0 ? CColorModifierList.of(kept) : CColorModifierList.of(kept, ['lumOff', off * 1000])
 }
 
-/** As word-processing text has it. */
+/** Returns the modifiers for a variation in word-processing text. */
 export function wordMods({ mod, off }: ColorVariation): CColorModifierList {
   return CColorModifierList.of([off === 0 ? 'wordShade' : 'wordTint', Math.round((255 * mod) / 100)])
 }
 
-/** As cells have it: from -1, black, to 1, white. */
+/** Returns the tint for a variation in cells, from -1 (black) to 1 (white). */
 export function sheetTint({ mod, off }: ColorVariation): number {
   return (off === 0 ? mod - 100 : off) / 100
 }

@@ -27,7 +27,7 @@ const fromHex = (hex: string): CDrawingColor => {
   return rgbColor(value.R, value.G, value.B)
 }
 
-/** RRGGBB, and AA when it is not opaque. */
+/** Returns the painted colour as RRGGBB, or RRGGBBAA if it isn't opaque. */
 function painted(color: CDrawingColor, context: ColorContext = {}, out = new RGBA()): string {
   color.calculate(context, out)
   const channels = out.A === 255 ? [out.R, out.G, out.B] : [out.R, out.G, out.B, out.A]
@@ -79,7 +79,8 @@ test.each<[given: string, mods: Mods, result: string]>([
     ],
     '10203059',
   ],
-  // Each change works on what the one before left, unrounded and within the channels.
+  // Each modifier is applied to the result of the previous one, which is not rounded but limited to the range of a
+  // channel.
   [
     'FFFFFF',
     [
@@ -104,7 +105,7 @@ test.each<[given: string, mods: Mods, result: string]>([
     ],
     '102030',
   ],
-])('%s with %j is %s', (given, mods, result) => {
+])('%s with %j becomes %s', (given, mods, result) => {
   const color = fromHex(given)
   color.mods = CColorModifierList.of(...mods)
   expect(painted(color)).toBe(result)
@@ -131,7 +132,7 @@ test.each<[rgb: readonly [number, number, number], hsl: Hsl]>([
     [255, 128, 128],
     [0, 255, 191.5],
   ],
-])('%j has the hue, saturation and lightness %j', (rgb, hsl) => {
+])('converts %j to the hue, saturation and lightness %j', (rgb, hsl) => {
   const converted: Hsl = [0, 0, 0]
   rgbToHsl(...rgb, converted)
   expect(converted.map(part => Math.round(part * 1000) / 1000)).toEqual(hsl)
@@ -160,11 +161,11 @@ test.each<[what: string, slot: ThemeColorSlot, context: ColorContext, result: st
   ['as black without a placeholder', phClr, { theme }, '000000'],
   ['as before without a theme', accent1, {}, '090909'],
   ['as before where the theme has no such colour', tx1, { theme, mapping: new CColorMapping() }, '090909'],
-])('a scheme colour is painted %s', (_what, slot, context, result) => {
+])('paints a scheme colour %s', (_what, slot, context, result) => {
   expect(painted(schemeColor(slot), context, new RGBA(9, 9, 9))).toBe(result)
 })
 
-test('modifiers of a theme colour stay with the theme', () => {
+test('does not apply the modifiers of a theme colour to its uses', () => {
   const own = createDefaultTheme()
   const changed = fromHex('102030')
   changed.addMod('inv', 0)
@@ -172,7 +173,7 @@ test('modifiers of a theme colour stay with the theme', () => {
   expect(painted(schemeColor(accent1), { theme: own })).toBe('102030')
 })
 
-test('a refresh reports a change only when there is one', () => {
+test('check returns true only if the colour has changed', () => {
   const color = new CSchemeColorRef({ id: bg1 })
   const current = new RGBA()
   const refresh = (mapping: CColorMapping): boolean => color.check(theme, mapping, current)
@@ -189,7 +190,7 @@ test.each([
   [new CSystemColor({ id: 'window' }), 'FFFFFF'],
   [new CPresetColor({ id: 'dkSeaGreen' }), '8FBC8B'],
   [new CPresetColor({ id: 'constructor' }), '000000'],
-])('%o is painted as %s', (color, result) => {
+])('paints %o as %s', (color, result) => {
   expect(painted(new CDrawingColor({ color }))).toBe(result)
 })
 
@@ -203,7 +204,7 @@ test.each([
   ['folHlink', 16],
   ['phClr', 16],
   ['toString', 16],
-])('the scheme colour named %s has the slot %i', (name, slot) => {
+])('createSchemeColorByName returns for %s the slot %i', (name, slot) => {
   expect(createSchemeColorByName(name).isEqual(schemeColor(slot as ThemeColorSlot))).toBe(true)
 })
 
@@ -222,11 +223,11 @@ test.each<[a: CDrawingColor | undefined, b: CDrawingColor | undefined, equal: bo
   [withMods(['shade', 50_000]), withMods(['shade', 50_000]), true],
   [withMods(['shade', 50_000]), withMods(['shade', 50_000], ['alpha', 0]), false],
   [withMods(['lumMod', 1], ['shade', 2]), withMods(['shade', 2], ['lumMod', 1]), false],
-])('equality of two colours, case %#', (a, b, equal) => {
+])('areDrawingColorsEqual compares two colours, case %#', (a, b, equal) => {
   expect(areDrawingColorsEqual(a, b)).toBe(equal)
 })
 
-test('the painted colour travels only in streams that carry it', () => {
+test('writes the painted colour only to streams with computed colours', () => {
   const color = schemeColor(accent1).calculated({ theme })
   const travelled = (withComputedColors: boolean): number | undefined => {
     const stream = new MemoryStream()

@@ -13,27 +13,30 @@ export interface ThemeColors {
   getSlotColor(slot: ThemeColorSlot): Readonly<RGBA> | undefined
 }
 
-/** A slide, layout or master; it may map the theme's colours in its own way. */
+/** A slide, layout or master, which can have its own colour mapping. */
 interface ColorMappingOwner {
   readonly clrMap?: Readonly<CColorMapping> | undefined
 }
 
-/** What a colour means depends on where it stands. A caller that resolves many colours keeps one context for them. */
+/** The information that is needed to find the actual value of a colour. To resolve many colours, reuse one context. */
 export interface ColorContext {
   readonly theme?: ThemeColors | undefined
-  /** Goes before those of slide, layout and master, which are asked in this order. */
+  /** Mapping that is used before those of the slide, the layout and the master, in this order. */
   readonly mapping?: Readonly<CColorMapping> | undefined
   readonly slide?: ColorMappingOwner | undefined
   readonly layout?: ColorMappingOwner | undefined
   readonly master?: ColorMappingOwner | undefined
-  /** The colour of the style reference under which the colour is used; black when there is none. */
+  /** Colour of the style reference that uses this colour. Undefined means black. */
   readonly placeholder?: Readonly<RGBA> | undefined
 }
 
-/** Each has a `resolve` that answers false, and leaves `out` as it was, when the context does not tell the colour. */
+/**
+ * The types of colour. Each has a method `resolve`, which sets `out`. If the context doesn't determine the colour, it
+ * returns false and leaves `out` unchanged.
+ */
 export type ColorKind = CDrawingRgbColor | CPresetColor | CSchemeColorRef | CSystemColor | CStyleColor
 
-/** Files have no `A`: an "alpha" modifier is what they keep. */
+/** An RGB colour. Files don't contain `A`. They have an "alpha" modifier instead. */
 export class CDrawingRgbColor extends variant(DrawingColorKind.rgb, { R: byte, G: byte, B: byte, A: byte }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
     out.set(this.R, this.G, this.B, this.A)
@@ -69,8 +72,8 @@ export class CSchemeColorRef extends variant(DrawingColorKind.scheme, { id: enum
   }
 
   /**
-   * Brings `current`, the value last taken from the theme, up to date. True when it changed, so that callers can leave
-   * alone what a new theme does not touch.
+   * Updates `current`, the value that was last taken from the theme. Returns whether it has changed, so that callers
+   * can skip everything that a new theme doesn't affect.
    */
   check(theme: ThemeColors, mapping: Readonly<CColorMapping>, current: RGBA): boolean {
     const color = (this.id !== undefined && themeColor(theme, mapping, this.id)) || opaqueBlack
@@ -94,7 +97,7 @@ function themeColor(
   return (mapped !== undefined && theme.getSlotColor(mapped)) || theme.getSlotColor(slot)
 }
 
-/** A colour of the user's system by name, with the value that it had when the document was saved. */
+/** A colour of the user's system by name, with its value at the time when the document was saved. */
 export class CSystemColor extends variant(DrawingColorKind.system, { id: string, R: byte, G: byte, B: byte }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
     const { id = '', R } = this
@@ -105,7 +108,10 @@ export class CSystemColor extends variant(DrawingColorKind.system, { id: string,
   }
 }
 
-/** A colour of a chart's colour style: its index there, or the one that the place in the chart gives. */
+/**
+ * A colour from the colour style of a chart: either a fixed index, or the one that belongs to the position in the
+ * chart.
+ */
 export class CStyleColor extends variant(DrawingColorKind.style, { val: int32, auto: bool }) {
   resolve({ theme, placeholder = opaqueBlack }: ColorContext, out: RGBA): boolean {
     if (theme === undefined) return false
@@ -126,7 +132,7 @@ class ComputedColorKind extends Kind<Readonly<RGBA>> {
     color.setNumber(stream.readInt32())
     return color
   }
-  /** No part of the document. */
+  /** Omits the colour, because it isn't part of the document. */
   override toPlain(): undefined {}
   override isSame(a: Readonly<RGBA>, b: Readonly<RGBA>): boolean {
     return a.isEqual(b)
@@ -138,19 +144,19 @@ class ComputedColorKind extends Kind<Readonly<RGBA>> {
 
 const computedColor = new ComputedColorKind()
 
-/** A colour of the drawing format: where it comes from, and how it is changed before it is painted. */
+/** A colour of the drawing format, with the modifiers that are applied before it is painted. */
 export class CDrawingColor extends record({
   color: colorKind,
   mods: nested(CColorModifierList),
-  /** What it was painted as, where a fill or line has been calculated. Nothing but drawing reads it. */
+  /** Last painted value of the colour. Set when a fill or line is calculated, and used only for drawing. */
   RGBA: computedColor.aside,
 }) {
-  /** Puts what is painted into `out`. A colour that the context does not tell leaves there what it was before. */
+  /** Sets `out` to the painted colour. Leaves it unchanged if the context doesn't determine the colour. */
   calculate(context: ColorContext, out: RGBA): void {
     if (this.color?.resolve(context, out)) this.mods?.applyTo(out)
   }
 
-  /** A copy that holds what is painted. */
+  /** Returns a copy whose `RGBA` is the painted colour. */
   calculated(context: ColorContext): this {
     const color = this.RGBA?.copy() ?? new RGBA()
     this.calculate(context, color)
@@ -171,7 +177,7 @@ export class CDrawingColor extends record({
     return this.getMod(name)?.val ?? null
   }
 
-  /** This colour, or where it is the placeholder `color` with the modifiers of both. */
+  /** Returns this colour or, if it is the placeholder, `color` with the modifiers of both. */
   withPlaceholder(color: Readonly<CDrawingColor>): Readonly<CDrawingColor> {
     if (this.color?.type !== DrawingColorKind.scheme || this.color.id !== ThemeColorSlot.phClr) return this
     const result = color.copy()
@@ -179,14 +185,14 @@ export class CDrawingColor extends record({
     return result
   }
 
-  /** A colour is replaced whole. */
+  /** Replaces the whole colour by `other`, unless that is empty. */
   override merge(other: this): this {
     if (other.isEmpty()) return this
     this.clear()
     return super.merge(other)
   }
 
-  /** Different colours have nothing in common, not even their modifiers. */
+  /** Clears this colour if `other` is different. Even equal modifiers are not kept then. */
   override intersect(other: this): this {
     return this.isEqual(other) ? this : this.clear()
   }
@@ -206,7 +212,7 @@ export class CDrawingColor extends record({
   }
 }
 
-/** The field of a record that holds a colour: it is always there, perhaps without a kind. */
+/** Kind of a record field that contains a colour. The colour always exists, but can be without a type. */
 export const drawingColor = part(CDrawingColor)
 
 export function areDrawingColorsEqual(a: CDrawingColor | undefined, b: CDrawingColor | undefined): boolean {
@@ -217,7 +223,7 @@ export function rgbColor(red: number, green: number, blue: number): CDrawingColo
   return new CDrawingColor({ color: new CDrawingRgbColor({ R: red, G: green, B: blue }) })
 }
 
-/** `value`: 0xRRGGBB. */
+/** Creates a colour from a number in the form 0xRRGGBB. */
 export function rgbColorOfNumber(value: number): CDrawingColor {
   return rgbColor((value >> 16) & 255, (value >> 8) & 255, value & 255)
 }
@@ -232,7 +238,9 @@ const slotsWithoutName: readonly ThemeColorSlot[] = [
   ThemeColorSlot.phClr,
 ]
 
-/** Links, the placeholder and unknown names give the second text colour. */
+/**
+ * Creates a scheme colour by its name in files. Links, the placeholder and unknown names give the second text colour.
+ */
 export function createSchemeColorByName(name: string): CDrawingColor {
   const slot = codeOfName(ThemeColorSlot, name)
   return schemeColor(slot === undefined || slotsWithoutName.includes(slot) ? ThemeColorSlot.tx2 : slot)

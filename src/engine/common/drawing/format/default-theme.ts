@@ -37,10 +37,10 @@ const formatScheme = new CThemeFormatScheme({
   bgFillStyleLst: [fill, fill, fill],
 })
 
-/** What documents have that bring no theme. */
+/** Theme of documents that don't contain one. */
 const props = new CThemeProps({ name: 'Default', clrScheme: colorScheme, fontScheme, fmtScheme: formatScheme }).share()
 
-/** A theme of its own for a document that brings none. */
+/** Creates a new theme for a document that doesn't contain one. */
 export function createDefaultTheme(): CDrawingTheme {
   return new CDrawingTheme(props)
 }

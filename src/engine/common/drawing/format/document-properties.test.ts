@@ -21,7 +21,7 @@ const created = Date.parse('2020-02-29T23:59:58.765Z')
 const report = new CDocCoreFields({ title: 'Report', keywords: 'a, b', created, revision: '7', lastPrinted: 0 })
 const letter = new CDocCoreFields({ title: 'Letter', subject: 'Spring', created: created + 1 })
 
-test('new core properties are one change, which can be undone', () => {
+test('setting core properties is one change, which can be undone', () => {
   const document = new CDocCoreProps(report)
   history.createPoint()
   document.setProps(report.copy())
@@ -31,7 +31,7 @@ test('new core properties are one change, which can be undone', () => {
   expect(states).toEqual([report.toObject(), letter.toObject()])
 })
 
-/** Writes the change and reads it for another document. */
+/** Writes a change and reads it again for another document. */
 function sent(change: CDocCorePropsChange, target: CDocCoreProps): CDocCorePropsChange {
   const stream = new MemoryStream()
   change.writeBody(stream)
@@ -40,7 +40,7 @@ function sent(change: CDocCorePropsChange, target: CDocCoreProps): CDocCoreProps
   return read
 }
 
-test('a change that came as bytes can be undone and reversed', () => {
+test('a change that was read from bytes can be undone and reversed', () => {
   const document = new CDocCoreProps(report)
   const change = sent(new CDocCorePropsChange(new CDocCoreProps(), letter), document)
   change.redo()
@@ -52,7 +52,7 @@ test('a change that came as bytes can be undone and reversed', () => {
   expect(document.props.isEqual(report)).toBe(true)
 })
 
-test('a change of the title leaves the other fields alone', () => {
+test('a change of the title keeps the other fields', () => {
   const stream = new MemoryStream()
   stream.writeInt32(1)
   stream.writeBool(true)
@@ -74,7 +74,7 @@ function writtenProps(props: CDocCoreFields, userName?: string): CDocCoreFields 
   return readCoreProps(new DrawingBinaryReader(reader))
 }
 
-test('a written document is a new revision of this moment, and itself unchanged', () => {
+test('writing increases the revision and sets the current time, but leaves the properties unchanged', () => {
   const before = report.toObject()
   for (const second of [11, 12]) {
     vi.setSystemTime(`2024-05-01T10:00:${second}.5Z`)
@@ -90,7 +90,7 @@ test('a written document is a new revision of this moment, and itself unchanged'
   expect(report.toObject()).toEqual(before)
 })
 
-test.each([undefined, 'abc', '', '9'.repeat(400)])('behind the revision %s comes the first one', revision => {
+test.each([undefined, 'abc', '', '9'.repeat(400)])('writes revision 1 after the invalid revision %s', revision => {
   expect(writtenProps(new CDocCoreFields({ revision })).revision).toBe('1')
 })
 
@@ -101,6 +101,6 @@ test.each([
   ['2024', '2024-01-01T00:00:00Z'],
   ['5', undefined],
   ['yesterday', undefined],
-])('the date %s is read as %s', (text, stored) => {
+])('reads the date %s as %s', (text, stored) => {
   expect(new CDocCoreFields().setFromObject({ created: text }).toObject()['created']).toBe(stored)
 })
