@@ -6,11 +6,11 @@ import { TextWrap } from '../../base/constants/drawing-codes'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { isStacked } from './body-props'
 
-// Lengths are in mm.
+// All lengths in this file are in mm.
 
-/** Text without an end below. */
+/** Height of the layout area for text that can be of any length. */
 const endless = 100_000
-/** So narrow that no two letters stand beside each other. */
+/** Width at which every line holds a single character. */
 const oneLetter = 0.01
 const mostColumns = 16
 
@@ -20,13 +20,13 @@ export interface TextSize {
 }
 
 export interface MeasuredText extends TextSize {
-  /** Everything stands in the box. */
+  /** Whether all text fits into the box. */
   readonly fits: boolean
 }
 
 /**
- * Lays out the text of a shape for a box. Its own rectangle begins at (0, 0): where that stands follows afterwards, so that a
- * shape that moves keeps its lines.
+ * Lays out the text of a shape for a box. The text begins at (0, 0) and is positioned separately, so that a shape that
+ * moves keeps its lines.
  */
 export function measureShapeText(
   text: CBlockContainer,
@@ -65,7 +65,7 @@ interface ColumnBox extends TextSize {
   readonly x: number
 }
 
-/** Answers whether the text ends in the column. */
+/** Lays out one column and returns whether the text ends in it. */
 function layOutColumn(text: CBlockContainer, column: number, { x, width, height }: ColumnBox): boolean {
   const page = text.absolutePage(column)
   recalculateContainerPage(text, column, { x, y: 0, xLimit: x + width, yLimit: height, page, column })
@@ -93,7 +93,7 @@ function measureColumns(
     return { fits, height: lowestEnd(text) }
   }
   const fits = fitWidthToColumns(layOut, box.width)
-  // What has no place goes on below the last one.
+  // The rest of the text continues below the box of the last column.
   if (!fits) layOutColumn(text, count - 1, boxOf(count - 1, endless))
   return { width: shown, height: lowestEnd(text), fits }
 }
@@ -102,18 +102,18 @@ function lowestEnd({ pages }: CBlockContainer): number {
   return Math.max(...pages.map(({ bounds }) => bounds.bottom))
 }
 
-/** What a paragraph keeps free below itself does not count at the end of the text. */
+/** Returns the height of a text. Without `spcFirstLastPara`, the space after the last paragraph doesn't count. */
 function heightOf(text: CBlockContainer, { spcFirstLastPara }: Readonly<CTextBodyProps>): number {
   const last = text.content.at(-1)
   const after = !spcFirstLastPara && isParagraph(last) ? paragraphEdges(last).spaceAfter : 0
   return Math.max(lowestEnd(text) - after, 0)
 }
 
-/** How a text came out that was laid out in columns, at some width. */
+/** Result of laying out a text in columns at some width. */
 interface ColumnsResult {
-  /** All of it stands in the columns. */
+  /** Whether all text fits into the columns. */
   readonly fits: boolean
-  /** Of the text, in mm. */
+  /** Height of the text, in mm. */
   readonly height: number
 }
 
@@ -122,13 +122,13 @@ const precision = 0.1
 const margin = 0.01
 
 /**
- * Lays a text out at the narrowest width, in mm, at which it fits into its columns, and at the least one if it fits there.
- * Answers whether it fits.
+ * Lays out a text at the narrowest width at which it fits into its columns, starting at `minWidth`, in mm. Returns
+ * whether it fits.
  */
 export function fitWidthToColumns(layOut: (width: number) => ColumnsResult, minWidth: number): boolean {
   const { fits, height: step } = layOut(minWidth)
   if (fits || !(step > 0)) return fits
-  // A text that is low beside its width would only be tried at widths that are too small already.
+  // If the text is low compared to `minWidth`, all steps from 0 would end at widths that are known to be too small.
   const start = (mostWidenings + 1) * step <= minWidth ? minWidth : 0
   let high = start + step
   for (let widenings = 0; !layOut(high).fits && widenings < mostWidenings; widenings++) high += step

@@ -24,18 +24,18 @@ import { themeOf } from '../objects/shape-appearance'
 import { getBodyProps } from './body-props'
 import { placeholderChain } from './placeholder-chain'
 
-/** Of text for which nobody says a size, in points. */
+/** Font size of text for which no style gives one, in points. */
 const defaultSize = 18
 
-/** What text in a shape has from its surroundings, each over the one before. */
+/** Sources of the formatting of text in a shape. Each overrides the ones before it. */
 interface TextSources {
   readonly fontRef: Readonly<CFontRef> | undefined
-  /** Of the master, for text of that kind. What the shape's own style says goes over it. */
+  /** Text style of the master for this kind of text. The font reference of the shape overrides it. */
   readonly ofMaster: Readonly<CTextListStyle> | undefined
   readonly lists: readonly Readonly<CTextListStyle>[]
 }
 
-/** The styles of the nine levels, each of which is put together when a paragraph of that level is met. */
+/** Text styles of the nine list levels. The styles of a level are built when they are first needed. */
 class LevelStyles implements ShapeTextStyles {
   private readonly theme: CDrawingTheme
   private readonly sources: TextSources
@@ -72,14 +72,14 @@ class LevelStyles implements ShapeTextStyles {
     }
     for (const list of lists) merge(list)
     ParaPr.DefaultRunPr = undefined
-    // It belongs to no document.
+    // The styles belong to no document, so they aren't registered.
     return objectRegistry.withoutRegistration(
       () => new CStyleCollection(new CStyleDefaults({ ParaPr, TextPr }), 'shape text'),
     )
   }
 }
 
-/** Scripts for which the theme names no font take that of the others. */
+/** Returns the fonts of a theme. Scripts for which the theme names no font get the Latin one. */
 export function themeFonts({ props }: CDrawingTheme, collection: FontCollection = FontCollection.minor): CRunFonts {
   const isMajor = collection === FontCollection.major
   const fonts = props.fontScheme[isMajor ? 'major' : 'minor']
@@ -93,7 +93,7 @@ export function themeFonts({ props }: CDrawingTheme, collection: FontCollection 
   })
 }
 
-// Shapes that say the same share their surroundings, and with them all that is compiled for their text
+// Shapes with equal text styles share their surroundings, and with them all formatting that is compiled from these
 
 let known = new WeakMap<CDrawingTheme, Map<string, TextSurroundings>>()
 const numbers = new Map<string, number>()
@@ -107,7 +107,7 @@ onResetEngine(() => {
 const bytes = new MemoryStream()
 const decoder = new TextDecoder('latin1')
 
-/** The same for records that hold the same. */
+/** Returns a number that is equal for records with equal content, or 0 if there is no record. */
 export function numberOfRecord(record: Readonly<FieldRecord> | undefined): number {
   if (!record) return 0
   const found = numberOf.get(record)
@@ -123,7 +123,7 @@ export function numberOfRecord(record: Readonly<FieldRecord> | undefined): numbe
 
 const wholeInFiles = 100_000
 
-/** What the text of a shape takes its formatting from, with the scale that is stored for it. */
+/** Returns what the text of a shape takes its formatting from, at the font scale that is stored in the shape. */
 export function getShapeSurroundings(shape: Shape): TextSurroundings | undefined {
   if (shape.props.isWordShape) return getDocumentSurroundings(shape)
   const { type, fontScale = wholeInFiles, lnSpcReduction = 0 } = getBodyProps(shape).textFit ?? {}
@@ -132,10 +132,13 @@ export function getShapeSurroundings(shape: Shape): TextSurroundings | undefined
   return getTextSurroundings(shape, { size, lineReduction: Math.min(Math.max(lnSpcReduction / wholeInFiles, 0), 0.9) })
 }
 
-/** Files may say anything. */
+/** Smallest font scale that is used. Files can contain any value. */
 const smallestScale = 0.1
 
-/** Documents lay their own styles over what the shape says. */
+/**
+ * Returns the text surroundings of a shape in a text document. If the style of the shape gives a text colour, the
+ * document's own styles override it.
+ */
 function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
   const outer = shape.outerContainer?.document?.surroundings ?? shape.outerContainer?.surroundings
   const { fontRef } = shape.props.style ?? {}
@@ -154,11 +157,14 @@ function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
   return surroundings
 }
 
-/** The same for shapes on sheets and slides, at any scale. */
+/**
+ * Returns what the text of a shape on a sheet or slide takes its formatting from, at the given scale instead of the
+ * stored one.
+ */
 export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale): TextSurroundings {
   const theme = themeOf(shape) ?? defaultSurroundings(false).theme
   const { style, nonVisual, txBody } = shape.props
-  // A table that fills a placeholder looks like any other.
+  // A table that fills a placeholder looks like any other table.
   const isTable = shape.kind === 'tableFrame'
   const ph = isTable ? undefined : nonVisual.nvPr.ph
   const sources: TextSources = {
@@ -188,14 +194,14 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
   return scaled
 }
 
-/** The farthest page that text styles can come from. */
+/** Returns the last page that text styles can come from: for a slide, its master. */
 function findMaster(shape: GraphicObjectBase) {
   let page = shape.parent
   for (let depth = 0; page?.placeholderSource && depth < mostPages; depth++) page = page.placeholderSource
   return page
 }
 
-/** A slide, its layout and its master, and some more for damaged files. */
+/** Largest number of pages from a slide to its master. Valid files have three: slide, layout and master. */
 const mostPages = 8
 
 function listStyleOf({ props }: GraphicObjectBase): Readonly<CTextListStyle> | undefined {

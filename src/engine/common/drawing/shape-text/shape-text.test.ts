@@ -27,7 +27,7 @@ beforeEach(() => {
 
 const anchored = (type: TextAutofit) => new CTextAutofit({ type })
 
-describe('placing', () => {
+describe('text placement', () => {
   test.each([1, 2, 3, 4, 5, 6, 7, 8])('text in turned, flipped and grouped shapes is never mirrored, seed %i', seed => {
     const random = new Random(seed)
     const shape = shapeWith('Some words', {
@@ -65,7 +65,7 @@ describe('placing', () => {
     expect(hitTextArea(shape, transform.mapX(-1, 0), transform.mapY(-1, 0))).toBe(false)
   })
 
-  test('text stands at the top, in the middle or at the bottom, and runs over at the other side', () => {
+  test('text is anchored at the top, in the middle or at the bottom, and overflows at the opposite side', () => {
     const topOf = (anchor: TextAnchor, text = 'One line') => {
       const { shownText } = shapeWith(text, { body: { anchor } })
       return [shownText!.transform.f - 20, 20 + 40 - shownText!.transform.f - shownText!.measured.height]
@@ -78,7 +78,7 @@ describe('placing', () => {
     expect(topOf(TextAnchor.b, long)).toEqual([expect.closeTo(topOf(TextAnchor.t, long)[1]!), expect.closeTo(1.27)])
   })
 
-  test('insets that leave no room become smaller together, and grow with the line in documents alone', () => {
+  test('insets that leave no room shrink in proportion, and only in text documents include the outline', () => {
     const narrow = getTextFrame(shapeWith('a', { box: [0, 0, 4, 4], body: { lIns: 10, rIns: 20 } }))
     expect([narrow.width, narrow.center.x]).toEqual([expect.closeTo(1), expect.closeTo(1.5)])
     expect(textInsets(shapeWith('a'))).toEqual({ left: 2.54, top: 1.27, right: 2.54, bottom: 1.27 })
@@ -87,7 +87,7 @@ describe('placing', () => {
     expect(textInsets(word).left).toBeCloseTo(2.54 + 0.3528, 4)
   })
 
-  test('other fonts of the theme are those of the text at once', () => {
+  test('text is measured again when the fonts of the theme change', () => {
     const sheet = new TestSheet()
     const shape = shapeWith('Some words', {}, sheet)
     const { height } = shape.shownText!.measured
@@ -99,7 +99,7 @@ describe('placing', () => {
     expect(shape.shownText!.measured.height).not.toBe(height)
   })
 
-  test('a shape that moves keeps its lines', () => {
+  test('a shape that moves keeps its laid-out lines', () => {
     const shape = shapeWith('Some words')
     const [line] = shape.getParagraphs()[0]!.lines
     const { transform } = shape.shownText!
@@ -113,7 +113,7 @@ describe('placing', () => {
 describe('columns', () => {
   const text = 'Many words that fill two columns and stand side by side in them, one line below the other.'
 
-  test('a text goes on in the next one, and a press finds it there', () => {
+  test('text continues in the next column, and a press finds the nearest column', () => {
     const shape = shapeWith(text, { box: [0, 0, 60, 26], body: { numCol: 2, spcCol: 4 } })
     const content = shape.textContent!
     expect(content.pages.length).toBe(2)
@@ -128,10 +128,10 @@ describe('columns', () => {
     // needed, least, height, result, fits
     [80, 100, 15, 100, true],
     [120, 100, 50, 120, true],
-    // Six steps all lie below the least width.
+    // Six steps of 15 mm all end below the least width.
     [120, 100, 15, 120, true],
     [500, 50, 20, 120.01, false],
-  ])('%d mm are found from %d on, in steps of %d', (needed, least, height, found, fits) => {
+  ])('finds a needed width of %d mm, starting at %d mm, in steps of %d mm', (needed, least, height, found, fits) => {
     const tried: number[] = []
     const result = fitWidthToColumns(width => {
       tried.push(width)
@@ -142,10 +142,10 @@ describe('columns', () => {
   })
 })
 
-describe('text and shape follow each other', () => {
+describe('fitToText', () => {
   const text = 'This text needs more room than it has, and so one of both has to give way.'
 
-  test.each(['rect', 'ellipse'])('a %s grows until its text fits, and its upper side stays', preset => {
+  test.each(['rect', 'ellipse'])('%s: grows until its text fits, and its upper side stays in place', preset => {
     for (const [rot, flipV] of [
       [0, false],
       [1, false],
@@ -159,7 +159,7 @@ describe('text and shape follow each other', () => {
       transformFields.rot.set(shape, rot)
       transformFields.flipV.set(shape, flipV)
       shape.recalculate()
-      // Text follows what is below in the shape, so that it begins at the upper side also when that is flipped.
+      // Text in a vertically flipped shape is upside down, so that it always begins at the shape's own upper side.
       const side = (): readonly number[] => [shape.transform.mapX(20, 0), shape.transform.mapY(20, 0)]
       const before = side()
       expect(fitToText(shape)).toBe(true)
@@ -172,7 +172,7 @@ describe('text and shape follow each other', () => {
     }
   })
 
-  test('the room for the text is told upright, about the middle of the turned shape', () => {
+  test('the bounds of the text area are not rotated, and have the same centre as in the turned shape', () => {
     const shape = shapeWith(text, { box: [10, 20, 60, 40], body: { tIns: 10, bIns: 0 } })
     transformFields.rot.set(shape, Math.PI / 2)
     shape.recalculate()
@@ -180,14 +180,14 @@ describe('text and shape follow each other', () => {
     expect([left, top, right, bottom]).toEqual([7.54, 25, 62.46, 55].map(value => expect.closeTo(value)))
   })
 
-  test('a text that nothing breaks makes its shape wider', () => {
+  test('a shape without line wrapping grows in width with its text', () => {
     const shape = shapeWith(text, { body: { wrap: TextWrap.none, textFit: anchored(TextAutofit.spAutoFit) } })
     fitToText(shape)
     expect(shape.getParagraphs()[0]!.lines.length).toBe(1)
     expect(shape.extX).toBeCloseTo(shape.shownText!.measured.width + 5.08, 1)
   })
 
-  test('a text shrinks to the largest size that fits, and commands count from its own size', () => {
+  test('text shrinks to the largest size that fits, and keeps its unscaled font size', () => {
     const shape = shapeWith(text, {
       box: [0, 0, 40, 16],
       body: { textFit: anchored(TextAutofit.normAutofit) },
@@ -215,11 +215,11 @@ describe('text and shape follow each other', () => {
   })
 })
 
-describe('text along a form', () => {
+describe('warped text', () => {
   const outlinesOf = (shape: Shape) => shape.shownText!.warp!.outlines.flatMap(({ parts }) => parts.flat())
   const warps = getPresetNames().filter(name => name.startsWith('text') && name !== 'textNoShape')
 
-  test.each(warps)('%s', prst => {
+  test.each(warps)('%s bends text within its outline', prst => {
     const shape = shapeWith('Bent words', { body: { prstTxWarp: new CTextWarp({ prst }) }, size: 14 })
     const { warp } = shape.shownText!
     const points = outlinesOf(shape)
@@ -227,7 +227,7 @@ describe('text along a form', () => {
     expect(points.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))).toBe(true)
     const paths = warp!.outline.paths.map(({ numbers }) => measurePath(numbers))
     if (paths.length % 2 > 0) return
-    // Text of one line goes between the first two.
+    // A single line of text lies between the first two paths.
     const edges = paths.slice(0, 2).flatMap(path => Array.from({ length: 101 }, (_, i) => path.pointAt(i / 100)))
     const [xs, ys] = [edges.map(({ x }) => x), edges.map(({ y }) => y)]
     const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
@@ -236,7 +236,7 @@ describe('text along a form', () => {
     expect(points.filter(isOutside)).toEqual([])
   })
 
-  test('plain text fills the box', () => {
+  test('textPlain fills the whole box', () => {
     const shape = shapeWith('Bent words', { body: { prstTxWarp: new CTextWarp({ prst: 'textPlain' }) } })
     const points = outlinesOf(shape)
     const { width, height } = getTextFrame(shape)
@@ -245,11 +245,11 @@ describe('text along a form', () => {
     expect(edges).toEqual([0, width, 0, height].map(edge => expect.closeTo(edge, 1)))
   })
 
-  test('on an arch, each letter stands with its foot on the path', () => {
+  test('every letter on an arch stands on the path', () => {
     const shape = shapeWith('HHHHHH', { body: { prstTxWarp: new CTextWarp({ prst: 'textArchUp' }) }, size: 14 })
     const { width, height } = getTextFrame(shape)
     for (const { parts } of shape.shownText!.warp!.outlines) {
-      // How far out of the ellipse the nearest point is.
+      // Distance of the innermost point from the ellipse, as a fraction of its radius.
       const distance = Math.min(
         ...parts.flat().map(({ x, y }) => Math.hypot((2 * x) / width - 1, (2 * y) / height - 1) - 1),
       )
@@ -257,7 +257,7 @@ describe('text along a form', () => {
     }
   })
 
-  test('a handle of the form is hit where it stands in the turned shape', () => {
+  test('a handle of the warp is hit at its place in the turned shape', () => {
     const shape = shapeWith('Bent', { body: { prstTxWarp: new CTextWarp({ prst: 'textWave1' }) } })
     transformFields.rot.set(shape, 1)
     shape.recalculate()
@@ -267,7 +267,7 @@ describe('text along a form', () => {
     expect(hit).toEqual({ polar: false, index: 0, isOfText: true })
   })
 
-  test('a form that nobody knows is none, and a press goes into the rectangle of the text', () => {
+  test('an unknown warp is ignored, and a press on warped text hits the text rectangle', () => {
     expect(shapeWith('a', { body: { prstTxWarp: new CTextWarp({ prst: 'textMöbius' }) } }).shownText!.warp).toBe(
       undefined,
     )

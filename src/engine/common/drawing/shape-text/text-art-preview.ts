@@ -1,4 +1,4 @@
-/** How text art looks before somebody chooses it. What is drawn here belongs to no document. */
+/** Previews of text art. The shapes that are drawn here belong to no document. */
 import { applyingToAll } from '../../../word/blocks/container-selection'
 import { addToParagraph } from '../../../word/blocks/container-typing'
 import { createTextRun } from '../../../word/text/fields/field-result'
@@ -25,7 +25,7 @@ import { createShapeText } from '../objects/shape-copy'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 import { textArtStyles } from './text-art-styles'
 
-/** In layout pixels: previews are square. */
+/** Side length of the square previews, in layout pixels. */
 const side = 189
 const sideMm = side * millimetresPerPixel
 
@@ -35,7 +35,7 @@ interface PreviewText {
   readonly prst?: string
 }
 
-/** White, and without a line. The text stands in the middle. */
+/** Creates a white, square shape without an outline. Its text is centred. */
 export function createTextArtPreviewShape(
   colorContext: ColorContext,
   { lines, look, prst }: PreviewText = { lines: [], look: new CRunProps() },
@@ -68,7 +68,7 @@ export function createTextArtPreviewShape(
 const formText = new CRunProps({ FontSize: 36, Unifill: solidFillFromRgb(0, 0, 0) }).share()
 const wideFormText = Object.assign(formText.copy(), { Spacing: 4 * millimetresPerPoint }).share()
 
-/** Some forms need more letters or lines to be recognised. */
+/** Sample texts of warps that need more letters or lines than the others to be recognised. */
 const textsOfForms: Readonly<Record<string, readonly string[]>> = {
   textButton: ['abcde', 'Fghi', 'Jklmn'],
   textArchUp: ['abcdefg'],
@@ -80,7 +80,7 @@ const textsOfForms: Readonly<Record<string, readonly string[]>> = {
 }
 const wideForms: ReadonlySet<string> = new Set(['textButton', 'textArchUp', 'textArchDown', 'textCircle'])
 
-/** A text that follows one of the forms of `text-warp-presets`. */
+/** Creates a shape with sample text that is bent by a preset warp, such as "textWave1". */
 export function createTextArtPresetPreview(prst: string, colorContext: ColorContext): Shape {
   const look = wideForms.has(prst) ? wideFormText : formText
   return createTextArtPreviewShape(colorContext, { lines: textsOfForms[prst] ?? ['abcde'], look, prst })
@@ -88,12 +88,15 @@ export function createTextArtPresetPreview(prst: string, colorContext: ColorCont
 
 const sampleText = new CRunProps({ FontSize: 109, RFonts: allFonts('Arial') }).share()
 
-/** The text that shows the looks of `textArtStyles`. */
+/** Creates the shape whose text shows each of the `textArtStyles` in turn. */
 export function getTextArtStyleSample(colorContext: ColorContext): Shape {
   return createTextArtPreviewShape(colorContext, { lines: ['Ta'], look: sampleText })
 }
 
-/** `margin`: how much of the picture stays free on each side for letters that stand outside of their form, from 0 to 1. */
+/**
+ * Draws a shape on a new canvas. `margin` is the fraction of the picture, from 0 to 1, that stays free on each side for
+ * letters that leave their shape.
+ */
 export function drawTextArtPreview(shape: Shape, margin = 0): HTMLCanvasElement {
   const canvas = platform.createCanvas(0, 0)
   sizeCanvas(canvas, side, side)
@@ -108,7 +111,7 @@ export function drawTextArtPreview(shape: Shape, margin = 0): HTMLCanvasElement 
   return canvas
 }
 
-/** A picture of each of `textArtStyles`, as data addresses. */
+/** Returns a picture of each of the `textArtStyles`, as data URLs. */
 export function renderTextArtStylePreviews(colorContext: ColorContext): readonly string[] {
   const sample = getTextArtStyleSample(colorContext)
   const { textContent: text } = sample

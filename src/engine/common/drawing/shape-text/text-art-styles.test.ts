@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { textArtStyles, wordTextArtStyles } from './text-art-styles'
 
 test.each([textArtStyles(), wordTextArtStyles()])(
-  'nothing of one look stays when text gets another one',
+  'applying a text art style replaces everything that another one has set',
   (...styles) => {
     expect(styles).toHaveLength(20)
     for (const before of styles) {

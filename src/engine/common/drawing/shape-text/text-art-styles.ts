@@ -19,7 +19,7 @@ const light = drawingMods({ mod: 60, off: 40 })
 const lightest = drawingMods({ mod: 20, off: 80 })
 const dark = drawingMods({ mod: 75, off: 0 })
 
-/** In 1/60,000 degree. */
+/** Angle of a gradient from top to bottom, in 1/60,000 degree. */
 const downwards = 5_400_000
 
 function gradientDown(slot: ThemeColorSlot): CFillSpec {
@@ -30,7 +30,7 @@ function gradientDown(slot: ThemeColorSlot): CFillSpec {
   return new CFillSpec({ fill: new CGradientFillSpec({ gsLst, lin: new CLinearShade({ angle: downwards }) }) })
 }
 
-/** What is painted inside of the letters and around them, four times for each colour of the theme. */
+/** Fill and outline of each text art style: four styles for each of five theme colours. */
 const looks = lazy(() =>
   [tx1, accent1, accent2, accent4, accent6].flatMap((slot): (readonly [fill: CFillSpec, line: CFillSpec])[] => [
     [solidFill(schemeColor(slot)), noFill()],
@@ -48,7 +48,7 @@ const stylesWith = (fillField: 'Unifill' | 'TextFill') =>
     }),
   )
 
-/** The looks that text art can have. Each takes the place of another one. */
+/** Text art styles for shapes on sheets and slides. Applying one replaces everything that another one has set. */
 export const textArtStyles = stylesWith('Unifill')
-/** The same for shapes of text documents, whose text has its fill elsewhere. */
+/** Text art styles for shapes in text documents, whose text keeps its fill in `TextFill`. */
 export const wordTextArtStyles = stylesWith('TextFill')

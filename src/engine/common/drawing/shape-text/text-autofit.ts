@@ -14,9 +14,9 @@ import { getTextFrame } from './text-frame'
 import { freeRoom } from './text-room'
 
 /**
- * Brings text and shape together again as the shape says: its text shrinks, or it grows with it. The command that has changed
- * the text, its look or its box calls this within its action; what is stored holds until then. Answers whether anything has
- * changed.
+ * Adapts text and shape to each other, as set in the shape: shrinks the text or grows the shape. Must be called, within
+ * the same action, by a command that has changed the text, its formatting or its box; the stored scale and size apply
+ * until then. Returns whether anything has changed.
  */
 export function fitToText(shape: Shape): boolean {
   shape.recalculate()
@@ -28,8 +28,9 @@ export function fitToText(shape: Shape): boolean {
 }
 
 /**
- * The user gives the shape a size: its lines end at its sides from now on, and in documents it no longer follows its text.
- * Elsewhere it still does: whoever gives the size calls `fitToText` afterwards.
+ * Prepares a shape for a size that the user chooses: its lines are wrapped from now on, and in text documents it no
+ * longer grows with its text. On sheets and slides it still does, so the caller must call `fitToText` after setting the
+ * size.
  */
 export function keepToSize(shape: Shape): void {
   const { textBody, textBox, props } = shape
@@ -49,7 +50,7 @@ function setAutofit(shape: Shape, textFit: CTextAutofit): void {
   setBodyProps(shape, props)
 }
 
-/** Gives the frame of the text its own properties, wherever the shape keeps them. */
+/** Sets the text box properties where the kind of shape stores them. */
 export function setBodyProps(shape: Shape, props: Readonly<CTextBodyProps>): void {
   const { textBody } = shape
   if (shape.props.isWordShape) drawingFields.bodyPr.set(shape, props)
@@ -60,7 +61,7 @@ export function setBodyProps(shape: Shape, props: Readonly<CTextBodyProps>): voi
 // Shrinking
 
 const wholeInFiles = 100_000
-/** Text becomes smaller in steps of 2.5 %, down to a quarter. */
+/** Step by which text becomes smaller, 2.5 %. The smallest size is a quarter. */
 const shrinkStep = 2_500
 const mostSteps = 30
 
@@ -69,7 +70,10 @@ function scaleOf(step: number): TextScale {
   return { size, lineReduction: size < 0.9 ? 0.2 : size < 1 ? 0.1 : 0 }
 }
 
-/** Finds the largest text that fits. Most letters change nothing, so the present size and the next larger one come first. */
+/**
+ * Shrinks the text to the largest size that fits. Most typed characters change nothing, so the current size and the
+ * next larger one are tried first.
+ */
 function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
   const bodyPr = getBodyProps(shape)
   const frame = getTextFrame(shape, bodyPr)
@@ -118,19 +122,19 @@ function growShape(shape: Shape, shownText: LaidOutText): boolean {
   return true
 }
 
-/** The direction of what is below in the shape. */
+/** Returns the angle of the shape's downward direction. */
 function directionOf({ localTransform: { c, d } }: Shape): number {
   return Math.atan2(-c, d)
 }
 
 /**
- * Gives the shape a size so that a point of its box stays where it is on the page. The point lies `left` and `above` as parts of
- * the box, in the direction of the text, which is turned by `angle` against the shape.
+ * Resizes a shape so that one point of its box stays in place on the page. `left` and `above` give that point as
+ * fractions of the box, in the direction of the text, which is turned by `angle` relative to the shape.
  */
 function resizeFrom(shape: Shape, width: number, height: number, angle: number, left: number, above: number): void {
   const [x, y] = [left - 0.5, above - 0.5]
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
-  // Mirrored shapes have their text the right way round.
+  // Text in mirrored shapes isn't mirrored.
   const side = shape.flipH !== shape.flipV ? -1 : 1
   const share = { x: 0.5 + side * round(cos * x - sin * y), y: 0.5 + round(sin * x + cos * y) }
   const { x: shapeX, y: shapeY, extX, extY, rot, flipH, flipV } = shape
@@ -150,5 +154,7 @@ function resizeFrom(shape: Shape, width: number, height: number, angle: number, 
   shape.parent?.onDrawingResized?.(shape)
 }
 
-/** Text stands at a side or in the middle, also where it is turned a little in its shape. */
+/**
+ * Rounds to the nearest half: text is anchored at a side or in the middle, even if it is slightly turned in its shape.
+ */
 const round = (part: number): number => Math.round(part * 2) / 2

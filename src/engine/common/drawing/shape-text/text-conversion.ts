@@ -22,9 +22,12 @@ import { bulletOfList } from './list-bullets'
 import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 
-// Shapes on sheets and slides hold their text in another form than those of documents
+// Shapes on sheets and slides store their text in another form than shapes in text documents
 
-/** A new paragraph for the text of a shape. Of anything but a paragraph, an empty one. */
+/**
+ * Returns a copy of a paragraph for the text of a shape on a sheet or slide. Any other element gives an empty
+ * paragraph.
+ */
 export function convertParagraphToShapeText(
   element: BlockElement,
   parent?: ParagraphContainer,
@@ -47,7 +50,10 @@ export function convertParagraphToShapeText(
   return converted
 }
 
-/** What the styles of the document say about letters, which the shape does not know. Colours are those of the shape. */
+/**
+ * Returns the fonts, sizes, bold and italics from the styles of the text document, which the shape doesn't have.
+ * Colours are left to the shape.
+ */
 function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
   const { RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS } = unscaledProps(paragraph).TextPr
   const text = new CRunProps({ RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS })
@@ -76,14 +82,17 @@ function takeItems(paragraph: CParagraph, markPr: CRunProps, items: CParagraph['
   runWithoutHistory(() => paragraph.fill(items))
 }
 
-/** The lists of documents know nothing of bullets in shapes: the sign becomes text. */
+/** Returns the bullet of a shape's paragraph as text, because lists of text documents don't support such bullets. */
 function bulletOf(paragraph: CParagraph): readonly CTextRun[] {
   const shown = findBullet(paragraph)
   const text = shown && bulletText(shown)
   return text ? [createTextRun(`${text}\t`, computeBulletRunProps(shown.bullet, shown.firstRun).share())] : []
 }
 
-/** A new paragraph of a document that reads like the one of a shape, whose list styles the document doesn't know. */
+/**
+ * Returns a copy of a shape's paragraph for a text document. It includes the formatting from list styles, which the
+ * document doesn't have.
+ */
 export function convertParagraphToWordText(element: CParagraph, parent?: ParagraphContainer): CParagraph {
   const converted = new CParagraph(parent, { isInDocument: true })
   const { ParaPr, TextPr } = unscaledProps(element)
@@ -110,7 +119,7 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
   return converted
 }
 
-/** A shape for the text of a document in the place of this one, which is deleted. */
+/** Returns a copy of a shape for a text document, and marks the original as deleted. */
 export function toWordShape(shape: Shape): Shape {
   applyTextXfrm(shape)
   const { nonVisual, spPr, style, signatureLine, txBody } = shape.props
@@ -149,7 +158,7 @@ function replaceContent(text: CBlockContainer, paragraphs: readonly BlockElement
   })
 }
 
-/** Fills a new shape for a sheet or a slide with what a shape of a document holds. */
+/** Fills a new shape for a sheet or slide with a copy of a text document's shape. Returns `target`. */
 export function fillFromWordShape(
   source: Shape,
   target: Shape,

@@ -4,7 +4,7 @@ import { isSelectionEmpty } from '../../../word/blocks/container-selection'
 import type { Shape } from '../objects/shape'
 import { textRect } from './text-frame'
 
-/** Shows the caret in the text of a shape or a chart, or what is selected there. */
+/** Shows the caret or the selection in the text of a shape or chart. */
 export function updateCaretDisplay({ viewPort, textContent: text }: Pick<Shape, 'viewPort' | 'textContent'>): void {
   if (!viewPort) return
   viewPort.clearSelection()
@@ -13,12 +13,12 @@ export function updateCaretDisplay({ viewPort, textContent: text }: Pick<Shape, 
   if (text) showSelection(text, viewPort)
 }
 
-/** Tells the rulers of a document where the text of the shape stands. */
+/** Sets the rulers of a text document to the text area of a shape. */
 export function updateTextRulers(shape: Shape): void {
   const { viewPort, textContent: text, transform, props } = shape
   if (!viewPort || !text || !props.isWordShape) return
   const rect = textRect(shape)
-  // Rulers show the text without the room that the line takes.
+  // The rulers ignore the room that the outline of the shape takes from the text.
   const { lIns = 2.54, tIns = 1.27, rIns = 2.54, bIns = 1.27 } = props.bodyPr ?? {}
   const [left, top, right, bottom] = [rect.left + lIns, rect.top + tIns, rect.right - rIns, rect.bottom - bIns]
   const x = (transform.mapX(left, top) + transform.mapX(right, bottom)) / 2

@@ -14,14 +14,14 @@ beforeEach(() => {
 const text = 'This text needs more room than it has, and so one of both has to give way.'
 const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
 
-// Their room for text jumps, or becomes narrower, as they grow.
-test.each(['plus', 'corner', 'chevron', 'pie'])('a %s finds a size for its text, and keeps it', preset => {
+// The text area of these shapes jumps, or becomes narrower, as they grow.
+test.each(['plus', 'corner', 'chevron', 'pie'])('%s: finds a size for its text, and keeps it', preset => {
   const shape = shapeWith(text, { preset, box: [10, 10, 40, 20], body: { textFit } })
   expect([fitToText(shape), shape.extX, shape.shownText!.measured.fits]).toEqual([true, 40, true])
   expect(fitToText(shape)).toBe(false)
 })
 
-test('a shape grows along its lines when they stand upright, and stays where no size has room', () => {
+test('a shape with vertical text grows in width, and a shape in which the text never fits keeps its size', () => {
   const upright = shapeWith(text, { preset: 'plus', box: [10, 10, 40, 20], body: { textFit, vert: VerticalText.vert } })
   fitToText(upright)
   expect([upright.extX > 60, upright.extY, upright.shownText!.measured.fits]).toEqual([true, 20, true])

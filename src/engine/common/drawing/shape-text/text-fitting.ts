@@ -11,7 +11,7 @@ import { getTextFrame, textInsets, type TextFrame } from './text-frame'
 interface FittedExtents {
   readonly w: number
   readonly h: number
-  /** No such size was found; this is where the search ended. */
+  /** Whether no such size was found. `w` and `h` are then the last ones that were tried. */
   readonly failed: boolean
 }
 
@@ -19,8 +19,8 @@ const tolerance = 0.001
 const mostSteps = 50
 
 /**
- * The size of a drawing whose text rectangle is that large, in mm. One side can be fixed: then only the other one is sought,
- * and the text's own along the fixed side does not count.
+ * Returns the size of a drawing whose text rectangle has the given size, in mm. If `fixedWidth` or `fixedHeight` is
+ * given, only the other side is searched, and the size of the text along the fixed side is ignored.
  */
 export function findExtentsForTextRect(
   geometry: Readonly<Geometry>,
@@ -45,9 +45,12 @@ export function findExtentsForTextRect(
   return { w, h, failed: !(error <= tolerance) }
 }
 
-// The size of a shape that follows its text
+// Size of a shape that follows its text
 
-/** The width of the text can depend on the height of its shape, as in a star: so often it is tried again. */
+/**
+ * Number of further attempts to find a stable size. In a star, for example, the width of the text depends on the height
+ * of the shape.
+ */
 const mostRounds = 4
 const sameSize = 0.001
 
@@ -55,8 +58,8 @@ export const isSameSize = (a: TextSize, b: TextSize): boolean =>
   Math.abs(a.width - b.width) <= sameSize && Math.abs(a.height - b.height) <= sameSize
 
 /**
- * The size that the shape takes for its text, in mm on the page; undefined when the text fits into none. The shape keeps its
- * size, but its text may be laid out for another one.
+ * Returns the size that a shape needs for its text, in mm on the page, or undefined if the text fits at no size. The
+ * shape keeps its size, but its text may be laid out for another one.
  */
 export function findSizeForText(shape: Shape, shownText: LaidOutText): TextSize | undefined {
   const { extX: width, extY: height } = shape
@@ -71,7 +74,7 @@ export function findSizeForText(shape: Shape, shownText: LaidOutText): TextSize 
   return result
 }
 
-/** Lays the text out as if the shape had that size. */
+/** Sets the size of the shape and lays out its text for that size. */
 function layOutFor(shape: Shape, shownText: LaidOutText, { width, height }: TextSize): TextFrame {
   shape.extX = width
   shape.extY = height
@@ -81,7 +84,7 @@ function layOutFor(shape: Shape, shownText: LaidOutText, { width, height }: Text
   return frame
 }
 
-/** Gives the shape the size of its text until that stays the same. */
+/** Fits the shape around its text until its size stays the same. Returns undefined if that fails. */
 function settle(shape: Shape, shownText: LaidOutText, from: TextSize): TextSize | undefined {
   let size = from
   for (let round = 0; round <= mostRounds; round++) {
@@ -108,7 +111,7 @@ function sizeAround(shape: Shape, shownText: LaidOutText, frame: TextFrame): Tex
   return failed ? undefined : { width: w, height: h }
 }
 
-/** With columns, the lowest box into which the text fits. */
+/** Returns the size of the text. For text in columns, this is the lowest box into which it fits. */
 function sizeOfText(shape: Shape, { text, measured }: LaidOutText, frame: TextFrame): TextSize {
   const bodyPr = getBodyProps(shape)
   if ((bodyPr.numCol ?? 1) <= 1) return measured
@@ -120,7 +123,7 @@ function sizeOfText(shape: Shape, { text, measured }: LaidOutText, frame: TextFr
     if (tried.fits && tried.width <= frame.width) high = middle
     else low = middle
   }
-  // The shape may stay as it is.
+  // The shape may keep its size, so the text is laid out for the current frame again.
   measureShapeText(text, bodyPr, frame)
   return { width: frame.width, height: high }
 }
@@ -129,13 +132,17 @@ const mostHeight = 100_000
 const columnPrecision = 0.05
 
 const firstLength = 10
-/** No text needs a shape that is larger than its page: it stands in a corner of the shape where no two letters fit. */
+/**
+ * Largest side length, in mm, that is tried. A text that needs more is in a corner of the shape where no two letters
+ * fit.
+ */
 const mostLength = 320
 const lengthPrecision = 0.01
 
 /**
- * The room for text can jump as a shape grows: that of a cross lies in its lower bar or in its upright one. Then no size has just
- * the room that the text needs, and the smallest one that has enough is sought.
+ * Returns the smallest size, in mm, that has enough room for the text, or undefined if there is none. It is needed
+ * where the text area jumps as the shape grows: that of a cross lies in its horizontal or its vertical bar. No size may
+ * then match the text exactly.
  */
 function searchSize(shape: Shape, shownText: LaidOutText, { width, height }: TextSize): TextSize | undefined {
   const isWrapped = getBodyProps(shape).wrap !== TextWrap.none

@@ -9,12 +9,15 @@ import type { Shape } from '../objects/shape'
 import { penWidth } from '../objects/shape-appearance'
 import { getBodyProps, verticalTurn } from './body-props'
 
-// Lengths are in mm.
+// All lengths in this file are in mm.
 
-/** A box that is narrower shows nothing at all. */
+/** Smallest width and height of a text frame. A narrower one would show nothing at all. */
 const leastSide = 1
 
-/** What stays free between the text rectangle and the text. */
+/**
+ * Returns the distances between the text rectangle and the text. If `isZero` is true, the insets of the shape count as
+ * 0.
+ */
 export function textInsets(
   shape: Shape,
   {
@@ -23,15 +26,15 @@ export function textInsets(
   }: { readonly bodyPr?: Readonly<CTextBodyProps>; readonly isZero?: boolean } = {},
 ): Bounds {
   const { lIns = 2.54, tIns = 1.27, rIns = 2.54, bIns = 1.27 } = bodyPr
-  // The text of documents keeps away from the line too.
+  // In text documents, the text also keeps clear of the shape's outline.
   const line = shape.props.isWordShape && shape.pen ? penWidth(shape) / (shape.pen.algn === PenAlignment.in ? 1 : 2) : 0
   if (isZero) return { left: line, top: line, right: line, bottom: line }
   return { left: lIns + line, top: tIns + line, right: rIns + line, bottom: bIns + line }
 }
 
 /**
- * Where the text stands with its insets, in the shape's own coordinates. A text with a place of its own can be turned about the
- * middle of this box.
+ * Returns the text rectangle, including the insets, in the shape's own coordinates. Text with its own position can be
+ * turned around the centre of this rectangle.
  */
 export function textRect(shape: Shape): Bounds {
   const { props, extX, extY, textRoom } = shape
@@ -43,7 +46,10 @@ export function textRect(shape: Shape): Bounds {
   return { left: l, top: t, right: r, bottom: b }
 }
 
-/** The record tells the place in the group's space, where the shape may be turned and mirrored. */
+/**
+ * Returns the text rectangle that is stored in `txXfrm`. It is stored in the coordinates of the group, where the shape
+ * can be turned and mirrored.
+ */
 function ownTextRect(shape: Shape): Bounds {
   const { offX = 0, offY = 0, extX = 0, extY = 0 } = shape.props.txXfrm
   const { cx, cy, x, y } = memberSpace(shape.group)
@@ -55,7 +61,10 @@ function ownTextRect(shape: Shape): Bounds {
   return { left, top, right: left + width, bottom: top + height }
 }
 
-/** The room for the text as an upright box on the page, which has the same middle, and how the shape lies there. */
+/**
+ * Returns the text area without insets, as an unrotated box on the page with the same centre, and the transform of the
+ * shape.
+ */
 export function getTextRectBounds(shape: Shape): Bounds & { readonly transform: Readonly<Matrix2D> } {
   const rect = textRect(shape)
   const insets = textInsets(shape)
@@ -67,16 +76,17 @@ export function getTextRectBounds(shape: Shape): Bounds & { readonly transform: 
   return { left: x, top: y, right: x + right - left, bottom: y + bottom - top, transform }
 }
 
-/** The box that text is laid out in. */
+/** Box in which text is laid out. */
 export interface TextFrame {
-  /** In the shape's own coordinates. */
+  /** Centre of the box, in the shape's own coordinates. */
   readonly center: Point
-  /** In the direction of the text, which may be turned. */
+  /** Width along the lines of text, which can be turned. */
   readonly width: number
+  /** Height across the lines of text, which can be turned. */
   readonly height: number
-  /** By how much the text is turned in the space of the shape's parent, clockwise in radians. */
+  /** Clockwise rotation of the text in the coordinates of the shape's parent, in radians. */
   readonly angle: number
-  /** Its lines run along the height of the shape. */
+  /** Whether the lines of text run along the height of the shape. */
   readonly isSideways: boolean
 }
 
@@ -88,13 +98,13 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
   const [acrossStart, width] = withoutInsets(rect.right - rect.left, left, right)
   const [downStart, height] = withoutInsets(rect.bottom - rect.top, top, bottom)
   const middle = { x: (rect.left + rect.right) / 2, y: (rect.top + rect.bottom) / 2 }
-  // The insets are those of the text, whichever way it is turned.
+  // Insets are measured from the sides of the text, so they turn with it.
   const { rot: own = 0 } = shape.props.txXfrm
   const inset = { x: rect.left + acrossStart + width / 2 - middle.x, y: rect.top + downStart + height / 2 - middle.y }
   const [cos, sin] = [Math.cos(own), Math.sin(own)]
   const center = { x: middle.x + inset.x * cos - inset.y * sin, y: middle.y + inset.x * sin + inset.y * cos }
 
-  // Text follows what is below in the shape, through all groups and flips, so that it is never mirrored.
+  // Text follows the shape's downward direction through all groups and flips, so that it is never mirrored.
   const { c, d } = shape.localTransform
   const turned = Math.atan2(-c, d)
   const turn = verticalTurn(bodyPr)
@@ -108,7 +118,9 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
   }
 }
 
-/** Insets that leave no room become smaller together. Answers where the rest begins, and how long it is. */
+/**
+ * Returns the part of a length that is left between two insets. If they leave no room, both are reduced in proportion.
+ */
 function withoutInsets(length: number, start: number, end: number): readonly [start: number, length: number] {
   const insets = start + end
   const room = length - insets

@@ -10,18 +10,18 @@ import { objectRegistry } from '../../base/object-registry'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 
-/** In mm: no text of the interface is longer. */
+/** Layout area, in mm. No text of the interface is longer. */
 const frame = { x: 0, y: 0, xLimit: 1000, yLimit: 1000 }
 
 interface LineFont {
   readonly name: string
-  /** In points. */
+  /** Font size, in points. */
   readonly size: number
   readonly isBold?: boolean
   readonly isItalic?: boolean
 }
 
-/** A line of text that belongs to no document, as names in lists and samples of fonts are. Lengths are in mm. */
+/** Line of text that belongs to no document, such as a name in a list or a font sample. Lengths are in mm. */
 export class TextLine {
   readonly width: number
   readonly height: number
@@ -47,7 +47,7 @@ export class TextLine {
     this.height = line ? line.bottom - line.top : 0
   }
 
-  /** `transform` leads from the text, whose upper left corner is (0, 0), to the page. */
+  /** Draws the line. `transform` maps the text, whose upper left corner is (0, 0), to the page. */
   draw(renderer: RendererBase, transform: Readonly<Matrix2D>): void {
     this.text.transform = transform.copy()
     drawOwnPage(this.text, 0, renderer)

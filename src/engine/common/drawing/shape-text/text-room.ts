@@ -8,27 +8,34 @@ import type { CTextBodyProps } from '../format/text-body-properties'
 import type { TextSize } from './shape-text-measure'
 import type { TextFrame } from './text-frame'
 
-/** How much of the free room lies before the text, in its own direction. */
+/** Position of text in its box, as fractions of the free room, in the direction of the text. */
 interface FreeRoom {
+  /** Fraction of the free width that lies to the left of the text, from 0 to 1. */
   readonly left: number
+  /** Fraction of the free height that lies above the text, from 0 to 1. */
   readonly above: number
 }
 
-/** Text that is too large reaches over the box in the same way. */
+/**
+ * Returns how the free room is divided around a text. Text that is too large overflows the box in the same proportions.
+ */
 export function freeRoom(text: CBlockContainer, { anchor, anchorCtr, wrap }: Readonly<CTextBodyProps>): FreeRoom {
   const above = anchor === TextAnchor.b ? 1 : anchor === TextAnchor.ctr ? 0.5 : 0
   if (anchorCtr) return { left: 0.5, above }
   return { left: wrap === TextWrap.none ? leftOf(text) : 0, above }
 }
 
-/** Lines that nothing breaks grow the way that they are aligned. */
+/** Returns the fraction of the free width to the left of unwrapped text, which depends on its alignment. */
 function leftOf({ content }: CBlockContainer): number {
   const [first] = content
   const alignment = isParagraph(first) ? compiledProps(first).ParaPr.Jc : Jc.Left
   return alignment === Jc.Center ? 0.5 : alignment === Jc.Right ? 1 : 0
 }
 
-/** From the text, which begins at (0, 0), to where the shape's `localTransform` leads. `moved`: so far from its usual place. */
+/**
+ * Returns the transform from the text, which begins at (0, 0), to the target of `shapeTransform`. `moved` is an offset
+ * from the usual position, in mm.
+ */
 export function placeText(
   shapeTransform: Readonly<Matrix2D>,
   { center, width, height, angle }: TextFrame,

@@ -4,22 +4,22 @@ import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import { TextLine } from './text-line'
 
-/** A line of text that shows how a font looks. */
+/** Draws a line of text as a sample of a font. */
 export class CTextSamplePreview {
   fontName = 'Arial'
   isBold = false
   isItalic = false
-  /** In points. */
+  /** Font size, in points. */
   fontSize = 11
   Text = ''
   private readonly canvas: HTMLCanvasElement
 
-  /** `canvas` belongs to the caller, and has the size that it is shown with. */
+  /** `canvas` belongs to the caller, and already has the size at which it is shown. */
   constructor(canvas: HTMLCanvasElement) {
     this.canvas = canvas
   }
 
-  /** In the middle of the canvas. What is too long for it is cut off on both sides. */
+  /** Draws the text in the middle of the canvas. Text that is too long is cut off on both sides. */
   drawTextSample(): void {
     const { canvas, Text, fontName: name, fontSize: size, isBold, isItalic } = this
     const { width, height } = canvas

@@ -1,4 +1,4 @@
-/** How text can be warped, in the order in which files number it. */
+/** Names of all text warps, in the order of their numbers in files. */
 const names = [
   'textArchDown',
   'textArchDownPour',

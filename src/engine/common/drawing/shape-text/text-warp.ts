@@ -18,12 +18,12 @@ import { measureShapeText, type TextSize } from './shape-text-measure'
 import { freeRoom } from './text-room'
 import { getTextWarpPresetName, getTextWarpPresetIndex } from './text-warp-presets'
 
-// Lengths are in mm.
+// All lengths in this file are in mm.
 
-/** The form that text follows; undefined when it follows none. */
+/** Returns the geometry that text is bent to, or undefined if there is no warp or its name is unknown. */
 export function getWarpGeometry(warp: Readonly<CTextWarp> | undefined): Readonly<Geometry> | undefined {
   const { prst = '', avLst = [] } = warp ?? {}
-  // A name that nobody knows has the number of the plain form.
+  // An unknown name gets the index of "textNoShape", so the names differ.
   if (getTextWarpPresetName(getTextWarpPresetIndex(prst)) !== prst || prst === 'textNoShape') return undefined
   if (!presetDefinition(prst)?.paths?.length) return undefined
   const builder = new GeometryBuilder(presetGeometry(prst))
@@ -31,23 +31,23 @@ export function getWarpGeometry(warp: Readonly<CTextWarp> | undefined): Readonly
   return avLst.length > 0 ? builder.build() : presetGeometry(prst)
 }
 
-/** A letter, or a line below or through letters, as closed lines in mm. */
+/** Outlines of a letter, or of a line below or through letters, as closed polygons in mm. */
 interface WarpedOutline {
-  /** An item that looks like it. */
+  /** Recorded item that has the same fill and pen. */
   readonly look: TextPathItem
   readonly parts: readonly (readonly Point[])[]
 }
 
 interface TextOutline extends WarpedOutline {
-  /** Letters keep their form where text follows a path. */
+  /** Whether this is a letter. Letters keep their shape where text follows a single path. */
   readonly isLetter: boolean
-  /** Where its letters stand. */
+  /** Vertical position of the baseline. */
   readonly baseline: number
-  /** Counted from the text's start. */
+  /** Index of the line in the text, from 0. */
   readonly line: number
 }
 
-/** Of letters, whose curves are short. */
+/** Number of straight pieces for each curve of a letter. These curves are short. */
 const piecesOfCurve = 8
 
 function outlinesOf(text: CBlockContainer): { readonly outlines: readonly TextOutline[]; readonly lineCount: number } {
@@ -73,7 +73,7 @@ function outlinesOf(text: CBlockContainer): { readonly outlines: readonly TextOu
   return { outlines, lineCount: lines.length }
 }
 
-/** What looks alike is painted at once, so that colours can run through words. */
+/** Joins outlines with the same appearance, so that gradients can run through words. */
 function paintedItems(outlines: readonly WarpedOutline[]): readonly TextPathItem[] {
   const items: TextPathItem[] = []
   for (const { look, parts } of outlines) {
@@ -90,12 +90,12 @@ function paintedItems(outlines: readonly WarpedOutline[]): readonly TextPathItem
   return items
 }
 
-/** A text whose letters follow a form that fills its box. */
+/** Text whose letters are bent to a geometry that fills its box. */
 export class WarpedText {
-  /** The form; its handles change how the text is bent. */
+  /** Geometry that the text follows. Its handles change how the text is bent. */
   readonly outline: CalculatedGeometry
   readonly outlines: readonly WarpedOutline[]
-  /** From the box to the page. */
+  /** Transform from the box to the page. */
   transform: Readonly<Matrix2D>
   private readonly colorContext: ColorContext
   private readonly items: readonly TextPathItem[]
@@ -121,7 +121,10 @@ export class WarpedText {
   }
 }
 
-/** Bends a text, which is laid out for it without breaking its lines: whoever shows it plain lays it out again. */
+/**
+ * Bends a text to a geometry. The text is laid out without line breaks, so the caller must lay it out again to show it
+ * unbent.
+ */
 export function warpText(
   text: CBlockContainer,
   geometry: Readonly<Geometry>,
@@ -170,10 +173,10 @@ function boxAround(outlines: readonly TextOutline[]): Box {
   return { left, top, right, bottom }
 }
 
-/** So many lines lie on the way through a whole text, at least: longer ones would not follow the form. */
+/** Smallest number of pieces across the width of a text. Longer straight lines wouldn't follow the geometry. */
 const piecesOfText = 150
 
-/** Cuts long lines, and the one that closes the part. */
+/** Splits the lines of a polygon, including the closing one, into pieces no longer than `longest`. */
 function cut(part: readonly Point[], longest: number): readonly Point[] {
   const points: Point[] = []
   part.forEach((from, i) => {
@@ -191,7 +194,7 @@ function map({ look, parts }: TextOutline, longest: number, mapPoint: (x: number
   return { look, parts: parts.map(part => cut(part, longest).map(({ x, y }) => mapPoint(x, y))) }
 }
 
-/** The upper edge of the text goes to the one path and the lower edge to the other. */
+/** Bends text so that its upper edge follows one path and its lower edge the other. */
 function bendBetween(
   outlines: readonly TextOutline[],
   upper: MeasuredPath,
@@ -209,20 +212,23 @@ function bendBetween(
   )
 }
 
-/** The path bulges downwards: text on it would stand on its head, and hangs below instead. */
+/** Whether a path bulges downwards. Text hangs below such a path, because it would be upside down on it. */
 function isHanging(path: MeasuredPath): boolean {
   const [start, middle, end] = [path.pointAt(0), path.pointAt(0.5), path.pointAt(1)]
   return middle.y - (start.y + end.y) / 2 > path.length / 100
 }
 
-/** Letters stand on the path, or hang below it, and keep their form. `free` is which part of the path is left before them. */
+/**
+ * Places letters on a path, or hanging below it, without bending them. `free` is the fraction of the unused path length
+ * that is left before them.
+ */
 function setUponPath(outlines: readonly TextOutline[], path: MeasuredPath, free: number): readonly WarpedOutline[] {
   const box = boxAround(outlines)
   const width = box.right - box.left
   if (!(path.length > 0)) return []
   const scale = width > path.length ? path.length / width : 1
   const start = free * (path.length - width * scale)
-  // Further lines stand above the last one, or below the first.
+  // Further lines lie above the last one, or below the first one if the text hangs.
   const foot = isHanging(path) ? box.top : Math.max(...outlines.map(({ baseline }) => baseline))
   const place = (along: number, beside: number, distance: number): Point => {
     const { x, y, tangentX, tangentY } = path.pointAt((start + along * scale) / path.length)

@@ -7,7 +7,7 @@ import { CLineSpec } from '../format/lines'
 import { PathRecording } from './path-recording'
 import { getTextFill, hasSpecialFill } from './text-fill'
 
-/** A filled line whose long sides a warp can bend. */
+/** Returns a filled line whose long sides can be bent by a warp. */
 export function bandPath(x1: number, x2: number, top: number, bottom: number): PathRecording {
   const path = new PathRecording()
   path.moveTo(x1, top)
@@ -18,18 +18,24 @@ export function bandPath(x1: number, x2: number, top: number, bottom: number): P
   return path
 }
 
-/** The tops of the two bands of a double line. */
+/** Returns the upper edges of the two bands of a double line. */
 export function doubleBandTops(alignment: LineAlignment, y: number, thickness: number): readonly [number, number] {
   const center = y + sideOf(alignment) * (thickness / 2)
   return [center - thickness, center + thickness]
 }
 
-/** 1 for lines that grow behind their position, -1 for those that grow in front of it. */
+/**
+ * Returns on which side of its position a line lies: 1 for below or to the right, -1 for above or to the left, 0 for
+ * centred.
+ */
 export function sideOf(alignment: LineAlignment): number {
   return alignment === LineAlignment.After ? 1 : alignment === LineAlignment.Before ? -1 : 0
 }
 
-/** The properties of a line that is stroked in the colour of its text; a fill of many colours serves only text without one. */
+/**
+ * Returns the properties of a line that is stroked in the colour of its text. For text with a gradient, pattern or
+ * picture fill, this is its plain colour, if it has one.
+ */
 export function outlineOf(props: Readonly<CRunProps>, thickness: number, context: ColorContext): Readonly<CRunProps> {
   const outlined = props.copy()
   const { r = 0, g = 0, b = 0 } = props.Color ?? {}

@@ -1,8 +1,8 @@
 import type { TextPathDocument, TextPathItem } from './text-path-records'
 
 /**
- * Puts the paths of items that look alike into the first of them; the others are empty then. Without a group, the
- * text of each paragraph is one and what lies behind it another, so that neither covers the other.
+ * Moves the paths of items that look alike into the first of them, which leaves the others empty. Without `group`, the
+ * text of each paragraph and what lies behind it are merged separately, so that neither covers the other.
  */
 export function mergeItems(document: TextPathDocument, group?: readonly TextPathItem[]): void {
   const groups = group

@@ -10,7 +10,7 @@ import { FontTextMeasurer } from '../../libfont/text-measurer'
 import type { PathNumbers } from '../geometry/path-numbers'
 import { PathRecording } from './path-recording'
 
-/** The letters of a font as outlines, each traced once. */
+/** Provides the glyphs of a font as outlines. Each is traced only once. */
 export class OutlineFont {
   private readonly measurer = new FontTextMeasurer()
   private face: StyledFace | undefined = undefined
@@ -18,7 +18,7 @@ export class OutlineFont {
   private readonly knownGlyphs = new Map<string, Map<number, PathNumbers>>()
   private glyphs = new Map<number, PathNumbers>()
 
-  /** The size is in points. */
+  /** Selects the font. `size` is in points. */
   set(name: string, size: number, style: FontStyle): void {
     const family = mapFontName(name, style)?.family
     const key = `${family?.name} ${style} ${size}`
@@ -35,12 +35,15 @@ export class OutlineFont {
     this.glyphs = glyphs
   }
 
-  /** Hands over the glyphs of a text, and the fonts of those that this one lacks. */
+  /** Passes the glyphs of a text to `renderer`, with other fonts for glyphs that this one lacks. */
   drawText(text: string, renderer: Parameters<typeof drawClusters>[1], x: number, y: number): void {
     drawClusters(this.measurer.shape(codePointsOf(text)).clusters, renderer, x, y, this.size)
   }
 
-  /** In mm from its place on the baseline; undefined for a blank, and while the font is not there. */
+  /**
+   * Returns the outline of a glyph, in mm from its origin on the baseline, or undefined if the glyph is blank or the
+   * font isn't loaded.
+   */
   outline(glyph: number): PathNumbers | undefined {
     const { face, size, glyphs } = this
     if (!face) return undefined

@@ -24,11 +24,13 @@ const size = 100
 interface Painted {
   readonly x: number
   readonly y: number
-  /** Red, green and blue. */
+  /** Red, green and blue, from 0 to 255. */
   readonly color: readonly number[]
 }
 
-/** The pixels that letters have covered on a white page, turned by 90° around its middle if that is wished. */
+/**
+ * Draws letters on a white page, optionally turned by 90° around its centre, and returns the pixels that they cover.
+ */
 function paint(look: Partial<CRunProps>, { isTurned = false, review = undefined as CReviewInfo | undefined } = {}) {
   const paragraph = textParagraph('HHHH', { parent: new TestContainer() })
   for (const run of runsOf(paragraph)) {
@@ -54,7 +56,7 @@ const line = new CLineSpec({ w: 12_700, fill: solidFillFromRgb(0, 0, 255) })
 const white = solidFillFromRgb(255, 255, 255)
 const isBlue = ({ color }: Painted): boolean => color[2]! > 200 && color[0]! < 250
 
-test('letters have their outline, also white and hollow ones', () => {
+test('letters with a white fill or no fill show their outline', () => {
   const plain = paint({ TextFill: solidFillFromRgb(0, 0, 0) })
   for (const TextFill of [white, noFill()]) {
     const outlined = paint({ TextFill, TextOutline: line })
@@ -65,7 +67,7 @@ test('letters have their outline, also white and hollow ones', () => {
   expect(paint({ TextFill: white, TextOutline: new CLineSpec({ fill: noFill() }) })).toEqual([])
 })
 
-test('colours run through a word, in turned text too', () => {
+test('a gradient runs through a whole word, also in turned text', () => {
   const [first, last] = [rgbColor(255, 0, 0), rgbColor(0, 0, 0)]
   const gsLst = [new CGradientStop({ pos: 0, color: first }), new CGradientStop({ pos: 100_000, color: last })]
   const lin = new CLinearShade({ angle: 0 })
@@ -77,7 +79,7 @@ test('colours run through a word, in turned text too', () => {
     const redAt = (place: number): number => painted[Math.floor(painted.length * place)]!.color[0]!
     expect([redAt(0.1), redAt(0.5), redAt(0.9)].map(red => Math.round(red / 100))).toEqual([2, 1, 0])
   }
-  // What was changed has the colour of who changed it.
+  // Text with a tracked change has the colour of its author.
   const review = new CReviewInfo({ Type: ReviewType.Added, UserName: 'Ada' })
   const colors = new Set(paint({ TextFill }, { review }).map(({ color }) => color.join()))
   expect(colors.has('255,0,0')).toBe(false)

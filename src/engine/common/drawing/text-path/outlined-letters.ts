@@ -36,7 +36,10 @@ class OutlinedLetters implements LetterPainter {
   }
 }
 
-/** Text doesn't know how it is turned on its page, where other fills would be laid out. */
+/**
+ * Makes gradients and pictures turn with the text. The text doesn't know its rotation on the page, in whose direction
+ * they would be drawn otherwise.
+ */
 function turningWithText(props: Readonly<CRunProps>): Readonly<CRunProps> {
   const spec = props.TextFill ?? props.Unifill
   const { fill } = spec ?? {}

@@ -4,9 +4,9 @@ import { cubicOfQuadratic, type PathPen } from '../../graphics/path-pen'
 import { PathCommandId } from '../geometry/path-commands'
 import { replayNumbers, type PathNumbers } from '../geometry/path-numbers'
 
-/** A path as it was painted. Copies of a letter share their numbers. */
+/** Path as it was painted. Copies of a letter share their `numbers`. */
 export interface RecordedPath {
-  /** In mm from (x, y). There are no quadratic curves and arcs. */
+  /** Commands with their coordinates, in mm from (x, y). There are no quadratic curves and no arcs. */
   readonly numbers: PathNumbers
   readonly x: number
   readonly y: number
@@ -14,7 +14,7 @@ export interface RecordedPath {
   readonly isStroked: boolean
 }
 
-/** Takes the steps of a path, also those of a glyph. */
+/** Records the commands of a path or of a glyph outline. */
 export class PathRecording implements PathPen, OutlinePen {
   readonly numbers: number[] = []
   x = 0
@@ -47,14 +47,14 @@ export class PathRecording implements PathPen, OutlinePen {
     this.y = y
   }
 
-  /** A line that a warp can bend later. */
+  /** Adds a straight line as a curve, so that a warp can bend it later. */
   curveStraightTo(x: number, y: number): void {
     const [fromX, fromY] = [this.x, this.y]
     const at = (from: number, to: number, share: number): number => from + (to - from) * share
     this.curveTo(at(fromX, x, 1 / 3), at(fromY, y, 1 / 3), at(fromX, x, 2 / 3), at(fromY, y, 2 / 3), x, y)
   }
 
-  /** Takes over a whole path. */
+  /** Adds all commands of another path. */
   append({ numbers }: PathRecording): void {
     replayNumbers(numbers, this)
   }
@@ -75,7 +75,7 @@ export class PathRecording implements PathPen, OutlinePen {
   }
 }
 
-/** Hands the steps on, each point as the matrix maps it. */
+/** Passes path commands on to another pen, with each point mapped by a matrix. */
 export class TransformingPen implements PathPen {
   private readonly pen: PathPen
   private readonly matrix: Readonly<Matrix2D>
@@ -111,7 +111,7 @@ export class TransformingPen implements PathPen {
   }
 }
 
-/** Sends the steps to whatever draws. False when there are none. */
+/** Sends the commands of a recorded path to a pen. Returns false if there are none. */
 export function replayPath({ numbers, x, y }: RecordedPath, pen: PathPen): boolean {
   return replayNumbers(numbers, x === 0 && y === 0 ? pen : new TransformingPen(pen, new Matrix2D(1, 0, 0, 1, x, y)))
 }

@@ -5,7 +5,7 @@ import { commandLengths } from '../geometry/path-numbers'
 import type { RecordedPath } from './path-recording'
 import { LineList, TextPathItem, TextPathLine, type RecordedPen } from './text-path-records'
 
-/** The order in which the lists of a line stand in its bytes. */
+/** Order in which the lists of a line are stored. */
 const storedLists = [
   LineList.Text,
   LineList.SourceFills,
@@ -27,7 +27,7 @@ export function writeLine(stream: MemoryStream, line: TextPathLine): void {
   }
 }
 
-/** Ask whether the reader is `damaged` afterwards. */
+/** Reads a line. The caller must check `stream.damaged` afterwards. */
 export function readLine(stream: BinaryStreamReader, index = 0): TextPathLine {
   const line = new TextPathLine(index)
   for (const list of storedLists) {

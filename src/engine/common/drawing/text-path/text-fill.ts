@@ -5,7 +5,7 @@ import type { FillColor } from '../../graphics/renderer-base'
 import type { ColorContext } from '../format/colors'
 import { solidFill, solidFillFromRgb, type CFillSpec } from '../format/fills'
 
-/** What text is filled with. Undefined for properties that don't say it. */
+/** Returns the fill of text, with calculated colours, or undefined if the properties don't set any. */
 export function getTextFill(props: Readonly<CRunProps>, context: ColorContext): Readonly<CFillSpec> | undefined {
   const { TextFill, Unifill, Color: color, FontRef: reference } = props
   const fill = TextFill ?? Unifill
@@ -15,7 +15,7 @@ export function getTextFill(props: Readonly<CRunProps>, context: ColorContext): 
   return solidFillFromRgb(color.r ?? 0, color.g ?? 0, color.b ?? 0).calculate(context)
 }
 
-/** The text has a fill of many colours, which no brush can tell. */
+/** Whether text has a gradient, pattern or picture fill, which a plain brush can't show. */
 export function hasSpecialFill({ TextFill, Unifill }: Readonly<CRunProps>): boolean {
   const { type } = TextFill ?? Unifill ?? {}
   return type !== undefined && specialFills.has(type)
@@ -29,7 +29,7 @@ const specialFills: ReadonlySet<c_oZylFill> = new Set([
 
 const opaque = 255
 
-/** The same text in one colour. */
+/** Returns a copy of text properties with a single colour as fill. */
 export function withColor(props: Readonly<CRunProps>, { red, green, blue, alpha }: FillColor): Readonly<CRunProps> {
   const colored = props.copy()
   colored.Unifill = colored.TextFill = colored.FontRef = undefined

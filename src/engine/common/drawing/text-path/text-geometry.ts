@@ -4,7 +4,7 @@ import { PathCommandId } from '../geometry/path-commands'
 import { replayPath, type RecordedPath } from './path-recording'
 import { LineList, type TextPathDocument } from './text-path-records'
 
-/** The letters as the outline of a drawing, each path of theirs as one path. */
+/** Returns the letters as the geometry of a drawing, with one path for each recorded path. */
 export function toGeometry({ paragraphs }: TextPathDocument): Readonly<Geometry> {
   const builder = new GeometryBuilder()
   for (const { lines } of paragraphs) {

@@ -27,18 +27,18 @@ import {
 } from './text-path-records'
 
 export interface TextPathOptions {
-  /** Straight lines are recorded as curves, so that a warp can bend them. */
+  /** Whether straight lines are recorded as curves, so that a warp can bend them. */
   readonly forBending?: boolean
 }
 
-/** In mm: lines that leave their direction by less count as level or upright. */
+/** Largest deviation, in mm, at which a line still counts as horizontal or vertical. */
 const tolerance = 0.01
 const micrometresPerMm = 1000
 const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 const plainProps: Readonly<CRunProps> = new CRunProps().share()
 
-/** Where the lines and fills belong that are drawn within a command. */
+/** Lists for the lines and fills that are drawn within a command. */
 const listOfCommand: Readonly<Partial<Record<RendererCommand, LineList>>> = {
   shading: LineList.Shading,
   leader: LineList.Leaders,
@@ -48,23 +48,27 @@ const listOfCommand: Readonly<Partial<Record<RendererCommand, LineList>>> = {
   table: LineList.Source,
 }
 
-/** Records text as outlines while it is drawn: what `finished` holds can be bent, moved letter by letter, or made a shape. */
+/**
+ * Records text as outlines while it is drawn. The result in `finished` can be bent, moved letter by letter, or
+ * converted to a shape.
+ */
 export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
   readonly kind: RendererKind = 'textPath'
-  /** The document that was drawn last. */
+  /** Document that was completed last. */
   finished: TextPathDocument | undefined = undefined
-  /** While it is set, nothing that is drawn is recorded. */
+  /** Whether everything that is drawn is ignored. */
   isSuspended = false
 
   private readonly theme: CDrawingTheme | undefined
   private readonly isForBending: boolean
-  /** Those that are open, the innermost last. */
+  /** Open commands, the innermost last. */
   protected readonly commands: RendererCommand[] = []
   private document = new TextPathDocument()
   private paragraphs: TextPathParagraph[] = []
   private lines: TextPathLine[] = []
-  /** Of the last line, and those of the texts around the current one. */
+  /** Index of the last line in the current text, or -1 if there is none yet. */
   private lineIndex = -1
+  /** Values of `lineIndex` for the texts around the current one. */
   private readonly outerIndexes: number[] = []
 
   private props = plainProps
@@ -74,7 +78,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
   private matrix = identity
   private readonly matrices: Readonly<Matrix2D>[] = []
   private path = new PathRecording()
-  /** What the current path was painted as. */
+  /** Where the current path was recorded, or undefined if it hasn't been filled or stroked yet. */
   private painted: { readonly item: TextPathItem; readonly path: RecordedPath } | undefined = undefined
 
   private readonly font = new OutlineFont()
@@ -85,7 +89,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     this.isForBending = isForBending
   }
 
-  // What is drawn
+  // Commands
 
   beginCommand(command: RendererCommand): void {
     const { commands, outerIndexes } = this
@@ -113,13 +117,16 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     if (command === 'document' && !this.commands.includes('document')) this.finished = this.document
   }
 
-  /** Where the lines and fills go that are drawn now. */
+  /** List for the lines and fills that are drawn now. */
   private get list(): LineList {
     const command = this.commands.at(-1)
     return (command && listOfCommand[command]) ?? LineList.OtherLines
   }
 
-  /** What takes the next path of this look. */
+  /**
+   * Returns the item for the next path with this appearance: the last one of the list if it matches, otherwise a new
+   * one.
+   */
   protected itemFor(list: LineList, props: Readonly<CRunProps>, pen?: RecordedPen): TextPathItem {
     const items = this.lines.at(-1)?.items(list) ?? this.document.source
     const last = items.at(-1)
@@ -137,7 +144,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     this.colored.clear()
   }
 
-  /** Within a line of text, it is the colour of the outlines around the letters. */
+  /** Within a line of text, also sets the colour of the letters' outlines. */
   setPenColor(red: number, green: number, blue: number, alpha: number): void {
     this.pen = { ...this.pen, red, green, blue, alpha }
     if (this.commands.at(-1) !== 'line' || !this.theme || this.props === plainProps) return
@@ -178,7 +185,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     this.matrix = this.matrices.pop() ?? this.matrix
   }
 
-  /** The same path where the transform puts it. */
+  /** Returns a path mapped by the current transform. */
   private placed(numbers: PathNumbers, x: number, y: number): Pick<RecordedPath, 'numbers' | 'x' | 'y'> {
     const { matrix } = this
     if (matrix === identity) return { numbers, x, y }
@@ -220,7 +227,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     if (!this.isSuspended) this.path.closePath()
   }
 
-  /** A path that was not painted is dropped. */
+  /** Drops the current path if it wasn't painted. */
   endPath(): void {
     this.beginPath()
   }
@@ -266,14 +273,14 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     this.painted = { item, path }
   }
 
-  /** Both on one path give one path with both. */
+  /** Marks a path as both filled and stroked instead of recording it a second time. */
   private repaint({ item, path }: NonNullable<TextPathDrawer['painted']>, how: Partial<PaintedAs>): void {
     const painted = { ...path, ...how }
     item.paths[item.paths.lastIndexOf(path)] = painted
     this.painted = { item, path: painted }
   }
 
-  // Lines. They are bands, unless `asShape` wants a stroked line in the colour of the text.
+  // Lines. With `asShape`, they are strokes in the colour of the text; otherwise, horizontal ones are filled bands.
 
   drawHorizontalLine(
     _alignment: LineAlignment,
@@ -346,7 +353,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
     item.paths.push({ ...this.placed(numbers, x, y), isFilled: true, isStroked: true })
   }
 
-  // What has no outline, and clips
+  // Clips, and drawing that has no outline, are ignored
 
   setDashPattern(): void {}
   setLineShape(): void {}

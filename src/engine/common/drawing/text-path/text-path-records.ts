@@ -10,21 +10,21 @@ import { paintPaths } from '../geometry/paint-paths'
 import { replayPath, type RecordedPath } from './path-recording'
 import { getTextFill } from './text-fill'
 
-/** The width is in mm. */
+/** Colour and width of a recorded line. The width is in mm. */
 export interface RecordedPen extends FillColor {
   readonly width: number
 }
 
 const page = Object.freeze(new Matrix2D())
 
-/** Paths that look alike. */
+/** Recorded paths with the same appearance. */
 export class TextPathItem {
   readonly props: Readonly<CRunProps>
-  /** For lines; without one, only an outline of the text is stroked. */
+  /** Pen of a stroked line. If it is undefined, the text outline in `props` is used. */
   readonly pen: RecordedPen | undefined
-  /** The id of the comment on the text. Such items stay alone. */
+  /** Id of the comment on the text. Such items are never merged. */
   comment: string | undefined = undefined
-  /** Never becomes one with others. */
+  /** Whether the item is never merged with others. */
   staysAlone = false
   paths: RecordedPath[] = []
 
@@ -33,7 +33,7 @@ export class TextPathItem {
     this.pen = pen
   }
 
-  /** Equal items can become one. */
+  /** Whether the item has this appearance, so that it can be merged with the other one. */
   looksLike({ props, pen }: Pick<TextPathItem, 'props' | 'pen'>): boolean {
     if (props !== this.props && !props.isEqual(this.props)) return false
     if (!pen || !this.pen) return pen === this.pen
@@ -41,7 +41,7 @@ export class TextPathItem {
     return pen.width === width && pen.red === red && pen.green === green && pen.blue === blue && pen.alpha === alpha
   }
 
-  /** `transform` is that of the renderer: what does not turn with the text is measured on the page. */
+  /** Draws the paths. `transform` is that of the renderer, and is needed for fills that don't turn with the text. */
   draw(renderer: RendererBase, context: ColorContext, transform: Readonly<Matrix2D> = page): void {
     const { paths, props } = this
     if (paths.length === 0) return
@@ -59,11 +59,12 @@ function lineOf({ red, green, blue, alpha, width }: RecordedPen): CLineSpec {
   return new CLineSpec({ fill, w: width * emuPerMillimetre }).calculate({})
 }
 
-/** What the lists of a line hold, by their numbers. */
+/** Numbers of the lists in a line, by content. */
 export const LineList = {
   Text: 1,
-  /** The fills and the lines of the last list. */
+  /** Fills among the items of `Source`. */
   SourceFills: 2,
+  /** Lines among the items of `Source`. */
   SourceLines: 3,
   Shading: 4,
   Leaders: 5,
@@ -81,7 +82,7 @@ const { SourceFills, SourceLines, Shading, Source } = LineList
 const listsBehindText: readonly LineList[] = [SourceFills, SourceLines, Shading, Source]
 
 export class TextPathLine {
-  /** Among the lines of its text, from 0; text in a cell has lines of its own. */
+  /** Index among the lines of the text, from 0. The lines of a table cell are counted separately. */
   readonly index: number
   private readonly lists = new Map(listNumbers.map(list => [list, [] as TextPathItem[]]))
 
@@ -93,12 +94,12 @@ export class TextPathLine {
     return this.lists.get(list)!
   }
 
-  /** Letters, and the lines below, through and between them. */
+  /** Returns the letters, and the lines below, through and between them. */
   collectText(): TextPathItem[] {
     return listNumbers.filter(list => !listsBehindText.includes(list)).flatMap(list => this.items(list))
   }
 
-  /** What lies behind the text; not the fills, nor what they were made from. */
+  /** Returns the lines and the shading behind the text, without `SourceFills` and `Source`. */
   collectBehindText(): TextPathItem[] {
     return [SourceLines, Shading].flatMap(list => this.items(list))
   }
@@ -124,22 +125,23 @@ export class TextPathParagraph {
   readonly lines: TextPathLine[] = []
 }
 
-/** A text as it was drawn, in mm. */
+/** Text as it was drawn. Lengths are in mm. */
 export class TextPathDocument {
   readonly paragraphs: TextPathParagraph[] = []
-  /** What stands in no line, such as the shading and the borders of paragraphs and tables. */
+  /** Items outside of text lines, such as the shading and borders of paragraphs and tables. */
   readonly source: TextPathItem[] = []
-  /** Copies of the source's items, apart: fills, and lines. Made by `mergeItems`. */
+  /** Items of `source` that are fills. Empty before `mergeItems` is called. */
   fills: readonly TextPathItem[] = []
+  /** Items of `source` that are lines. Empty before `mergeItems` is called. */
   lines: readonly TextPathItem[] = []
 
-  /** The renderer's integer grid should be off. */
+  /** Draws the whole text. The renderer's integer grid should be off. */
   draw(renderer: RendererBase, context: ColorContext): void {
     const { fills, lines, source } = this
     const behind = fills.length + lines.length > 0 ? [...fills, ...lines] : source
     for (const item of behind) item.draw(renderer, context)
     const textLines = this.paragraphs.flatMap(paragraph => paragraph.lines)
-    // Merged letters stand in the first of their lines: what lies behind the others must not cover them.
+    // Merged letters are in the first of their lines, so everything behind the text must be drawn before any text.
     for (const line of textLines) line.drawBehindText(renderer, context)
     for (const line of textLines) line.drawText(renderer, context)
   }

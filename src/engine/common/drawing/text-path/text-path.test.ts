@@ -32,7 +32,10 @@ beforeEach(() => installTestFonts())
 const red = new CDocColor({ r: 200, g: 0, b: 0 })
 const yellow = new CDocColor({ r: 255, g: 255, b: 0 })
 
-/** Bold and italic are drawn into the regular shapes with these fonts. */
+/**
+ * Draws text in three styles. The test fonts have no bold and italic faces, so these styles are derived from the
+ * regular one.
+ */
 function drawText(renderer: RendererBase): void {
   const looks = [
     { FontSize: 20 },
@@ -67,7 +70,7 @@ function pixelsOf(draw: (renderer: RendererBase) => void): Uint8ClampedArray {
   return context.getImageData(0, 0, width, height).data
 }
 
-/** Pixels that are clearly different, and have no neighbour that explains it: edges may be smoothed in another way. */
+/** Counts pixels that clearly differ, together with all their neighbours. Edges may be smoothed differently. */
 function countDifferences(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
   const width = 600 * 4
   let count = 0
@@ -78,7 +81,7 @@ function countDifferences(one: Uint8ClampedArray, other: Uint8ClampedArray): num
   return count
 }
 
-test.each([{}, { forBending: true }])('outlines cover what is drawn as text, with %o', options => {
+test.each([{}, { forBending: true }])('recorded outlines cover the same pixels as drawn text, with %o', options => {
   const text = record(options)
   const asText = pixelsOf(drawText)
   expect(asText.filter(value => value < 100).length).toBeGreaterThan(5000)
@@ -120,7 +123,7 @@ test('a gradient runs through the letters', () => {
   expect(reds.at(-1)!.red).toBeLessThan(15)
 })
 
-test('letters, underlines, strikes and what lies behind the text stand in their lists', () => {
+test('letters, underlines, strikethroughs and highlights are recorded in separate lists', () => {
   const text = record()
   const [line] = linesOf(text)
   const counts = Object.values(LineList).map(list => line!.items(list).length)
@@ -128,7 +131,7 @@ test('letters, underlines, strikes and what lies behind the text stand in their 
   expect(text.source).toHaveLength(1)
 })
 
-test('as the outline of a drawing, the letters have the same box', () => {
+test('letters keep their bounds when they are converted to the geometry of a drawing', () => {
   const text = record()
   const letters = linesOf(text)
     .flatMap(line => line.items(LineList.Text))
@@ -138,7 +141,7 @@ test('as the outline of a drawing, the letters have the same box', () => {
   for (const side of ['left', 'top', 'right', 'bottom'] as const) expect(bounds[side]).toBeCloseTo(expected[side], 3)
 })
 
-describe('merging', () => {
+describe('mergeItems', () => {
   const textItems = (text: TextPathDocument) => linesOf(text)[0]!.items(LineList.Text)
   const filled = (items: readonly TextPathItem[]) => items.map(({ paths }) => paths.length > 0)
 
@@ -146,7 +149,7 @@ describe('merging', () => {
     ['equal ones join', () => {}, [true, true, false]],
     ['a comment keeps them apart', items => (items[2]!.comment = 'c1'), [true, true, true]],
     ['so does the flag', items => (items[0]!.staysAlone = true), [true, true, true]],
-  ])('%s', (_name, prepare, expected) => {
+  ])('merges only items that look alike and may be merged: %s', (_name, prepare, expected) => {
     const text = record({}, renderer => {
       renderer.beginCommand('document')
       renderer.beginCommand('paragraph')
@@ -164,7 +167,7 @@ describe('merging', () => {
   })
 })
 
-test('merged letters of one line are not covered by what lies behind those of another', () => {
+test('shading of another line does not cover merged letters', () => {
   const text = record({}, renderer => {
     renderer.beginCommand('document')
     renderer.beginCommand('paragraph')
@@ -175,7 +178,7 @@ test('merged letters of one line are not covered by what lies behind those of an
       renderer.setBrushColor(255, y * 10, 0, 255)
       renderer.fillRect(5, y - 7, 60, 9)
       renderer.endCommand()
-      // The second line is written in the colour that lies behind the first.
+      // The text of the second line has the colour of the shading of the first line.
       for (const [x, green] of [
         [10, 0],
         [30, 100],
@@ -193,7 +196,7 @@ test('merged letters of one line are not covered by what lies behind those of an
   expect(countDifferences(before, after)).toBe(0)
 })
 
-test('the bytes of a line give the same line, and broken ones end', () => {
+test('a line can be written and read back, and truncated bytes count as damaged', () => {
   const [line] = linesOf(record({ forBending: true }))
   const stream = new MemoryStream()
   writeLine(stream, line!)
@@ -209,7 +212,7 @@ test('the bytes of a line give the same line, and broken ones end', () => {
   expect(cut.damaged).toBe(true)
 })
 
-test('straight lines become curves for bending, others stay, and nothing is recorded while it is suspended', () => {
+test('with forBending, only horizontal and vertical lines become curves, and nothing is recorded while suspended', () => {
   const text = record({ forBending: true }, drawer => {
     drawer.beginCommand('document')
     drawer.beginPath()
@@ -220,7 +223,7 @@ test('straight lines become curves for bending, others stay, and nothing is reco
     drawer.lineTo(50, 50)
     drawer.drawHorizontalLine(LineAlignment.After, 1, 0, 10, 1)
     if (drawer instanceof TextPathDrawer) drawer.isSuspended = false
-    // The last point is still the one before.
+    // The path continues from the last recorded point, (20, 10).
     drawer.lineTo(20, 30)
     drawer.stroke()
     drawer.fill()
@@ -247,11 +250,11 @@ test('straight lines become curves for bending, others stay, and nothing is reco
   ])
 })
 
-describe('text on a path', () => {
+describe('computeWarpTransform', () => {
   const height = 5
   const matrix = new Matrix2D()
 
-  test('a straight one moves letters and never turns them', () => {
+  test('moves letters to a straight path without turning them', () => {
     const line = new PathRecording()
     line.moveTo(10, 20)
     line.lineTo(110, 20)
@@ -264,14 +267,14 @@ describe('text on a path', () => {
     }
   })
 
-  test.each([false, true])('on a circle each letter touches it with its foot, hanging: %s', isInverted => {
+  test.each([false, true])('places each letter on a circle, hanging below it: %s', isInverted => {
     const circle = new PathRecording()
     const at = (angle: number) => [50 * Math.cos(angle), 50 * Math.sin(angle)] as const
     circle.moveTo(...at(Math.PI))
     for (let i = 1; i <= 360; i++) circle.lineTo(...at(Math.PI + (i * Math.PI) / 180))
     const path = measurePath(circle.numbers)
     const { length } = path
-    // Hanging letters touch it with their heads.
+    // Hanging letters touch the circle with their upper edge.
     const y = isInverted ? 0 : height
     for (const x of [0, length / 7, length / 3]) {
       computeWarpTransform(matrix, { point: { x, y }, height, scale: 1, isInverted, path, length })

@@ -1,28 +1,31 @@
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { MeasuredPath, PathPoint } from '../geometry/path-length'
 
-/** Where a letter stood in the line, and the path that it goes to. Lengths are in mm. */
+/** Position of a letter in its line, and the path on which it is placed. Lengths are in mm. */
 interface WarpPlace {
-  /** The letter's origin. */
+  /** Origin of the letter. */
   readonly point: Point
-  /** That of the letter behind it: the letter turns halfway towards it. */
+  /** Origin of the next letter. The letter is turned halfway towards the direction of the path there. */
   readonly next?: Point | undefined
-  /** What the call for the letter before has answered: the place of this one on the path. */
+  /** Position of the letter on the path, as returned by the call for the letter before it. */
   readonly known?: PathPoint | undefined
-  /** Of the line, down to where its letters stand. */
+  /** Distance from the top of the line to its baseline. */
   readonly height: number
   readonly scale: number
-  /** The letters hang below the path. */
+  /** Whether the letters hang below the path. */
   readonly isInverted: boolean
   readonly path: MeasuredPath
-  /** Of the line, which goes along the whole path. */
+  /** Length of the line, which is mapped to the whole path. */
   readonly length: number
 }
 
-/** The part of a path that is passed over where it has no direction. */
+/** Fraction of the path by which the search for a direction advances. */
 const step = 1 / 256
 
-/** A place on the path with a direction; a piece without a length takes that of the next one that has a length. */
+/**
+ * Returns a point on the path with a direction. A piece without a length has the direction of the next piece that has
+ * one.
+ */
 function pathPointAt(path: MeasuredPath, share: number): PathPoint {
   const point = path.pointAt(share)
   for (let ahead = share; point.tangentX === 0 && point.tangentY === 0 && ahead < 1;) {
@@ -33,7 +36,10 @@ function pathPointAt(path: MeasuredPath, share: number): PathPoint {
   return point
 }
 
-/** Sets `matrix` to what brings a letter onto the path without changing its form. Answers the place of the next letter. */
+/**
+ * Sets `matrix` to the transform that places a letter on the path without bending it. Returns the position of the next
+ * letter on the path.
+ */
 export function computeWarpTransform(matrix: Matrix2D, place: WarpPlace): PathPoint | undefined {
   const { point, next, known, height, scale, isInverted, path, length } = place
   const [x, y] = [point.x * scale, point.y * scale]
@@ -47,7 +53,7 @@ export function computeWarpTransform(matrix: Matrix2D, place: WarpPlace): PathPo
   }
   const size = Math.hypot(tangentX, tangentY)
   const [cos, sin] = size > 0 ? [tangentX / size, tangentY / size] : [1, 0]
-  // How far the letter is from the path, upwards.
+  // Height of the letter above the path.
   const distance = isInverted ? -y : height * scale - y
   const [baseX, baseY] = [pathX + sin * distance, pathY - cos * distance]
   matrix.set(cos, sin, -sin, cos, baseX - (x * cos - y * sin), baseY - (x * sin + y * cos))
