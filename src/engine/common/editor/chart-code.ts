@@ -1,11 +1,12 @@
-/** Most documents have no chart: what charts need comes with the first one, or when somebody inserts one. */
+/** Loads the code for charts with the first chart of a document, because most documents have none. */
 import { FrameContent, loadCharts, registerLaterFrameContent } from '../binary/drawing/frame-records'
 
 let loadCommands: () => Promise<unknown> = () => Promise.resolve()
 
 /**
- * `load` brings the commands that the editor has for charts, with all that they import: much of spreadsheets, too. It waits
- * for the first chart that somebody selects, unless charts can't do without it (`isNeededToShow`).
+ * Registers a function that loads the chart commands of an editor with everything they import, which includes much of
+ * the spreadsheet code. It is called when the user first selects or inserts a chart, or, with `isNeededToShow`, as soon
+ * as a document contains one.
  */
 export function registerChartCode(load: () => Promise<unknown>, { isNeededToShow = false } = {}): void {
   loadCommands = load
@@ -13,7 +14,7 @@ export function registerChartCode(load: () => Promise<unknown>, { isNeededToShow
   for (const type of [FrameContent.Chart, FrameContent.ExtendedChart]) registerLaterFrameContent(type, loadChartCode)
 }
 
-/** From then on charts are read, drawn and changed. */
+/** Loads everything that is needed to read, draw and change charts. */
 export function loadChartCode(): Promise<unknown> {
   return Promise.all([loadCharts(), loadCommands()])
 }

@@ -21,32 +21,38 @@ import { CShapeGroup } from '../drawing/objects/shape-group'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
 
-/** A look that is offered for a chart. */
+/** Predefined style that the user can choose for a chart. */
 export interface ChartDesign {
   readonly id: number
-  /** The chart with that look, as a data address. */
+  /** Picture of the chart in this style, as a data URL. */
   readonly picture: string
 }
 
-/** Charts are changed in the same way in all editors. */
+/** Commands for charts, which are the same in all editors. */
 export interface ChartCommands {
-  /** Those of the selected chart, which change it at once; without one, those for a new chart. */
+  /**
+   * Returns the settings of the selected chart, whose setters change it immediately. If no chart is selected, returns
+   * the settings for a new one.
+   */
   zyl_getChartSettings(settingsOnly?: boolean): LiveChartSettings | undefined
   zyl_addChartDrawingObject(settings: CChartSettings): void
-  /** For the selected chart; the pictures are painted while nothing else waits. */
+  /**
+   * Returns the available styles for the selected chart. Each picture is painted in a task of its own, so that the page
+   * stays responsive.
+   */
   zyl_getChartDesigns(): Promise<readonly ChartDesign[]> | undefined
-  /** The selected chart, for an editor of charts outside of the page. */
+  /** Returns the data of the selected chart for a chart editor outside of the page. */
   zyl_getChartEditorData(): ChartEditorData | undefined
-  /** The selected chart shows what such an editor has made of it. */
+  /** Applies the result of a chart editor outside of the page to the selected chart. */
   replaceChart(edited: EditedChart): void
 }
 
 interface ChartEditor<Editor> {
-  /** The drawings of the open document. */
+  /** Returns the drawings of the open document. */
   find(editor: Editor): GraphicObjectsController | undefined
-  /** Only sheets have cells that a new chart could show. */
+  /** Returns more settings for a new chart. Only used for sheets, whose cells the chart can show. */
   newSettings?(editor: Editor): Partial<CChartSettings>
-  /** As a step of its own. */
+  /** Inserts a new chart as a separate undo step. */
   insert(editor: Editor, settings: CChartSettings): void
 }
 
@@ -54,7 +60,7 @@ const usualSettings: Partial<CChartSettings> = {
   ...{ type: ChartType.line, title: TitleChoice.noOverlay, legendPos: LegendChoice.right, separator: ',' },
 }
 
-/** Undefined unless exactly one is selected, perhaps in a group. */
+/** Returns the selected chart, which can be in a group, or undefined unless exactly one is selected. */
 export function findSelectedChart(controller: GraphicObjectsController | undefined): CChartDrawing | undefined {
   if (!controller) return undefined
   const drawings = getSelectedDrawings(controller)
@@ -101,7 +107,7 @@ export function registerChartCommands<Editor extends EditorBase>(
       const type = getChartType(chart?.plotArea)
       const designs: ChartDesign[] = []
       for (const id of chart ? designsOf(type) : []) {
-        // A frame for each, so that nothing else waits.
+        // Waits for the next task, so that nothing else is delayed.
         await new Promise(resolve => setTimeout(resolve))
         if (chart) designs.push({ id, picture: paintDesign(chart, id) })
       }

@@ -3,51 +3,51 @@ import { onResetEngine } from '../base/reset-engine'
 import { userColorFromText } from '../base/user-color'
 import type { DocumentEditor } from './document-io/document-editor'
 
-/** One connection of a user who has the document open. */
+/** Connection of a user who has the document open. */
 export interface EngineUser {
-  /** The connection's id. */
+  /** Returns the id of the connection. */
   zyl_getId(): string
-  /** The user's id, the same in all of his connections. */
+  /** Returns the id of the user, which is the same for all connections of that user. */
   zyl_getIdOriginal(): string
-  /** As it is stored, with the group. */
+  /** Returns the name as it is stored, including the group. */
   zyl_getUserName(): string
   zyl_getColor(): string
-  /** False once the connection is gone. */
+  /** Whether the connection is still open. */
   zyl_getState(): boolean
-  /** Whether the user only looks. */
+  /** Whether the user has opened the document only for viewing. */
   zyl_getView(): boolean
 }
 
-/** By the ids of their connections. */
+/** Users by the ids of their connections. */
 type Participants = ReadonlyMap<string, EngineUser>
 
 declare module './event-registry' {
   interface EngineEvents {
-    /** Who has the document open. Comes before an opened document counts as ready. */
+    /** Raised with all users of a document just before the opened document counts as ready. */
     zyl_onAuthParticipantsChanged: [users: Participants]
-    /** Somebody has come or gone. */
+    /** Raised when another user has opened or left the document. */
     zyl_onParticipantsChanged: [users: Participants]
-    /** Somebody's connection is another one, or is gone. */
+    /** Raised when the connection of a user has changed or closed. */
     zyl_onConnectionStateChanged: [user: EngineUser]
-    /** What the user changes from now on reaches nobody. */
+    /** Raised when the connection to other users is lost, so that they don't receive further changes. */
     zyl_onCoAuthoringDisconnect: []
-    /** An undo was refused: others have gone on from there. */
+    /** Raised when an undo was refused because other users have made changes based on that state. */
     zyl_OnTryUndoInFastCollaborative: []
   }
 }
 
-/** How the changes of others are marked in a text. */
+/** Choices for marking the changes of other users in a text. */
 export const c_oZylCollaborativeMarksShowType = { None: 0, All: 1, LastChanges: 2 } as const
 export type CollaborativeMarksShowType =
   (typeof c_oZylCollaborativeMarksShowType)[keyof typeof c_oZylCollaborativeMarksShowType]
 
-/** Knows who works on the open document. */
+/** Keeps track of the users who work on the open document. */
 export interface CoEditingSession {
-  /** The document is about to count as open: tells the editor who has it. */
+  /** Called just before a document counts as open. Tells the editor which users have it open. */
   join(editor: DocumentEditor): void
 }
 
-/** Without a server, the user is alone. */
+/** Session without a server, in which the user is alone. */
 const onlyUser: CoEditingSession = {
   join(editor) {
     const { id, name } = editor.user
@@ -66,7 +66,7 @@ const onlyUser: CoEditingSession = {
 
 export let coEditingSession = onlyUser
 
-/** A server's session takes the place of the one that knows only the user himself. */
+/** Sets the session of a server, which replaces the default one with a single user. */
 export function useCoEditing(session: CoEditingSession): void {
   coEditingSession = session
 }

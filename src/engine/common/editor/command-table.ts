@@ -1,12 +1,15 @@
 import type { CommandEffect, EditorBase } from './editor-base'
 
-/** Each command gets the command object first, then what its caller gave. */
+/** Commands by name. Each gets the command object first, followed by the arguments of the caller. */
 type CommandTable<Editor> = Readonly<Record<string, (editor: Editor, ...args: never[]) => unknown>>
 
-/** The methods that a table of unrestricted commands (effect 'none') gives to its command object. */
+/** Methods that a table of unrestricted commands (effect 'none') adds to its command object. */
 export type CommandMethods<Table> = Methods<Table, never>
 
-/** The same for commands that restrictions can forbid: a refused one answers undefined. */
+/**
+ * Methods that a table of restricted commands adds to its command object. They return undefined if a restriction
+ * forbids them.
+ */
 export type RestrictedCommandMethods<Table> = Methods<Table, undefined>
 
 type Methods<Table, Refusal> = {
@@ -16,12 +19,14 @@ type Methods<Table, Refusal> = {
 }
 
 /**
- * Gives a command object a family of commands from the family's own file. All of the table have the same effect on the
- * document; where a restriction forbids it, they are refused. A name given twice fails.
+ * Adds a group of commands, defined in their own file, to a command object. `effect` says what all of them do to the
+ * document; they are refused when a restriction forbids that. Throws if a name is already taken.
  *
- *     const zoomCommands = { zyl_setZoom(editor: CellEditor, zoom: number) { … } }
- *     registerCommands(CellEditor, 'none', zoomCommands)
- *     declare module './cell-editor' { interface CellEditor extends CommandMethods<typeof zoomCommands> {} }
+ * ```ts
+ * const zoomCommands = { zyl_setZoom(editor: CellEditor, zoom: number) { … } }
+ * registerCommands(CellEditor, 'none', zoomCommands)
+ * declare module './cell-editor' { interface CellEditor extends CommandMethods<typeof zoomCommands> {} }
+ * ```
  */
 export function registerCommands<Editor extends EditorBase>(
   editorClass: { readonly prototype: Editor },

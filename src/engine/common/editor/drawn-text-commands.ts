@@ -27,18 +27,18 @@ import { CTextPrItem } from '../../word/text/run/text-pr-item'
 import { registerCommands } from './command-table'
 import type { CommandEffect, EditorBase } from './editor-base'
 
-/** Texts that stand in drawings are formatted in the same way on slides and on PDF pages. */
+/** Commands that format text in drawings, on slides and on PDF pages. */
 export interface DrawnTextCommands {
-  /** Of the selected text, of that at the cursor, or of all selected drawings. */
+  /** Formats the selected text, the text at the cursor, or all text in the selected drawings. */
   zyl_setTextProperty(name: TextProperty, value: TextPropertyValue): void
-  /** One step up or down. */
+  /** Changes the font size by one step. */
   zyl_changeFontSize(increase: boolean): void
   zyl_setParagraphProperty(name: ParagraphProperty, value: ParagraphPropertyValue): void
-  /** Pressing the alignment that is there takes it away. */
+  /** Sets the alignment, or removes it if the paragraphs already have it. */
   zyl_toggleAlignment(alignment: Jc): void
-  /** A level up or down. */
+  /** Changes the indentation by one level. */
   zyl_changeIndent(increase: boolean): void
-  /** Bullets or numbers like "•" or "1."; an empty text takes them away. */
+  /** Sets bullets or numbers, given by an example such as "•" or "1.". An empty string removes them. */
   zyl_setList(preset: string): void
 }
 
@@ -48,14 +48,14 @@ function format({ drawings }: DrawnTextEditor, change: (text: CBlockContainer) =
   if (drawings) formatTexts(drawings, change)
 }
 
-/** Colours of such texts are fills. */
+/** Converts a text property to run properties. In drawings, the colour of text is a fill. */
 function requestInDrawing(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
   if (name !== 'color') return requestFor(name, value)
   if (value instanceof zyl_CColor) return { Unifill: solidFill(fromInterfaceColor(value)) }
   return { Unifill: Array.isArray(value) ? solidFillFromRgb(value[0], value[1], value[2]) : null, Color: null }
 }
 
-/** Text in drawings knows no pages, and no colour behind paragraphs. */
+/** Paragraph properties that text in drawings supports. It has no page breaks and no colour behind paragraphs. */
 const propertiesInDrawings: ReadonlySet<ParagraphProperty> = new Set([
   ...(['alignment', 'leftIndent', 'rightIndent', 'firstLineIndent', 'rightToLeft'] as const),
   ...(['spaceBefore', 'spaceAfter', 'lineSpacing', 'exactLineHeight', 'leastLineHeight'] as const),
@@ -95,7 +95,7 @@ const commands: { readonly [Name in keyof DrawnTextCommands]: (editor: DrawnText
   },
 }
 
-/** `effect` is 'none' where the drawings say who may change them. */
+/** Adds the commands to an editor. `effect` is 'none' if the drawings themselves check whether they may be changed. */
 export function registerDrawnTextCommands<Editor extends DrawnTextEditor>(
   editorClass: { readonly prototype: Editor },
   effect: CommandEffect = 'edit',

@@ -13,11 +13,11 @@ import { getTextTargetContent } from '../drawing/control/text-target'
 import type { ColorContext } from '../drawing/format/colors'
 import { bodyOfPattern } from '../drawing/shape-text/placeholder-list-style'
 
-/** Of the text with the cursor, or of all selected drawings together. */
+/** Returns the format of the text with the cursor, or the common format of all selected drawings. */
 function formatOf(drawings: GraphicObjectsController, context: ColorContext): TextFormat | undefined {
   const [first, ...others] = getMeantTexts(drawings)
   const edited = getTextTargetContent(drawings)
-  // An empty placeholder on a layout says how text will look.
+  // An empty placeholder on a layout shows the format that text in it will have.
   const [selected] = drawings.selectedDrawings
   const text = edited ?? first?.text ?? (selected && bodyOfPattern(selected)?.prompt)
   if (!text) return undefined
@@ -31,7 +31,10 @@ function formatOf(drawings: GraphicObjectsController, context: ColorContext): Te
   }
 }
 
-/** What screens show of the texts in drawings. Undefined where nothing is selected that can hold text. */
+/**
+ * Returns the format of the selected text in drawings for the interface, or undefined if nothing is selected that can
+ * hold text.
+ */
 export function getDrawnTextFormat(
   drawings: GraphicObjectsController,
   context: ColorContext,

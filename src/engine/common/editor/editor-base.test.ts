@@ -5,7 +5,7 @@ import { registerCommands, type RestrictedCommandMethods } from './command-table
 import { EditorBase } from './editor-base'
 import type { EngineEvent } from './event-registry'
 
-/** A history whose points are their texts; the document is the text of all points that hold. */
+/** History whose points are pieces of text. The document consists of all points that aren't undone. */
 class TextHistory {
   points: { text: string }[] = []
   count = 0
@@ -50,7 +50,7 @@ const refused = `zyl_onError ${c_oZylError.ID.EditingRestrictedError} ${c_oZylEr
 
 let editor: TextEditor
 
-/** What the editor did since the last call. */
+/** Returns the events since the last call. */
 function takeLog(): string[] {
   return editor.log.splice(0)
 }
@@ -70,7 +70,7 @@ beforeEach(() => {
 })
 
 describe('undo, redo and the modified state', () => {
-  test('events tell what changed, once, and undo back to the sent state makes the document unmodified', () => {
+  test('state events are raised once per change, and undo to the sent state makes the document unmodified', () => {
     expect(editor.typeText('a')).toBe(1)
     expect(takeLog()).toEqual(['zyl_onUndoStateChanged true false', 'zyl_onDocumentStateChanged true'])
     editor.typeText('b')
@@ -87,12 +87,12 @@ describe('undo, redo and the modified state', () => {
     expect(takeLog()).toEqual([])
   })
 
-  test('a command that fails half-way has changed the document all the same', () => {
+  test('a command that fails half-way still counts as a change', () => {
     expect(() => editor.typeText('')).toThrow('Nothing was typed')
     expect(takeLog()).toEqual(['zyl_onUndoStateChanged true false', 'zyl_onDocumentStateChanged true'])
   })
 
-  test('another text in place of the sent one counts as modified', () => {
+  test('a new change after undoing the sent one counts as modified', () => {
     editor.typeText('a')
     editor.markAsSent(editor.history.currentState)
     editor.zyl_undo()
@@ -110,14 +110,14 @@ describe('restrictions', () => {
     ['comments', [OnlyComments], ['none', 'comment']],
     ['comments and forms', [OnlyComments, OnlyForms], ['none', 'comment', 'fillForm']],
     ['reading only before comments', [OnlyComments, View], ['none']],
-  ])('%s', (_name, restrictions, left) => {
+  ])('allowed commands with these restrictions: %s', (_name, restrictions, left) => {
     for (const type of restrictions) editor.zyl_addRestriction(type)
     expect(effects.filter(effect => editor.permits(effect))).toEqual(left)
     for (const type of restrictions) editor.zyl_removeRestriction(type)
     expect(editor.permits('edit')).toBe(true)
   })
 
-  test('a refused command does nothing but report', () => {
+  test('a refused command only reports an error', () => {
     editor.typeText('a')
     editor.zyl_setRestriction(View)
     takeLog()
@@ -127,19 +127,19 @@ describe('restrictions', () => {
     expect(editor.history.count).toBe(1)
   })
 
-  test('without its session the document stays closed to changes, whatever restriction is taken away', () => {
+  test('after a disconnect, the document stays read-only even without restrictions', () => {
     editor.zyl_coAuthoringDisconnect()
     editor.zyl_setRestriction(None)
     expect(editor.permits('edit')).toBe(false)
   })
 })
 
-test('a command name is given once for each command object', () => {
+test('a command name can be registered only once for a command object', () => {
   expect(() => registerCommands(TextEditor, 'edit', typing)).toThrow('typeText')
   expect(() => registerCommands(TextEditor, 'none', { zyl_undo() {} })).toThrow('zyl_undo')
 })
 
-test('handlers run in order, may leave while an event runs, and are taken out one at a time', () => {
+test('handlers run in order, can be removed during an event, and are removed one at a time', () => {
   const calls: string[] = []
   const second = () => void calls.push('second')
   const first = () => {

@@ -3,44 +3,50 @@ import { c_oZylRestrictionType, type RestrictionType } from '../base/constants/r
 import { setEditorSkin } from '../graphics/editor-skin'
 import { EventRegistry } from './event-registry'
 
-/** What a command does to the document. Restrictions leave only some of it. */
+/** Kind of change that a command makes to the document. Restrictions allow only some of them. */
 export type CommandEffect = 'none' | 'comment' | 'fillForm' | 'edit'
 
-/** What the command object asks of its document's undo history. */
+/** Undo history of a document, as the command object needs it. */
 export interface EditorHistory {
   canUndo(): boolean
   canRedo(): boolean
   undo(): unknown
   redo(): unknown
-  /** Names the state that the document is in: the last change that holds, undefined before the first. */
+  /**
+   * Identifies the current state of the document by the last change that isn't undone. Undefined before the first
+   * change.
+   */
   readonly currentState: object | undefined
-  /** The state that was sent last; undefined is the one before the first change. */
+  /** State that was sent last. Undefined is the state before the first change. */
   sentState: object | undefined
-  /** While it is there, all actions become one undo step, which it stands for. */
+  /** Identifies an undo step that is kept open: while this is set, all actions become part of it. */
   heldStep: object | undefined
-  /** The document is in the middle of what was one held step. It was saved there, so undo and redo can stop there. */
+  /**
+   * Whether the document is in the middle of a step that was kept open. Undo and redo can stop there if the document
+   * was saved at that point.
+   */
   readonly isInHeldStep: boolean
 }
 
 /**
- * The base of the three command objects, through which the screens drive an editor. Families of commands come from their
- * own files (see `registerCommands`).
+ * Base class of the three command objects, through which the interface controls an editor. Most commands are added from
+ * separate files (see `registerCommands`).
  */
 export abstract class EditorBase extends EventRegistry {
   abstract readonly history: EditorHistory
 
-  /** Of the document that the host stores. */
+  /** History of the document that the host stores. */
   get documentHistory(): EditorHistory {
     return this.history
   }
 
-  /** The interface's language, such as "en" or "zh-CN". */
+  /** Language of the interface, such as "en" or "zh-CN". */
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
   topOffset = 0
-  /** Hears of errors in the place of the user, as long as a script runs. */
+  /** Receives errors instead of the user while a script runs. */
   errorListener: ((id: ErrorId) => void) | undefined = undefined
-  /** The theme as the page gave it last; drawing code takes its colours from `editorSkin`. */
+  /** Last theme that the page has set. Drawing code takes its colours from `editorSkin` instead. */
   skin: Readonly<Record<string, string>> = {}
 
   private restrictions = 0
@@ -66,7 +72,10 @@ export abstract class EditorBase extends EventRegistry {
     })
   }
 
-  /** From "start" to "off" a button is held down or a slider dragged: all that it changes is one undo step. */
+  /**
+   * Joins all changes between "start" and "off" into one undo step, for example while a button is held down or a slider
+   * is dragged.
+   */
   zyl_setPreviewPhase(phase: 'start' | 'off'): void {
     this.history.heldStep = phase === 'start' ? {} : undefined
   }
@@ -75,12 +84,12 @@ export abstract class EditorBase extends EventRegistry {
     this.locale = language
   }
 
-  /** Replaces all restrictions by one, or by what `zyl_getRestrictions` has answered. */
+  /** Replaces all restrictions by one, or by a value that `zyl_getRestrictions` has returned. */
   zyl_setRestriction(restrictions: number): void {
     this.changeRestrictions(restrictions)
   }
 
-  /** Those that hold now, as bits. */
+  /** Returns the current restrictions, as a bit mask. */
   zyl_getRestrictions(): number {
     return this.restrictions
   }
@@ -93,26 +102,29 @@ export abstract class EditorBase extends EventRegistry {
     this.changeRestrictions(this.restrictions & ~type)
   }
 
-  /** What the user may not do, whatever the restrictions leave: who edits a text may still not comment on it. */
+  /**
+   * Sets the kinds of commands that the user has no right to, in addition to the restrictions. For example, a user can
+   * have the right to edit a text, but not to comment on it.
+   */
   withholdRights(effects: Iterable<CommandEffect>): void {
     this.withheldRights = new Set(effects)
   }
 
-  /** Ends the editing session: from now on the document can only be read. */
+  /** Ends the editing session. After that, the document is read-only. */
   zyl_coAuthoringDisconnect(): void {
     this.isDisconnected = true
     this.reportState()
   }
 
-  /** The document can be edited again: nobody has changed it meanwhile. */
+  /** Makes the document editable again after a disconnect. Only allowed if nobody else has changed it since. */
   resumeSession(): void {
     this.isDisconnected = false
     this.reportState()
   }
 
   /**
-   * The colours to draw with, by the names of the page's style sheet, and the theme's type and name. A command object
-   * whose view draws in them extends this, so that the view is drawn again.
+   * Sets the colours for drawing, by their names in the page's style sheet, along with the type and name of the theme.
+   * Subclasses whose view uses these colours override this method to redraw it.
    */
   zyl_setSkin(skin: Readonly<Record<string, string>>): void {
     this.skin = skin
@@ -120,24 +132,24 @@ export abstract class EditorBase extends EventRegistry {
     this.raise('zyl_onSkinChanged', skin)
   }
 
-  /** The first argument has no meaning. */
+  /** Sets the height of the bar over the document, in layout pixels. The first argument is ignored. */
   SetMobileTopOffset(_unused: undefined, offset: number): void {
     this.topOffset = offset
   }
 
-  /** True while the document has changes that were not sent. */
+  /** Whether the document has changes that haven't been sent. */
   isDocumentModified(): boolean {
     const { currentState, sentState } = this.documentHistory
     return currentState !== sentState
   }
 
-  /** The document counts as unmodified while it is in this state. */
+  /** Marks a state as sent. The document counts as unmodified while it is in this state. */
   markAsSent(state: object | undefined): void {
     this.documentHistory.sentState = state
     this.reportState()
   }
 
-  /** Whether rights and restrictions leave a command with this effect. */
+  /** Whether rights and restrictions allow a command with this effect. */
   permits(effect: CommandEffect): boolean {
     if (effect === 'none') return true
     if (this.isReadOnly || this.withheldRights.has(effect)) return false
@@ -147,7 +159,7 @@ export abstract class EditorBase extends EventRegistry {
     return effect === 'fillForm' && Boolean(this.restrictions & OnlyForms)
   }
 
-  /** Tells the user that a restriction forbids what he asked for. */
+  /** Reports that a restriction forbids the command. */
   refuse(): void {
     this.reportError(c_oZylError.ID.EditingRestrictedError)
   }
@@ -157,7 +169,10 @@ export abstract class EditorBase extends EventRegistry {
     else this.raise('zyl_onError', id, level)
   }
 
-  /** Raises the events of the undo and document state that have changed since the last call; every change ends in it. */
+  /**
+   * Raises events if the undo state or the modified state has changed since the last call. Must be called after every
+   * change.
+   */
   reportState(): void {
     const last = this.reported
     const canUndo = !this.isReadOnly && this.history.canUndo()
@@ -168,14 +183,14 @@ export abstract class EditorBase extends EventRegistry {
     if (isModified !== last.isModified) this.raise('zyl_onDocumentStateChanged', isModified)
   }
 
-  /** After undo and redo, the editor lays out and draws what has changed. */
+  /** Lays out and draws everything that undo or redo has changed. */
   protected abstract refreshAfterUndoRedo(): void
 
   private get isReadOnly(): boolean {
     return this.isDisconnected || Boolean(this.restrictions & c_oZylRestrictionType.View)
   }
 
-  /** Takes the document to another state of its history, in one or many steps. */
+  /** Moves the document to another state of its history, by one or several steps. */
   protected replay(step: () => void): void {
     if (this.isReadOnly) return this.refuse()
     this.raise('zyl_onBeforeUndoRedo')

@@ -9,13 +9,16 @@ import { embeddedObjectsIn } from '../plugins/embedded-objects'
 import type { EditorBase } from './editor-base'
 import type { PluginMethods } from './plugin-commands'
 
-/** Documents, workbooks and equations of other programs, which a plugin can open in an editor of its own. */
+/**
+ * Returns the plugin methods for embedded documents, workbooks and equations of other programs, which a plugin can open
+ * in its own editor.
+ */
 export function embeddedObjectMethods<Editor extends EditorBase>(
   find: (editor: Editor) => GraphicObjectsController | undefined,
 ): PluginMethods<Editor> {
   return {
     queries: {
-      /** Those that are selected. */
+      /** Returns the data of the selected embedded objects. */
       getEmbeddedObjects(editor) {
         const controller = find(editor)
         const selected = controller ? getSelectedDrawings(controller) : []
@@ -23,7 +26,10 @@ export function embeddedObjectMethods<Editor extends EditorBase>(
       },
     },
     edits: {
-      /** The object holds and shows something else: `data`, `imageUrl`, `width` and `height` in mm, `pixelWidth`, `pixelHeight`. */
+      /**
+       * Replaces the content and picture of an object. `update` can have `data`, `imageUrl`, `width` and `height` in
+       * mm, `pixelWidth` and `pixelHeight`.
+       */
       async updateEmbeddedObject(editor, internalId, update) {
         if (!isRecord(update)) return false
         let isDone = false

@@ -9,33 +9,36 @@ import { loadEquations } from '../binary/math/equation-forms'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
 
-/** Equations, which are the same in all editors. */
+/** Commands for equations, which are the same in all editors. */
 export interface EquationCommands {
   /**
-   * Puts an equation where the cursor stands, or an object into the equation there. Text is read in the linear format: "a/b" is a
-   * fraction. Fetches what equations need first.
+   * Inserts an equation at the cursor, or an object into the equation there. A string is read in the linear format, in
+   * which "a/b" is a fraction. Loads the code for equations first.
    */
   zyl_addEquation(item: CMathInsertItem | string): Promise<void> | undefined
-  /** Undefined when the cursor stands in none. */
+  /** Returns the format of the equation at the cursor, or undefined if there is none. */
   zyl_getEquation(): EquationFormat | undefined
   /** Changes the innermost object around the cursor that has such values. */
   zyl_setEquationValue(value: MathObjectInfo): void
   zyl_setEquationAlignment(justification: MathJustification): void
-  /** In a line of text, or in a line of its own. */
+  /** Sets whether the equation is part of a line of text or on its own line. */
   zyl_setEquationInline(isInline: boolean): void
   /**
-   * The equation with the cursor becomes text in one line, or is built up from that. So does what is selected in it, or all
-   * equations of the selected paragraphs.
+   * Converts the equation at the cursor to text in one line, or back. If something is selected, converts the selected
+   * part of the equation or all equations in the selected paragraphs.
    */
   zyl_convertEquations(toLinear: boolean): void
-  /** How equations are typed from now on. */
+  /** Sets the format in which equations are typed from now on. */
   zyl_setEquationFormat(format: MathInputFormat): void
 }
 
 interface EquationHost<Editor> {
-  /** The text with the cursor; undefined where none is edited. */
+  /** Returns the text with the cursor, or undefined if no text is being edited. */
   textOf(editor: Editor): CBlockContainer | undefined
-  /** Changes the text with the cursor as one undo step. `isNew`: where there is none, one is made for the equation. */
+  /**
+   * Changes the text with the cursor as one undo step. If `isNew` is true and there is no such text, one is created for
+   * the equation.
+   */
   change(editor: Editor, step: (text: CBlockContainer) => void, isNew?: boolean): void
 }
 

@@ -2,38 +2,41 @@ import type { ErrorId, ErrorLevel } from '../base/constants/error-ids'
 import { HandlerLists } from '../base/handler-lists'
 
 /**
- * The engine's events to the interface, with what their handlers get. A module that raises an event adds it here:
- * `declare module '…/editor/event-registry' { interface EngineEvents { zyl_onZoomChanged: [zoom: number] } }`.
- * Those that nothing in the engine raises yet are declared by the screens that wait for them; whoever comes to raise one
- * takes its line over.
+ * Events of the engine for the interface, with the arguments of their handlers. A module that raises an event adds it
+ * here: `declare module '…/editor/event-registry' { interface EngineEvents { zyl_onZoomChanged: [zoom: number] } }`. An
+ * event that the engine doesn't raise yet is declared by the screen that listens to it, until a module raises it and
+ * takes over the declaration.
  */
 export interface EngineEvents {
-  /** A user's action was refused or failed, or the document is broken. */
+  /** Raised when an action of the user was refused or has failed, or when the document is damaged. */
   zyl_onError: [id: ErrorId, level: ErrorLevel]
   zyl_onUndoStateChanged: [canUndo: boolean, canRedo: boolean]
-  /** Whether the document has changes that were not sent yet. */
+  /** `isModified` says whether the document has changes that haven't been sent yet. */
   zyl_onDocumentStateChanged: [isModified: boolean]
   zyl_onBeforeUndoRedo: []
   zyl_onUndoRedo: []
-  /** A sum of `c_oZylRestrictionType` values. */
+  /** `restrictions` is a sum of `c_oZylRestrictionType` values. */
   zyl_onChangeRestrictions: [restrictions: number]
-  /** The page has another theme: its colours by name, with the type and name of the theme. */
+  /**
+   * Raised when the theme of the page has changed. `skin` contains its colours by name, and the type and name of the
+   * theme.
+   */
   zyl_onSkinChanged: [skin: Readonly<Record<string, string>>]
 }
 
 export type EngineEvent = keyof EngineEvents
 export type EngineEventHandler<Name extends EngineEvent> = (...args: EngineEvents[Name]) => void
 
-/** Through this the interface hears of the engine's events, by name. */
+/** Lets the interface listen to the engine's events by name. */
 export class EventRegistry {
   private readonly handlers = new HandlerLists()
 
-  /** Handlers are called in the order in which they were registered. */
+  /** Adds a handler. Handlers are called in the order in which they were registered. */
   zyl_registerCallback<Name extends EngineEvent>(name: Name, handler: EngineEventHandler<Name>): void {
     this.handlers.add(name, handler)
   }
 
-  /** Takes out the first of equal handlers. */
+  /** Removes a handler. If it was registered several times, only the first registration is removed. */
   zyl_unregisterCallback<Name extends EngineEvent>(name: Name, handler: EngineEventHandler<Name>): void {
     this.handlers.remove(name, handler)
   }

@@ -6,12 +6,12 @@ import { announceFonts } from './font-events'
 
 beforeEach(() => {
   resetEngine()
-  // The page's own, which tells when the connection is back.
+  // The page's own function, which reports when the connection is back.
   vi.stubGlobal('addEventListener', vi.fn())
 })
 afterEach(() => vi.unstubAllGlobals())
 
-test('the screens hear of the served fonts, each with the place of its picture', async () => {
+test('the interface is told about the served fonts, each with the index of its picture', async () => {
   platform.fetchText = async () => `
     window["__all_fonts_js_version__"] = 2;
     window["__fonts_files"] = ["000"];

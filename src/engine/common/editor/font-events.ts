@@ -5,14 +5,14 @@ import type { EventRegistry } from './event-registry'
 
 declare module './event-registry' {
   interface EngineEvents {
-    /** The fonts that the user can choose from. The second argument has no meaning. */
+    /** Raised with the fonts that the user can choose from. The second argument is unused. */
     zyl_onInitEditorFonts: [fonts: readonly zyl_CFont[], selected: undefined]
   }
 }
 
 /**
- * Tells the screens which fonts there are, as soon as it is known; never before the caller's own code has ended. Those that
- * could not come for want of a connection follow when it is back.
+ * Tells the interface which fonts are available as soon as they are known, but never before the caller's own code has
+ * ended. Font files that couldn't be loaded without a connection are requested again when it is back.
  */
 export async function announceFonts(editor: EventRegistry): Promise<void> {
   addEventListener('online', retryUnansweredFiles)

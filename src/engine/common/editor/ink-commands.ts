@@ -4,12 +4,12 @@ import type { zyl_CStroke } from '../drawing/format/stroke-conversion'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
 
-/** Drawing by hand, which is the same in all editors. */
+/** Commands for drawing by hand, which are the same in all editors. */
 export interface InkCommands {
-  /** From now on a finger draws, until `zyl_StopInkDrawer`. */
+  /** Starts drawing with the finger, until `zyl_StopInkDrawer` is called. */
   zyl_StartDrawInk(stroke: zyl_CStroke): void
   zyl_StartInkEraser(): void
-  /** Pen and eraser are put away. */
+  /** Ends drawing and erasing. */
   zyl_StopInkDrawer(): void
   zyl_RemoveAllInks(): void
   zyl_HaveInks(): boolean
@@ -17,7 +17,10 @@ export interface InkCommands {
 
 type FindDrawings<Editor> = (editor: Editor) => GraphicObjectsController | undefined
 
-/** `find` answers the drawings of the open document; `prepare` does so for a tool, and ends what the user was doing before. */
+/**
+ * Adds the ink commands to an editor. `find` returns the drawings of the open document. `prepare` does the same when a
+ * tool is started, and first ends what the user was doing.
+ */
 export function registerInkCommands<Editor extends EditorBase>(
   editorClass: { readonly prototype: Editor },
   find: FindDrawings<Editor>,

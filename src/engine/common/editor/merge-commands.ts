@@ -3,15 +3,21 @@ import { canMergeShapes, mergeShapes, type MergeOperation } from '../drawing/con
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
 
-/** Shapes that become one, or cut pieces out of each other. */
+/** Commands that join shapes or cut pieces out of them. */
 export interface MergeCommands {
-  /** Whether what is selected can be merged: at all, or in this way. */
+  /** Whether the selected shapes can be merged by this operation, or by any if none is given. */
   zyl_canMergeShapes(operation?: MergeOperation): boolean
-  /** False when nothing has changed: the shapes can't be merged, or nothing would be left of them. */
+  /**
+   * Merges the selected shapes. Returns false if nothing has changed, because they can't be merged or nothing would be
+   * left of them.
+   */
   zyl_mergeShapes(operation: MergeOperation): Promise<boolean>
 }
 
-/** `find` answers the drawings of the open document, `merge` puts the new shapes there. */
+/**
+ * Adds the merge commands to an editor. `find` returns the drawings of the open document, and `merge` inserts the new
+ * shapes there.
+ */
 export function registerMergeCommands<Editor extends EditorBase, Drawings extends GraphicObjectsController>(
   editorClass: { readonly prototype: Editor },
   find: (editor: Editor) => Drawings | undefined,

@@ -1,7 +1,10 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { pagePlatform } from './page-platform'
 
-/** Answers each address "status text" with just that; without a number, nothing answers. */
+/**
+ * Fake request that responds to an address of the form "status text" with that status and text. Without a number, the
+ * request fails.
+ */
 class Request {
   status = 0
   response: ArrayBuffer | null = null
@@ -30,7 +33,7 @@ test.each([
   ['200 grün', 'grün'],
   ['200', ''],
   ['0 from disk', 'from disk'],
-])('"%s" is read', async (address, text) => {
+])('"%s" can be read', async (address, text) => {
   await expect(pagePlatform.fetchText(address)).resolves.toBe(text)
 })
 

@@ -1,6 +1,6 @@
 import { FetchError, type Platform } from '../base/platform'
 
-/** The platform of a web page. Its entry file hands it to `installPlatform`. */
+/** Platform of a web page. The page's entry file passes it to `installPlatform`. */
 export const pagePlatform: Platform = {
   createCanvas(width, height) {
     const canvas = document.createElement('canvas')
@@ -9,7 +9,8 @@ export const pagePlatform: Platform = {
     return canvas
   },
 
-  // A canvas can be exported only while every picture on it may be read; not every server allows that.
+  // A canvas can be exported only if all its pictures were loaded with permission to read them, which not every server
+  // gives.
   loadPicture: url => loadImage(url, 'anonymous').catch(() => loadImage(url, null)),
 
   now: () => Date.now(),
@@ -20,7 +21,7 @@ export const pagePlatform: Platform = {
   fetchBytes,
   fetchText: async url => new TextDecoder().decode(await fetchBytes(url)),
 
-  // The app that stores the file can decode a data address by itself, but not read a blob of this page.
+  // The app that stores the file can decode a data URL, but can't read a blob of this page.
   fileAddress: (bytes, mimeType) =>
     new Promise((resolve, reject) => {
       const reader = new FileReader()
@@ -33,7 +34,7 @@ export const pagePlatform: Platform = {
     const link = document.createElement('a')
     link.href = url
     link.rel = 'noopener noreferrer'
-    // Mail and telephone addresses start another program and leave no empty window behind.
+    // Mail and telephone links start another program and shouldn't leave an empty window behind.
     if (/^https?:/i.test(url)) link.target = '_blank'
     link.click()
   },
@@ -48,7 +49,10 @@ export const pagePlatform: Platform = {
   },
 }
 
-/** XMLHttpRequest also reads files from disk, as which phones serve them. Their status is 0, with a body when it went well. */
+/**
+ * Fetches a file. XMLHttpRequest can also read files from disk, from which phones serve the page. Their status is 0,
+ * and they have a body only if reading succeeded.
+ */
 function fetchBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()

@@ -4,38 +4,41 @@ import { loadPluginPage } from '../plugins/plugin-page'
 import type { PluginsManager } from '../plugins/plugins-manager'
 import { registerCommands } from './command-table'
 
-/** Plugins, which are the same in all editors. Descriptions, guids and messages come from the host: nobody has checked them. */
+/**
+ * Commands for plugins, which are the same in all editors. Descriptions, GUIDs and messages come unchecked from the
+ * host.
+ */
 export interface PluginCommands {
-  /** A record with options for each plugin, by its guid. */
+  /** Sets the options of plugins. `options` is a record by GUID. */
   setPluginsOptions(options: unknown): void
-  /** The guids of plugins that start with the document. */
+  /** Sets the GUIDs of the plugins that start with the document. */
   setAutostartPlugins(guids: unknown): void
-  /** `path` is the folder of the server's plugins; an empty one leaves the usual. */
+  /** Registers plugins. `path` is the folder of the server's plugins, or empty for the default one. */
   zyl_pluginsRegister(path: string, descriptions: readonly unknown[]): void
-  /** In the plugin's dialog, by its place in the list of all; -1 cancels. */
+  /** Handles a button of the plugin's dialog. `button` is its index among all buttons, or -1 for cancelling. */
   zyl_pluginButtonClick(button: number): void
-  /** The host's own page says something as a plugin. `address` is that of the page. */
+  /** Handles a message that the host's page sends as if it were a plugin. `address` is the address of that page. */
   zyl_pluginConnectorMessage(message: unknown, address: string): void
 }
 
 type PluginMethod<Editor> = (editor: Editor, ...args: readonly unknown[]) => unknown
 type PluginMethodTable<Editor> = Readonly<Record<string, PluginMethod<Editor>>>
 
-/** What plugins can ask for by name. Arguments can be anything; what is answered has to fit into JSON. */
+/** Methods that plugins can call by name. Arguments can be anything; results must be convertible to JSON. */
 export interface PluginMethods<Editor> {
   readonly queries: PluginMethodTable<Editor>
-  /** They need the right to change the whole document. */
+  /** Methods that need the right to change the whole document. */
   readonly edits: PluginMethodTable<Editor>
 }
 
 type LoadMethods<Editor> = () => Promise<PluginMethods<Editor>>
 
-/** How long after the document plugins come, in milliseconds. */
+/** Time between the end of opening a document and the start of plugins, in milliseconds. */
 const delayAfterDocument = 10
 
 /**
- * Brings the code of plugins with the first one, once the document is open. What is asked for until then waits. Code that can't be
- * fetched is tried again when the next plugin comes, or the connection.
+ * Loads the plugin code for the first plugin, once the document is open. Requests made before that are queued. If
+ * loading fails, it is tried again with the next plugin or when the connection is back.
  */
 class PluginsStart<Editor extends PluginEditor> {
   private readonly editor: Editor
@@ -95,7 +98,10 @@ function bind<Editor>(methods: PluginMethodTable<Editor>, editor: Editor): Calla
   return new Map(Object.entries(methods).map(([name, method]) => [name, (...args) => method(editor, ...args)]))
 }
 
-/** `loadMethods` brings what plugins can ask of this editor, with the first plugin. */
+/**
+ * Adds the plugin commands to an editor. `loadMethods` loads the methods that plugins can call in this editor, and is
+ * called with the first plugin.
+ */
 export function registerPluginCommands<Editor extends PluginEditor>(
   editorClass: { readonly prototype: Editor },
   loadMethods: LoadMethods<Editor>,

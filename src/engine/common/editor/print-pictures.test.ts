@@ -13,7 +13,7 @@ function createCanvases(pictureOf: (width: number) => Blob | null): void {
   }
 }
 
-test('the printed page has a picture of each page with a size, and takes the title as text', async () => {
+test('the print page has a picture of each page that has a size, and shows the title as plain text', async () => {
   createCanvases(width => new Blob([`${width}`]))
   const renderer = new DocumentRenderer()
   renderer.writeStrings({ title: '</title><script>alert(1)</script>' })
@@ -35,7 +35,7 @@ test('the printed page has a picture of each page with a size, and takes the tit
   expect(addresses.map(address => resolveObjectURL(address) !== undefined)).toEqual([false, true])
 })
 
-test('a print from which a page would be missing fails, and leaves the last one as it is', async () => {
+test("printing fails if a page can't be painted, and keeps the previous print", async () => {
   const renderer = new DocumentRenderer()
   for (const width of [100, 200]) {
     renderer.beginPage(width, 50)

@@ -7,35 +7,37 @@ import type { EventRegistry } from './event-registry'
 
 declare module './event-registry' {
   interface EngineEvents {
-    /** A file of the document that can be printed is ready. */
+    /** Raised when a printable file of the document is ready. */
     zyl_onPrintUrl: [address: string]
   }
 }
 
 const dotsPerMillimetre = 200 / millimetresPerInch
-/** Phones have no larger canvases. */
+/** Largest number of pixels that a canvas can have on phones. */
 const mostPixels = 16_000_000
 
 interface PagePicture {
   readonly address: string
-  /** In mm. */
+  /** Width of the page, in mm. */
   readonly width: number
+  /** Height of the page, in mm. */
   readonly height: number
 }
 
-/** A page that is printed as a picture. */
+/** Page that is printed as a picture. */
 export interface PicturedPage {
-  /** In mm. */
+  /** Width of the page, in mm. */
   readonly width: number
+  /** Height of the page, in mm. */
   readonly height: number
-  /** Answers a canvas of that size in pixels, which is given back as soon as its picture is stored. */
+  /** Returns a canvas of the given size, in pixels. Its memory is released as soon as the picture is stored. */
   paint(width: number, height: number): HTMLCanvasElement
 }
 
-/** Those of the last print; they are needed until the next one. */
+/** Addresses of the files of the last print, which are needed until the next one. */
 let printed: readonly string[] = []
 
-/** The same for the pages of a stream of printing commands. An empty one gives nothing to print. */
+/** Prints the pages of a stream of printing commands. An empty stream prints nothing. */
 export function printStream(editor: EventRegistry, stream: Uint8Array): Promise<void> {
   const player = new StreamPlayer(stream)
   return printPictures(editor, pagesOf(player), () => player.strings.title)
@@ -61,7 +63,10 @@ function* pagesOf(player: StreamPlayer): Iterable<PicturedPage> {
   }
 }
 
-/** Makes a page with a picture of each page, and tells its address, so that a browser can print it. */
+/**
+ * Creates an HTML page with a picture of each page, and raises an event with its address, so that a browser can print
+ * it.
+ */
 export async function printPictures(
   editor: EventRegistry,
   pages: Iterable<PicturedPage>,
@@ -95,7 +100,10 @@ function release(addresses: readonly string[]): void {
   for (const address of addresses) URL.revokeObjectURL(address)
 }
 
-/** Undefined for a page that has no size. The canvas is given back at once. */
+/**
+ * Returns the picture of a page, or undefined if the page has no size. The memory of the canvas is released
+ * immediately.
+ */
 async function pictureOf(page: PicturedPage): Promise<Blob | undefined> {
   const { width: widthMm, height: heightMm } = page
   if (!(widthMm > 0 && heightMm > 0)) return undefined
@@ -104,12 +112,12 @@ async function pictureOf(page: PicturedPage): Promise<Blob | undefined> {
   const canvas = page.paint(width, height)
   const picture = await new Promise<Blob | null>(done => canvas.toBlob(done))
   canvas.width = canvas.height = 0
-  // Nobody would notice on paper that a page is missing.
+  // Printing fails, because nobody would notice on paper that a page is missing.
   if (!picture) throw new Error('There is no memory for the picture of a printed page')
   return picture
 }
 
-/** Each size of paper has a name of its own. */
+/** Returns the HTML page to print, in which each paper size has its own `@page` rule. */
 function pageOf(pictures: readonly PagePicture[], title = ''): string {
   const sizes = [...new Set(pictures.map(({ width, height }) => `${width}mm ${height}mm`))]
   const papers = sizes.map((size, index) => `@page paper${index} { size: ${size}; margin: 0 }`)

@@ -1,15 +1,15 @@
 import { DocumentEditor } from './document-io/document-editor'
 
-/** The command object of a document that people write in at any place: a text or a presentation. */
+/** Command object of a document in which the user can write anywhere: a text document or a presentation. */
 export abstract class TextDocumentEditor extends DocumentEditor {
-  /** What the keyboard writes into. */
+  /** Receives the keyboard input. */
   abstract input: { endComposition(): void; takeComposed(): void }
-  /** Shows the document; without one it can be edited all the same. */
+  /** Shows the document. The document can also be edited without it. */
   abstract page: { resize(): void; skinChanged(): void } | undefined
-  /** Whether found text is marked. */
+  /** Whether search results are highlighted. */
   protected showsFound = false
 
-  /** For what the pages show behind the text: no layout would draw them again. */
+  /** Redraws all pages after a change behind the text, which causes no new layout. */
   abstract redrawPages(): void
 
   override zyl_selectSearchingResults(isShown: boolean): void {
@@ -27,7 +27,10 @@ export abstract class TextDocumentEditor extends DocumentEditor {
     this.page?.skinChanged()
   }
 
-  /** The document has each letter at once. A word that is still being composed is corrected when it is whole. */
+  /**
+   * Does nothing, because typed characters are in the document immediately. A word that is still being composed is
+   * corrected once it is complete.
+   */
   commitPendingInput(): void {}
 
   override finishInput(): boolean {

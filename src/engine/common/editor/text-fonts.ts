@@ -16,12 +16,12 @@ import { platform } from '../base/platform'
 import { loadFontList, loadFonts, noteTextChars, type UsedFont } from '../libfont/font-loader'
 
 const paragraphsAtOnce = 50
-/** In ms. */
+/** Duration of a slice of work, in ms. */
 const sliceLength = 10
 
-/** Sees that the fonts are there which the texts of a document need. */
+/** Loads the fonts that the texts of a document need. */
 export class TextFonts {
-  /** Formatting whose fonts were asked for, by what the theme calls its own. */
+  /** Text properties whose fonts were already requested, by the font scheme of their theme. */
   private readonly known = new WeakMap<object, WeakSet<Readonly<CRunProps>>>()
   private readonly changed = new Set<CParagraph>()
   private readonly inDrawings = new Set<CParagraph>()
@@ -32,12 +32,12 @@ export class TextFonts {
     this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
   }
 
-  /** To wait for the fonts of the paragraphs that are shown first. */
+  /** Loads the fonts of the paragraphs that are shown first. The caller can wait for them. */
   load(paragraphs: readonly CParagraph[]): Promise<void> {
     return loadFonts(this.collect(paragraphs))
   }
 
-  /** Goes through the others in slices, each behind a frame, which is painted first. */
+  /** Requests the fonts of the other paragraphs, in slices that each follow a painted frame. */
   loadLater(paragraphs: readonly CParagraph[], first = 0): void {
     if (paragraphs.length > first) platform.requestFrame(() => setTimeout(() => this.loadSlice(paragraphs, first)))
   }
@@ -54,18 +54,21 @@ export class TextFonts {
     this.loadLater(paragraphs, next)
   }
 
-  /** Documents lay out their drawings with their lines, and know nothing of the texts in them. */
+  /**
+   * Marks the texts in drawings as changed. Documents lay out drawings together with their lines, and don't know the
+   * texts in them.
+   */
   markTextsInDrawings(): void {
     for (const paragraph of this.inDrawings) paragraph.onContentChanged()
   }
 
-  /** Another document has taken the place of this one. */
+  /** Must be called when another document has replaced this one. */
   stop(): void {
     this.isStopped = true
     this.stopListening()
   }
 
-  /** What was typed, pasted or formatted since the last call may need others. */
+  /** Requests the fonts of everything that was typed, pasted or formatted since the last call. */
   loadNew(): void {
     if (this.changed.size === 0) return
     const fonts = this.collect([...this.changed])
@@ -73,7 +76,10 @@ export class TextFonts {
     loadFontList(fonts)
   }
 
-  /** Characters are noted too, so that fonts that have them come with the next ones. */
+  /**
+   * Returns the fonts that the paragraphs use. Also registers their characters, so that fonts that contain them are
+   * loaded with the next ones.
+   */
   private collect(paragraphs: readonly CParagraph[]): readonly UsedFont[] {
     const keys = new Map<string, FontKey>()
     const drawings: CParagraphDrawing[] = []
@@ -92,7 +98,7 @@ export class TextFonts {
       let text = ''
       for (const run of runsOf(paragraph)) {
         add(compiledRunProps(run))
-        // Every font has the plain letters.
+        // All fonts contain the ASCII characters.
         for (const element of run.elements) {
           const { codePoint = 0 } = element
           if (codePoint > 0x7f) text += String.fromCodePoint(codePoint)

@@ -9,7 +9,7 @@ import { fitForPhone, longestClip } from './native-clipboard'
 
 afterEach(() => vi.unstubAllGlobals())
 
-/** A text with a selection, which copying takes and cutting removes. */
+/** Text with a selection, which can be copied and cut. */
 class TestClient implements ClipboardClient {
   readonly isCopyingAllowed = true
   readonly pasted: unknown[] = []
@@ -42,7 +42,7 @@ class TestClient implements ClipboardClient {
   }
 }
 
-test('a cut removes what it has copied, however late the browser refuses, and that can be pasted again', async () => {
+test('a cut removes what was selected when it began, even if the browser refuses late, and the page can still paste it', async () => {
   let refuse = (): void => {}
   const write = (): Promise<void> => new Promise((_, reject) => (refuse = () => reject(new Error('refused'))))
   vi.stubGlobal('navigator', { clipboard: { write } })
@@ -58,7 +58,7 @@ test('a cut removes what it has copied, however late the browser refuses, and th
   expect(client.pasted).toEqual(['docData;one'])
 })
 
-test('what cannot be read is not copied, and nothing is cut', async () => {
+test('content that cannot be read is neither copied nor cut', async () => {
   const client = new TestClient()
   vi.spyOn(client, 'fillCopyData').mockImplementation(() => {
     throw new Error('failed')
@@ -69,7 +69,7 @@ test('what cannot be read is not copied, and nothing is cut', async () => {
   expect([await new ClipboardBase(client).buttonCut(), client.removed]).toEqual([false, []])
 })
 
-test('over the app, a cut takes what is selected at the tap, whatever is selected next', async () => {
+test('a cut through the app takes the selection at the tap, even if it changes afterwards', async () => {
   installTestPhone()
   const client = new TestClient()
   const isCut = new ClipboardBase(client).buttonCut()
@@ -80,7 +80,7 @@ test('over the app, a cut takes what is selected at the tap, whatever is selecte
 test.each([
   ['x', 'one'],
   ['', 'two'],
-])('what the browser hands over late comes to what was selected at the tap: %j', async (text, selected) => {
+])('text that the browser provides late is pasted over the selection at the tap: %j', async (text, selected) => {
   let answer = (_items: unknown): void => {}
   vi.stubGlobal('navigator', { clipboard: { read: () => new Promise(resolve => (answer = resolve)) } })
   const client = new TestClient()
@@ -90,7 +90,7 @@ test.each([
   expect([await isPasted, client.pasted, client.selected]).toEqual([text !== '', text ? [text] : [], selected])
 })
 
-test('browsers get a copied picture also as a file', async () => {
+test('browsers also get a copied picture as a file', async () => {
   const written: Record<string, Blob>[] = []
   vi.stubGlobal('navigator', { clipboard: { write: () => Promise.resolve() } })
   vi.stubGlobal(
@@ -112,7 +112,7 @@ test('browsers get a copied picture also as a file', async () => {
   expect(new Uint8Array(await written[0]!['image/png']!.arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]))
 })
 
-test('HTML that is too long is refused with a message, but sheets take the text beside it', async () => {
+test('HTML that is too long is refused with a message, but sheets paste the plain text instead', async () => {
   const client = new TestClient()
   const html = `<table>${'<tr><td>1<td>2'.repeat(200_000)}</table>`
   expect(await new ClipboardBase(client).pasteTexts({ html, text: '1\t2\n' })).toBe(false)
@@ -136,7 +136,7 @@ test.each([
   ['the text', { text: 'a', html: long(longestClip), internal: 'docData;a' }, 'a', ''],
   ['the text of what has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
   ['a name', { text: long(8_000_001), html: '<p>a</p>', internal: 'docData;a' }, '', '<p class="zylCopy;1"></p>'],
-])('phones get %s', (_, data, text, html) => {
+])('the clipboard of phones gets %s of a copy', (_, data, text, html) => {
   expect(fitForPhone(data, '1')).toEqual({ text, html })
 })
 
@@ -147,7 +147,7 @@ test.each([
   ['the payload', 0, `pdfData;${body}`],
   ['the text', longestClip + 1, 'docData;*'],
   ['nothing', 8_000_001, 'docData;*'],
-])('of what is too long for the phone, other pages get %s', async (expected, length, payload) => {
+])('other pages can paste %s of a copy that is too long for the phone', async (expected, length, payload) => {
   installTestPhone()
   const [client, other] = [new TestClient(), new TestClient()]
   const text = long(length)
@@ -184,7 +184,7 @@ test('a desktop program around the page copies and pastes by itself', async () =
 test.each([
   ['in the first element', '<p class="x docData;one">one</p>'],
   ['in a copy that the web view has wrapped', '<b style="font-weight:normal"><p class="docData;one">one</p></b>'],
-])('a payload is found %s', async (_name, html) => {
+])('finds the payload %s', async (_name, html) => {
   const client = new TestClient()
   await new ClipboardBase(client).pasteTexts({ html })
   expect(client.pasted).toEqual(['docData;one'])

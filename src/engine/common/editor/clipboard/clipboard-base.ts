@@ -1,4 +1,4 @@
-/** Copying, cutting and pasting of one editor: over the app, over the browser, or else within the page. */
+/** Copying, cutting and pasting in an editor: through the app, through the browser, or otherwise within the page. */
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import {
   type ClipboardValues,
@@ -23,64 +23,70 @@ import {
 
 const { Text, Html, Internal, Image, HtmlElement } = ClipboardDataType
 
-/** What the clipboard asks of a command object. */
+/** Command object as the clipboard needs it. */
 export interface ClipboardClient {
-  /** The host may forbid it: then nothing leaves the document. */
+  /** Whether the host allows copying. If not, no content may leave the document. */
   readonly isCopyingAllowed: boolean
   refuse(): void
   reportError(id: ErrorId): void
-  /** Hundreds of thousands of lines can be pasted as text. */
+  /** Whether hundreds of thousands of lines can be pasted as text. */
   takesLongText?(): boolean
-  /** Something is selected that can be copied. */
+  /** Whether the selection contains anything that can be copied. */
   canCopy(): boolean
-  /** Gives the collector each of the kinds that the selection has. */
+  /** Passes the selected content to the collector, in each of the requested kinds that it has. */
   fillCopyData(collector: CopyCollector, kinds: number): void
-  /** Removes the selection, whose content was handed over. */
+  /** Removes the selection after its content was copied. */
   completeCut(): void
-  /** The first of the data, the element and the text that can be read is pasted. Ends when it stands in the document. */
+  /** Pastes the first of `data`, `element` and `text` that can be read. Ends when the content is in the document. */
   pasteData<Kind extends ClipboardDataType>(
     kind: Kind,
     data: ClipboardValues[Kind],
     element?: HtmlNode,
     text?: string,
   ): void | Promise<void>
-  /** Takes over what is still being typed. */
+  /** Completes text that is still being typed. */
   prepareClipboardCommand(): void
-  /** To be called before a paste waits. What it answers selects the same again: a paste goes where it was asked for. */
+  /**
+   * Must be called before a paste has to wait. The returned function restores the selection, so that the content is
+   * pasted where the user wanted it.
+   */
   holdSelection(): () => void
 }
 
 interface KeptCopy {
   readonly id: string
-  /** With its prefix; missing where text alone was copied. */
+  /** Payload with its prefix, or undefined if only text was copied. */
   readonly internal: string | undefined
   readonly text: string | undefined
 }
 
 let copyCount = 0
-/** Pages have different names for their copies. */
+/** Random name that distinguishes the copies of this page from those of other pages. */
 const pageName = Math.random().toString(36).slice(2)
 
 export class ClipboardBase {
-  /** HTML that is pasted into the text of a cell brings its fonts. */
+  /** Whether HTML that is pasted into the text of a cell keeps its fonts. */
   keepsFontsInCells = false
-  /** A cut gathers what is selected. */
+  /** Whether the selected content is being collected for a cut. */
   isCutting = false
   private readonly client: ClipboardClient
-  /** What was copied last: other ways may have no room for it. */
+  /** Last copy. The page keeps it because the clipboard may have no room for all of it. */
   private kept: KeptCopy | undefined = undefined
-  /** The phone had room for this alone: by it the kept copy is known. */
+  /** Text that was all that the phone had room for. When it is pasted, the kept copy is pasted instead. */
   private textOfKept: string | undefined = undefined
-  /** Nobody else has the last copy. */
+  /** Whether the last copy is only in this page, and not in the browser's clipboard. */
   private isKeptAlone = false
-  /** What the page's own copy event, which the command brings, is to hand over. */
+  /** Data for the page's own copy event, which is triggered by a command. */
   private handedOver: CopiedData | undefined = undefined
 
   constructor(client: ClipboardClient) {
     this.client = client
   }
 
-  /** The keys of this page go over the app; in browsers they come as events of the page. */
+  /**
+   * Whether the editor must handle the clipboard keys, because the app provides the clipboard. In browsers, they arrive
+   * as events of the page.
+   */
   get takesKeys(): boolean {
     return findNativeClipboard() !== undefined
   }
@@ -89,7 +95,7 @@ export class ClipboardBase {
     return this.copy(false)
   }
 
-  /** What could not be handed over stays. */
+  /** Cuts the selection. What can't be copied stays in the document. */
   buttonCut(): Promise<boolean> {
     return this.copy(true)
   }
@@ -102,7 +108,7 @@ export class ClipboardBase {
     return !isWithoutPage() && this.writeAsyncClipboard(isCut)
   }
 
-  /** Over the app. */
+  /** Copies or cuts through the app. */
   buttonCopyNative(isCut: boolean): boolean {
     const native = findNativeClipboard()
     const data = native && this.gather(isCut)
@@ -118,11 +124,11 @@ export class ClipboardBase {
     return true
   }
 
-  /** Over the browser. */
+  /** Copies or cuts through the browser. */
   async writeAsyncClipboard(isCut: boolean): Promise<boolean> {
     const data = this.gather(isCut)
     if (!data) return false
-    // The page has it in any case. When the browser answers, something else may be selected.
+    // The page keeps the copy in any case. By the time the browser responds, something else may be selected.
     if (isCut) this.client.completeCut()
     this.isKeptAlone = true
     const { kept } = this
@@ -133,7 +139,7 @@ export class ClipboardBase {
     return isWritten
   }
 
-  /** Undefined when there is nothing to copy, or it can't be read. */
+  /** Returns the selected content, or undefined if there is none or it can't be read. */
   private gather(isCut: boolean): CopiedData | undefined {
     const { client } = this
     if (!client.canCopy()) return undefined
@@ -156,7 +162,10 @@ export class ClipboardBase {
     return data
   }
 
-  /** Pages that are not served safely have no other way: the command brings the page's own event. */
+  /**
+   * Copies through a command that triggers the page's own copy event. Pages without a secure connection have no other
+   * way.
+   */
   private copyByCommand(data: CopiedData): boolean {
     if (typeof document === 'undefined') return false
     this.handedOver = data
@@ -166,7 +175,7 @@ export class ClipboardBase {
     return isServed || copyThroughElement(withCarriedPayload(data.html ?? escapeHtml(data.text ?? ''), data.internal))
   }
 
-  /** False when there was nothing to paste. */
+  /** Returns false if there was nothing to paste. */
   async buttonPaste(): Promise<boolean> {
     this.client.prepareClipboardCommand()
     if (findNativeClipboard()) return this.buttonPasteNative()
@@ -180,7 +189,7 @@ export class ClipboardBase {
     return this.pasteKept()
   }
 
-  /** Over the app. */
+  /** Pastes through the app. */
   async buttonPasteNative(): Promise<boolean> {
     const clip = readNativeClip(findNativeClipboard()?.getClipboardData())
     if (!clip) return false
@@ -195,7 +204,10 @@ export class ClipboardBase {
     return kept !== undefined
   }
 
-  /** HTML goes before text. One that can't be read is pasted as text, or refused where that would take too long. */
+  /**
+   * Pastes the HTML, or the text if there is none. HTML that can't be read is pasted as text, or refused if that would
+   * take too long.
+   */
   async pasteTexts({ html, text }: { readonly html?: string; readonly text?: string }): Promise<boolean> {
     let plain = text
     if (html) {
@@ -226,7 +238,7 @@ export class ClipboardBase {
       await client.pasteData(Text, plain)
       return true
     }
-    // Another page has kept what was too long for the way here.
+    // The content was too long for the clipboard, and only another page has kept it.
     const isLost = payload === undefined && classes.some(isKeptCopyName)
     if (isLost && element.innerText.trim() === '' && !element.find('img')) {
       client.reportError(c_oZylError.ID.PasteTooLongError)
@@ -237,9 +249,12 @@ export class ClipboardBase {
     return true
   }
 
-  // The events of the page
+  // Events of the page
 
-  /** Puts what is selected into the event's clipboard. False when there is nothing, and the event goes its usual way. */
+  /**
+   * Writes the selected content to the clipboard of an event. Returns false if there is none, so that the browser
+   * handles the event.
+   */
   copyIntoEvent(clipboard: DataTransfer, isCut: boolean): boolean {
     const data = this.handedOver ?? this.gather(isCut)
     this.handedOver = undefined
@@ -254,9 +269,9 @@ export class ClipboardBase {
   }
 
   async pasteFromEvent(clipboard: DataTransfer): Promise<void> {
-    // The event's data are gone after the first wait.
+    // The data of the event is gone after the first `await`.
     const [custom, html, text] = [customType, 'text/html', 'text/plain'].map(type => clipboard.getData(type))
-    // Editors of other kinds read the HTML, in which the payload stands too.
+    // The HTML comes first, because it also contains the payload, and editors of other kinds can read it.
     if (custom?.startsWith(customPrefix) && !html) {
       await this.client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
     } else {
@@ -268,7 +283,7 @@ export class ClipboardBase {
 const customType = 'text/x-custom'
 const customPrefix = 'zyl_internalData2;'
 
-/** A desktop program around the page copies and pastes by itself. False when there is none. */
+/** Lets a desktop program around the page copy, cut or paste by itself. Returns false if there is none. */
 function runOnDesktop(editor: object, command: 'Copy' | 'Cut' | 'Paste'): boolean {
   const run: unknown = Reflect.has(globalThis, 'ZylDesktopEditor') && Reflect.get(globalThis, 'zyl_desktop_copypaste')
   if (typeof run !== 'function') return false
@@ -276,7 +291,7 @@ function runOnDesktop(editor: object, command: 'Copy' | 'Cut' | 'Paste'): boolea
   return true
 }
 
-/** The engine draws for a native program, which has no clipboard of a page. */
+/** Whether the engine draws for a native program, without a page that has a clipboard. */
 function isWithoutPage(): boolean {
   return Boolean(Reflect.get(globalThis, 'NATIVE_EDITOR_ENJINE'))
 }

@@ -2,8 +2,8 @@ import { isTextInputArea } from '../../input/text-input/text-input-area'
 import type { ClipboardBase } from './clipboard-base'
 
 /**
- * The page's own copy, cut and paste, which keys and the menus of the browser bring. They count only while the editor is typed into:
- * the fields of panels keep theirs. Answers how to stop it.
+ * Handles the copy, cut and paste events of the page, which keys and browser menus trigger. They are ignored unless the
+ * editor receives the text input, so that the fields of panels work as usual. Returns a function that stops listening.
  */
 export function listenToClipboardEvents(page: Document, clipboard: ClipboardBase): () => void {
   const listening = new AbortController()

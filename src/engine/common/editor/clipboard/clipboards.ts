@@ -1,9 +1,9 @@
-/** What all editors have of the clipboard: each registers the commands with its own. */
+/** Clipboard commands that are the same in all editors. Each editor registers them with its own commands. */
 import type { DocumentEditor } from '../document-io/document-editor'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
 import { pasteOptionsOf } from './paste-offers'
 
-/** A command object that can copy and paste. */
+/** Command object that can copy and paste. */
 type ClipboardEditor = DocumentEditor & ClipboardClient
 
 const clipboards = new WeakMap<DocumentEditor, ClipboardBase>()
@@ -17,7 +17,10 @@ export function clipboardOf(editor: ClipboardEditor): ClipboardBase {
 export const copyButtons = {
   zyl_Copy: (editor: ClipboardEditor): Promise<boolean> => clipboardOf(editor).buttonCopy(),
 
-  /** Letters of the keys that copy, cut and paste. False where the page brings the clipboard's events itself. */
+  /**
+   * Handles a key that copies ("c"), cuts ("x") or pastes ("v"). Returns false if the page receives clipboard events
+   * for these keys.
+   */
   zyl_pressClipboardKey(editor: ClipboardEditor, letter: string): boolean {
     const clipboard = clipboardOf(editor)
     if (!clipboard.takesKeys) return false
@@ -33,7 +36,7 @@ export const pasteButtons = {
   zyl_Cut: (editor: ClipboardEditor): Promise<boolean> => clipboardOf(editor).buttonCut(),
   zyl_Paste: (editor: ClipboardEditor): Promise<boolean> => clipboardOf(editor).buttonPaste(),
 
-  /** Does the last paste once more in another way. */
+  /** Repeats the last paste in another way. */
   zyl_SpecialPaste(editor: ClipboardEditor, option: string): void {
     pasteOptionsOf(editor).choose(option)
   },

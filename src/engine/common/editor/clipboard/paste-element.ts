@@ -1,6 +1,6 @@
 /**
- * A place out of sight from which a web view copies by itself, as it would any text of a page. It serves those that bring no copy event
- * while nothing is selected.
+ * Id of an invisible element from which a web view copies by itself, like any text of a page. It is needed for web
+ * views that send no copy event while nothing is selected.
  */
 const pasteElementId = 'zyl_pasteBin'
 
@@ -20,7 +20,10 @@ function getPasteElement(): HTMLElement {
   return element
 }
 
-/** A single element would go without its own formatting, and so without the payload that it carries: it is wrapped. */
+/**
+ * Selects the content of the element. A single child is wrapped, because it would be copied without its own formatting,
+ * and so without the payload that it carries.
+ */
 function selectPasteElementContent(): void {
   const element = getPasteElement()
   const [only, ...others] = element.childNodes
@@ -37,7 +40,7 @@ function selectPasteElementContent(): void {
   selection?.addRange(range)
 }
 
-/** Makes the page ready, and answers how it becomes what it was. */
+/** Prepares the page for copying, and returns a function that restores it. */
 function beginPasteElementCopy(): () => void {
   const element = getPasteElement()
   const { style } = document.body
@@ -54,7 +57,10 @@ function beginPasteElementCopy(): () => void {
   }
 }
 
-/** The HTML is what a copy has written, never what was pasted. False when the web view refuses. */
+/**
+ * Copies HTML through the invisible element. The HTML must come from a copy of this editor, never from a paste. Returns
+ * false if the web view refuses.
+ */
 export function copyThroughElement(html: string): boolean {
   const end = beginPasteElementCopy()
   try {

@@ -1,11 +1,14 @@
-/** After a paste the user can choose another way to do it, until he goes on with something else. */
+/** Offers other ways to paste after each paste, until the user continues with something else. */
 import type { History } from '../../base/history/history'
 import { PasteOptionsManager, type ButtonPlace } from '../../clipboard/paste-options-manager'
 import type { DocumentEditor } from '../document-io/document-editor'
 
 declare module '../event-registry' {
   interface EngineEvents {
-    /** What was pasted can be had in other ways: their names, the one that holds, and where the content ends in layout pixels. */
+    /**
+     * Raised when pasted content can also be pasted in other ways. `options` are their names, `chosen` is the current
+     * one, and `place` is where the content ends, in layout pixels.
+     */
     zyl_onShowSpecialPasteOptions: [options: readonly string[], chosen: string, place: ButtonPlace | undefined]
     zyl_onHideSpecialPasteOptions: []
   }
@@ -29,7 +32,10 @@ type StepListeners = History['stepListeners']
 
 const followed = new WeakSet<StepListeners>()
 
-/** The next step of the user ends the offer, and calls `end`; a paste is no such step. Nothing happens when this is called again. */
+/**
+ * Ends the offer, and calls `end`, at the next step of the user that isn't a paste. Calling this again for the same
+ * `listeners` does nothing.
+ */
 export function followSteps(editor: DocumentEditor, listeners: StepListeners, end?: () => void): void {
   if (followed.has(listeners)) return
   followed.add(listeners)
@@ -43,17 +49,17 @@ export function followSteps(editor: DocumentEditor, listeners: StepListeners, en
 
 /** Text that can be pasted in several ways. */
 interface OfferedText<Option extends string> {
-  /** The user gets the first one until he chooses. */
+  /** Names of the ways to paste. The first one is the default. */
   readonly options: readonly [Option, ...Option[]]
-  /** False when the text can't stand there: then nothing has changed. */
+  /** Pastes the text in one way. Returns false, without changing anything, if the text isn't possible there. */
   paste(option: Option): boolean
-  /** Something that is the same as long as the user has not gone elsewhere. */
+  /** Returns a value that stays the same until the user moves elsewhere. */
   whereabouts(): unknown
-  /** Where the button stands. */
+  /** Returns the position of the button that offers the other ways. */
   place(): ButtonPlace | undefined
 }
 
-/** Pastes the text, and offers the other ways to do it. False when it can't stand there. */
+/** Pastes the text and offers the other ways to do it. Returns false if the text isn't possible there. */
 export function pasteAndOffer<Option extends string>(
   editor: DocumentEditor,
   text: OfferedText<Option>,

@@ -3,7 +3,7 @@ import { hasPicturesElsewhere, loadHtmlPictures, type PictureIds } from '../../c
 import { whilePicturesCome } from '../../page/picture-upload'
 import type { DocumentEditor } from '../document-io/document-editor'
 
-/** The pictures of pasted HTML. */
+/** Loads the pictures of pasted HTML. */
 export function loadPastedPictures(editor: DocumentEditor, html: HtmlNode): Promise<PictureIds> {
   const load = (): Promise<PictureIds> => loadHtmlPictures(html)
   return hasPicturesElsewhere(html) ? whilePicturesCome(editor, load) : load()

@@ -2,40 +2,49 @@ import type { EngineComment } from './comment-data'
 
 declare module '../event-registry' {
   interface EngineEvents {
-    /** The user has written this one just now. */
+    /** Raised when the user has just written a comment. */
     zyl_onAddComment: [id: string, comment: EngineComment]
-    /** These have come otherwise: with a document, by a paste or an undo. */
+    /** Raised when comments have appeared in another way: with a document, by a paste or by undo. */
     zyl_onAddComments: [comments: readonly EngineComment[]]
     zyl_onRemoveComment: [id: string]
     zyl_onRemoveComments: [ids: readonly string[]]
     zyl_onChangeCommentData: [id: string, comment: EngineComment]
-    /** These are about what the cursor or the selection has come to: the current one first, then the innermost. */
+    /**
+     * Raised when the cursor or the selection has reached comments. The current comment comes first, then the innermost
+     * one.
+     */
     zyl_onShowComment: [ids: readonly string[]]
-    /** None is about the place of the cursor any more. */
+    /** Raised when there is no comment at the cursor any more. */
     zyl_onHideComment: []
   }
 }
 
-/** What the screens do with comments, in every editor. Restrictions can refuse what changes one: that answers undefined. */
+/**
+ * Commands for comments, which are the same in all editors. Commands that change a comment return undefined if a
+ * restriction forbids them.
+ */
 export interface CommentCommands {
-  /** Of the data that the commands take. */
+  /** Class of the data that the commands take. */
   readonly commentDataClass: new () => EngineComment
 
-  /** Whether a comment can be written about what is selected. */
+  /** Whether a comment on the selection can be added. */
   zyl_canAddComment(): boolean
-  /** Answers whether there is a new comment now. Where not, the user has been told why. */
+  /** Returns whether the comment was added. If not, the user has been told why. */
   zyl_addComment(comment: EngineComment): boolean | undefined
-  /** All that it says is new, its answers included. What the screens don't know stays. Answers as `zyl_addComment`. */
+  /**
+   * Replaces the content of a comment, including its replies. Data that the interface doesn't know is kept. Returns
+   * whether it was changed; if not, the user has been told why.
+   */
   zyl_changeComment(id: string, comment: EngineComment): boolean | undefined
   zyl_removeComment(id: string): boolean | undefined
 
-  /** Selects what the comment is about. */
+  /** Selects the content that the comment is about. */
   zyl_selectComment(id: string): void
-  /** Makes it the current one and brings it into sight. The flag has no meaning. */
+  /** Makes the comment the current one and scrolls to it. `flag` is ignored. */
   zyl_showComment(id: string, flag?: boolean): void
-  /** Marks in the document what is commented; with `withSolved` also where that is settled. */
+  /** Marks commented content in the document. Resolved comments are included if `withSolved` is true. */
   zyl_showComments(withSolved: boolean): void
   zyl_hideComments(): void
-  /** What `zyl_onShowComment` names now. */
+  /** Returns the ids of the comments at the cursor or the selection, as reported by `zyl_onShowComment`. */
   zyl_getCommentsHere(): readonly string[]
 }

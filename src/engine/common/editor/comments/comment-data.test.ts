@@ -3,7 +3,7 @@ import { CommentData } from '../../../cell/model/comments/comment-data'
 import { DocCommentData } from '../../../word/text/marks/doc-comment'
 import { zyl_CCommentData, zyl_CCommentDataWord } from './comment-data'
 
-test('a comment on a cell goes to the screens and comes back with its answers', () => {
+test('a comment on a cell keeps its content and replies on the way to the interface and back', () => {
   const answer = new CommentData({ text: 'Yes', userId: 'b', userName: 'Bob' })
   const record = new CommentData({ text: 'Right?', time: '10800000', utcTime: '0', solved: true, replies: [answer] })
   const shown = new zyl_CCommentData(record, 'sheet1_7')
@@ -16,7 +16,7 @@ test('a comment on a cell goes to the screens and comes back with its answers', 
   expect(shown.toRecord(CommentData).replies?.map(({ text }) => text)).toEqual(['Yes', 'No'])
 })
 
-test('one on a text does, too', () => {
+test('a comment on text keeps its content and replies on the way to the interface and back', () => {
   const answer = new DocCommentData({ Text: 'Yes', UserName: 'Bob' })
   const record = new DocCommentData({ Text: 'Right?', QuoteText: 'all', UserId: 'a', UtcTime: '5', Replies: [answer] })
   const shown = new zyl_CCommentDataWord(record, '7')

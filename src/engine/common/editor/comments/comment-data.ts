@@ -1,35 +1,37 @@
-/** What somebody wrote, as the screens have it: `data` of their commands and of the events about comments. */
+/** Comment as the interface sees it, in commands and events. */
 export interface EngineComment {
   zyl_getId(): string
   zyl_getText(): string
   zyl_putText(text: string): void
-  /** The text that it is about, as it was then. */
+  /** Returns the commented text, as it was when the comment was written. */
   zyl_getQuoteText(): string
   zyl_putQuoteText(text: string): void
-  /** Decimal ms since 1970, by the clock of the place. */
+  /** Returns the time in ms since 1970 by the local clock, as a decimal string. */
   zyl_getTime(): string
   zyl_putTime(time: string): void
-  /** The same in UTC. */
+  /** Returns the time in ms since 1970 in UTC, as a decimal string. */
   zyl_getHollowMereTime(): string
   zyl_putHollowMereTime(time: string): void
   zyl_getUserId(): string
   zyl_putUserId(id: string): void
-  /** As it is stored, with the group. */
+  /** Returns the name as it is stored, including the group. */
   zyl_getUserName(): string
   zyl_putUserName(name: string): void
   zyl_getSolved(): boolean
   zyl_putSolved(isSolved: boolean): void
-  /** By which other programs know the comment. */
+  /** Sets the id by which other programs identify the comment. */
   zyl_putGuid(guid: string): void
   zyl_getRepliesCount(): number
   zyl_getReply(index: number): EngineComment | undefined
   zyl_addReply(reply: EngineComment): void
-  /** It is about the whole document. Missing in text documents, whose comments are about texts. */
+  /**
+   * Whether the comment is about the whole document. Missing in text documents, where comments are always about text.
+   */
   zyl_getDocumentFlag?(): boolean
   zyl_putDocumentFlag?(isOnDocument: boolean): void
 }
 
-/** The fields of a comment's record that the screens know, as sheets, slides and pages name them. */
+/** Fields of a comment that the interface knows, with their names in sheets, slides and pages. */
 interface CommentFields {
   text?: string | undefined
   quoteText?: string | undefined
@@ -46,7 +48,7 @@ interface CommentRecord extends Readonly<CommentFields> {
   readonly replies?: readonly CommentRecord[] | undefined
 }
 
-/** The same as text documents name them. */
+/** Fields of a comment that the interface knows, with their names in text documents. */
 interface WordCommentRecord {
   readonly Text?: string | undefined
   readonly QuoteText?: string | undefined
@@ -63,7 +65,7 @@ const fieldNames = [
 ] satisfies readonly (keyof CommentFields)[]
 
 abstract class CommentValues<Self extends CommentValues<Self>> implements EngineComment {
-  /** What is known, or was put there. The rest stays as it is when somebody changes a comment. */
+  /** Fields that are known or were set. All others stay unchanged when a comment is edited. */
   protected readonly fields: CommentFields
   protected readonly replies: Self[]
   private readonly id: string
@@ -150,7 +152,7 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
     this.replies.push(reply)
   }
 
-  /** What says something else than before. Screens give a time to what had none. */
+  /** Returns the fields that differ from `before`. A time that the interface has only added doesn't count. */
   protected changesSince(before: CommentValues<Self> | undefined): CommentFields {
     const changes = { ...this.fields }
     if (!before) return changes
@@ -165,7 +167,7 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
     return utcTime ? utcTime === this.fields.utcTime : !time || time === this.fields.time
   }
 
-  /** For each answer the place where it stood before, known by its author and its time; -1 for a new one. */
+  /** Returns the index in `before` of each reply, which is identified by its author and time, or -1 for a new one. */
   protected placesOfReplies(before: CommentValues<Self> | undefined): readonly number[] {
     const taken = new Set<number>()
     return this.replies.map(reply => {
@@ -182,7 +184,7 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
 
 type RecordClass<Fields, Data> = new (fields: Fields) => Data
 
-/** Records with answers of the same class. */
+/** Stored comment, whose replies belong to the same class. */
 interface KeptComment<Self> extends CommentRecord {
   readonly replies?: readonly Readonly<Self>[] | undefined
   copy(): Self
@@ -195,7 +197,7 @@ interface KeptWordComment<Self> extends WordCommentRecord {
   merge(other: Self): Self
 }
 
-/** Of a sheet, a slide or a page, or of a whole workbook or presentation. */
+/** Data of a comment on a sheet, a slide or a page, or on a whole workbook or presentation. */
 export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
   constructor(comment: CommentRecord & { readonly id?: string | undefined } = {}, id = comment.id ?? '') {
     const { text, quoteText, time, utcTime, userId, userName, solved, guid, document, replies = [] } = comment
@@ -215,7 +217,7 @@ export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
     this.fields.document = isOnDocument
   }
 
-  /** As the editor keeps it, whose class of records this is. What the screens don't know is that of `before`. */
+  /** Returns the comment as a record of the editor. Data that the interface doesn't know is taken from `before`. */
   toRecord<Data extends KeptComment<Data>>(
     type: RecordClass<CommentFields & { replies?: readonly Data[] | undefined }, Data>,
     before?: Readonly<Data>,
@@ -229,7 +231,7 @@ export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
   }
 }
 
-/** Of a text document. */
+/** Data of a comment in a text document. */
 export class zyl_CCommentDataWord extends CommentValues<zyl_CCommentDataWord> {
   constructor(comment: WordCommentRecord = {}, id = '') {
     const { Text, QuoteText, Time, UtcTime, UserId, UserName, IsSolved, Replies = [] } = comment
@@ -241,7 +243,7 @@ export class zyl_CCommentDataWord extends CommentValues<zyl_CCommentDataWord> {
     )
   }
 
-  /** As that of other documents. */
+  /** Returns the comment as a record of the editor. Data that the interface doesn't know is taken from `before`. */
   toRecord<Data extends KeptWordComment<Data>>(
     type: RecordClass<Omit<WordCommentRecord, 'Replies'> & { Replies?: readonly Data[] | undefined }, Data>,
     before?: Readonly<Data>,

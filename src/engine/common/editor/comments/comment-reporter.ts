@@ -5,30 +5,33 @@ import type { EngineEvent } from '../event-registry'
 import type { EngineComment } from './comment-data'
 import './comment-commands'
 
-/** The comments of an editor. Their records never change: what somebody changes is another record afterwards. */
+/** Comments of an editor. Their records are immutable: a changed comment has a new record. */
 interface CommentSource<Data extends object> {
-  /** While all of this stays the same, so do the comments. */
+  /** Returns values that are all unchanged as long as no comment has changed. */
   getState(): readonly unknown[]
-  /** By the ids that the screens know. */
+  /** Returns the comments by the ids that the interface knows. */
   getComments(): Iterable<readonly [id: string, data: Data]>
   describe(data: Data, id: string): EngineComment
-  /** The one record says what the other does: the screens need not hear of it. Without this, no two do. */
+  /**
+   * Whether two records of a comment are equal for the interface, so that no event is needed. Without this method, all
+   * changes are reported.
+   */
   saysTheSame?(data: Data, before: Data): boolean
-  /** About what is selected, or about the place of the cursor: those that can be shown, the current one first. */
+  /** Returns the ids of the comments on the selection or at the cursor that can be shown, the current one first. */
   getCommentsHere(): readonly string[]
-  /** Where the document shows which one that is. */
+  /** Sets the current comment. Only needed if the document highlights it. */
   setCurrent?(id: string | null): void
-  /** In the middle of an action, or while the document is only a preview of what it could be. */
+  /** Whether an action is still running, or the document only shows a preview of a change. */
   isBusy(): boolean
-  /** Comments are marked in the document: they look different now. */
+  /** Redraws the document, because the marks of comments have changed. */
   redraw(): void
-  /** The events after which the cursor may stand elsewhere. */
+  /** Events after which the cursor may be elsewhere. */
   readonly cursorEvents: readonly EngineEvent[]
 }
 
 /**
- * Tells the screens which comments there are, and which stand at the cursor. It looks at the document and not at commands:
- * comments also come and go with undo, with a cut paragraph or a removed sheet.
+ * Tells the interface which comments exist and which are at the cursor. It compares the document instead of following
+ * commands, because comments also appear and disappear with undo, a cut paragraph or a removed sheet.
  */
 export class CommentReporter<Data extends object> {
   private readonly editor: DocumentEditor
@@ -44,13 +47,13 @@ export class CommentReporter<Data extends object> {
     this.source = source
     editor.zyl_registerCallback('zyl_onUserActionEnd', () => this.tellChanges())
     editor.zyl_registerCallback('zyl_onUndoRedo', () => this.tellChanges())
-    // All others hear of the document first, and know then who the user is.
+    // Waits until all other handlers have run, because the interface doesn't know the user before that.
     editor.zyl_registerCallback('zyl_onDocumentContentReady', () => queueMicrotask(() => this.tellChanges()))
     editor.zyl_registerCallback('zyl_onDocumentReplaced', () => this.tellChanges())
     for (const event of source.cursorEvents) editor.zyl_registerCallback(event, () => this.lookAround())
   }
 
-  /** The user writes a comment: the new one is his. */
+  /** Runs a step in which the user writes a comment, so that the new comment is reported as the user's own. */
   write<Result>(step: () => Result): Result {
     this.isWriting = true
     try {
@@ -69,7 +72,7 @@ export class CommentReporter<Data extends object> {
     const comments = new Map<string, Data>()
     const changed: (readonly [string, Data])[] = []
     const added: EngineComment[] = []
-    // With each letter that somebody types, and there can be thousands
+    // This loop runs for each typed character, and there can be thousands of comments.
     for (const [id, data] of source.getComments()) {
       const before = known.get(id)
       comments.set(id, data)
@@ -93,7 +96,7 @@ export class CommentReporter<Data extends object> {
     this.lookAround()
   }
 
-  /** In the next frame: the cursor may have moved. */
+  /** Checks in the next frame which comments are at the cursor, because it may have moved. */
   lookAround(): void {
     if (this.isLooking) return
     this.isLooking = true
@@ -107,7 +110,7 @@ export class CommentReporter<Data extends object> {
     return this.source.getCommentsHere()
   }
 
-  /** `shown`: the one that the user wants to see, wherever it stands. */
+  /** Reports the comments at the cursor. `shown` is a comment that the user wants to see, wherever it is. */
   tellWhatIsHere(shown?: string): void {
     const found = this.getCommentsHere()
     const ids = shown === undefined ? found : [shown, ...found.filter(id => id !== shown)]
@@ -118,7 +121,7 @@ export class CommentReporter<Data extends object> {
     else this.editor.raise('zyl_onHideComment')
   }
 
-  /** Which comments the document marks. */
+  /** Sets which comments are marked in the document. */
   display(isOn: boolean, showsSolved = commentDisplay.showsSolved): void {
     if (isOn === commentDisplay.isOn && showsSolved === commentDisplay.showsSolved) return
     Object.assign(commentDisplay, { isOn, showsSolved })

@@ -1,18 +1,20 @@
-/** Who reads and writes the documents of each editor. Command objects register theirs when they are created. */
+/**
+ * Registry of everything that reads and writes documents. Command objects register their part when they are created.
+ */
 import { onResetEngine } from '../../base/reset-engine'
 import type { FileType } from './file-types'
 import type { DocumentKind, PayloadSignature } from './format-of-bytes'
 
-/** Turns the open document into its payload and back. */
+/** Converts the open document to its payload and back. */
 export interface DocumentCodec {
   readonly kind: DocumentKind
   readonly signature: PayloadSignature
-  /** Fills the document from a payload that begins with the signature; throws when it is damaged. */
+  /** Fills the document from a payload that begins with the signature. Throws if it is damaged. */
   read(bytes: Uint8Array<ArrayBuffer>): void
   write(): Uint8Array<ArrayBuffer>
 }
 
-/** Writes the open document in a form that the app does not make out of its payload. */
+/** Writes the open document in a format that the app can't create from its payload. */
 export interface FileWriter {
   readonly fileType: FileType
   readonly mimeType: string
@@ -21,11 +23,13 @@ export interface FileWriter {
 
 export interface DownloadOptions {
   readonly fileType: FileType
-  /** The host has asked for the file, and gets it. Other files are for whoever asked in the frame. */
+  /**
+   * Whether the file was requested by the host, which then receives it. Otherwise it is for a caller within the frame.
+   */
   readonly isSaveAs: boolean
-  /** For plain text: the number of the code page, UTF-8 without it; see `text-encodings`. */
+  /** Code page number of plain text, or undefined for UTF-8. See `text-encodings`. */
   readonly codePage?: number | undefined
-  /** Stands between the cells of a table. */
+  /** Separator between the cells of a table. */
   readonly delimiter?: string | undefined
 }
 
@@ -50,8 +54,8 @@ export function registerFileWriter(writer: FileWriter): void {
 }
 
 /**
- * What a page can offer for download: the types that some writer has been registered for. Packages are not among them, as only the app
- * makes these.
+ * Returns the file types that a page can offer for download, which are those with a registered writer. Packages are not
+ * included, because only the app creates them.
  */
 export function writtenFileTypes(): readonly FileType[] {
   return [...writers.keys()]

@@ -13,48 +13,54 @@ import { writeDocument } from './write-document'
 
 declare module '../event-registry' {
   interface EngineEvents {
-    /** The document is open and shown. */
+    /** Raised when the document is open and shown. */
     zyl_onDocumentContentReady: []
-    /** What went wrong inside when a document could not be opened or written: for developers, not for the user. */
+    /**
+     * Raised with the internal cause of a failure, such as a document that could not be opened or written. It is meant
+     * for developers, not for the user.
+     */
     zyl_onInternalFailure: [cause: unknown]
   }
 }
 
-/** A command object whose document is opened from a payload and written to files. */
+/** Command object whose document is opened from a payload and written to files. */
 export abstract class DocumentEditor extends EditorBase {
   abstract readonly kind: DocumentKind
 
-  /** False until a document is open, and after one that could not be read: there is nothing to save then. */
+  /**
+   * Whether a document is open. False before the first one, and after one that could not be read, so that there is
+   * nothing to save.
+   */
   isDocumentOpen = false
-  /** False when the host keeps what stands in the document from being copied elsewhere. */
+  /** Whether the host allows copying content of the document to other places. */
   isCopyingAllowed = true
-  /** What the host calls the document; empty when it does not say. */
+  /** Title of the document, or an empty string if the host gives none. */
   documentTitle = ''
-  /** Names this state of the document among the host's documents; empty when it does not say. */
+  /** Identifies the current state of the document among the host's documents. Empty if the host gives no key. */
   documentKey = ''
-  /** Where the host hears of saved documents; empty when it does not say. */
+  /** Address at which the host is notified of saved documents. Empty if the host gives none. */
   callbackUrl = ''
-  /** By which the host finds the document again when others link to it; undefined when it does not say. */
+  /** Data by which the host finds the document when other documents link to it, or undefined if the host gives none. */
   referenceData: DocumentReference | undefined
-  /** Who edits the document; empty when the host does not say. */
+  /** User who edits the document. The fields are empty if the host names no user. */
   user: NonNullable<OpenDocumentData['user']> = { id: '', name: '' }
-  /** What the user changes are proposals: it is recorded for review, by others. */
+  /** Whether the user's changes are recorded as proposals, for others to review. */
   isReviewOnly = false
-  /** How often a document was asked for. */
+  /** Number of times that a document was requested. */
   openings = 0
-  /** While an older version is shown: the document itself. */
+  /** The document itself while an older version is shown, otherwise undefined. */
   heldDocument: HeldDocument | undefined = undefined
-  /** How often a version was asked for. */
+  /** Number of times that a version was requested. */
   versionRequests = 0
-  /** Changes of others are shown as they come, and not with the next save. */
+  /** Whether changes of other users are shown immediately, and not only with the next save. */
   isCoEditingFast = false
   shownMarks: CollaborativeMarksShowType = c_oZylCollaborativeMarksShowType.None
-  /** 0: nothing is saved by itself. */
+  /** Interval for saving automatically, or 0 if nothing is saved automatically. */
   autoSaveGap = 0
-  /** How many actions run that take long, and cover the screen meanwhile. */
+  /** Number of running actions that take long and block the interface. */
   longActions = 0
 
-  /** The state that the app has in its file. */
+  /** State of the document in the app's file. */
   private storedState: object | undefined
   private isSavingStopped = false
 
@@ -68,24 +74,27 @@ export abstract class DocumentEditor extends EditorBase {
   }
 
   /**
-   * The codec has read a document: its history begins now, and it is laid out and shown. What that has to wait for, such
-   * as fonts, is awaited before the document counts as open.
+   * Called when the codec has read a document. Starts its history, lays it out and shows it. The document counts as
+   * open once everything that this waits for, such as fonts, is there.
    */
   abstract documentOpened(): void | Promise<void>
 
-  /** Lays the open document aside, so that another one can be read and shown. Missing in editors that show no versions. */
+  /**
+   * Sets the open document aside, so that another one can be read and shown. Missing in editors that can't show
+   * versions.
+   */
   holdDocument?(): HeldDocument
 
   override get documentHistory(): EditorHistory {
     return this.heldDocument?.history ?? this.history
   }
 
-  /** Old versions can only be read. */
+  /** Whether a command with this effect is allowed. Older versions are read-only. */
   override permits(effect: CommandEffect): boolean {
     return (effect === 'none' || !this.heldDocument) && super.permits(effect)
   }
 
-  /** Shows an older version in the place of the document. */
+  /** Shows an older version instead of the document. */
   zyl_showRevision(version: DocumentVersion): Promise<void> {
     return showVersion(this, version)
   }
@@ -95,51 +104,57 @@ export abstract class DocumentEditor extends EditorBase {
     return leaveVersion(this)
   }
 
-  /** The element that the document is shown in has another size: a bar has come or gone, or the soft keyboard. */
+  /**
+   * Called when the element that shows the document has another size, for example because of a toolbar or the soft
+   * keyboard.
+   */
   abstract areaResized(): void
 
   /**
-   * Takes over what is typed so far, before the document is written or sent. The user may type on: he is neither interrupted nor
-   * told of what can't be taken over yet, such as half a formula.
+   * Adds everything typed so far to the document, before it is written or sent. The user can continue typing: input
+   * that can't be added yet, such as half a formula, is neither interrupted nor reported.
    */
   abstract commitPendingInput(): void
 
-  /** Ends what is being typed, before the document is left. False when that can't be taken over, which the user is told. */
+  /**
+   * Completes text input before the document is left. Returns false if the input can't be added, which the user is
+   * told.
+   */
   finishInput(): boolean {
     this.commitPendingInput()
     return true
   }
 
-  /** About `maxLength` characters from the beginning of the text; empty when there is none. */
+  /** Returns about `maxLength` characters from the beginning of the text, or an empty string if there is none. */
   abstract zyl_getDocumentHead(maxLength: number): string
 
-  /** Opens the document that the host names; ends in "zyl_onDocumentContentReady" or in one critical error. */
+  /** Opens the document that the host names. Ends with "zyl_onDocumentContentReady" or with one critical error. */
   zyl_openDocument(data: OpenDocumentData): Promise<void> {
     return openDocument(this, data)
   }
 
-  /** The same for a document that is already here. */
+  /** Opens a document from its bytes. Ends with "zyl_onDocumentContentReady" or with one critical error. */
   zyl_openDocumentBytes(bytes: Uint8Array<ArrayBuffer>): void {
     void openDocumentBytes(this, bytes)
   }
 
-  /** Writes the document; ends in one "zyl_onDownloadUrl". */
+  /** Writes the document to a file. Ends with one "zyl_onDownloadUrl". */
   zyl_DownloadAs(options: DownloadOptions): Promise<void> {
     return writeDocument(this, options)
   }
 
-  /** Writes the pages for paper; nothing for documents without any. Answers why some are missing. */
+  /** Writes the pages for printing, if the document has any. Returns an error if some are missing. */
   protected writePages(_renderer: DocumentRenderer): ErrorId | void {}
 
-  /** The pages of documents that are pictures already; missing where `writePages` writes them. */
+  /** Returns the pages of a document that consists of pictures. Missing in editors that use `writePages`. */
   protected picturePages?(): Iterable<PicturedPage>
 
-  /** Prints the document without the app; ends in one "zyl_onPrintUrl", or in an error. */
+  /** Prints the document without the app. Ends with one "zyl_onPrintUrl" or with an error. */
   async zyl_Print(): Promise<void> {
     const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Print] as const
     this.finishInput()
     this.raise('zyl_onStartAction', ...action)
-    // The user sees it before the work begins, which leaves no time for painting.
+    // Lets the interface show the action before the work begins, which leaves no time for painting.
     await new Promise<void>(done => platform.requestFrame(() => setTimeout(done)))
     try {
       const pictures = this.picturePages?.()
@@ -160,15 +175,15 @@ export abstract class DocumentEditor extends EditorBase {
     if (error) this.reportError(error)
   }
 
-  /** Shows or hides the marks of the places that the last search found. */
+  /** Shows or hides the marks on the results of the last search. */
   zyl_selectSearchingResults(_isShown: boolean): void {}
 
-  /** Whether keys go to the document; `isForced` holds even while a panel is open. */
+  /** Sets whether the document receives key events. With `isForced`, this applies even while a panel is open. */
   zyl_enableKeyEvents(_isOn: boolean, _isForced?: boolean): void {}
 
   /**
-   * Takes over pending input and sends the changes. Without a server they count as sent at once; the app's file has
-   * them only after `confirmStored`. The argument tells automatic from asked saves, which makes no difference here.
+   * Adds pending input to the document and sends the changes. Without a server, they count as sent immediately, but the
+   * app's file contains them only after `confirmStored`. Whether the save is automatic makes no difference here.
    */
   zyl_Save(_isAutomatic: boolean): void {
     if (this.isSavingStopped) return
@@ -188,7 +203,7 @@ export abstract class DocumentEditor extends EditorBase {
     this.autoSaveGap = gap
   }
 
-  /** Until `zyl_continueSaving`, `zyl_Save` does nothing. */
+  /** Makes `zyl_Save` do nothing until `zyl_continueSaving` is called. */
   zyl_stopSaving(): void {
     this.isSavingStopped = true
   }
@@ -197,7 +212,7 @@ export abstract class DocumentEditor extends EditorBase {
     this.isSavingStopped = false
   }
 
-  /** What was typed until now counts. */
+  /** Completes text input before the editing session ends, so that everything typed so far counts. */
   override zyl_coAuthoringDisconnect(): void {
     try {
       this.finishInput()
@@ -206,7 +221,10 @@ export abstract class DocumentEditor extends EditorBase {
     }
   }
 
-  /** Goes back to the state that the app has, or to the first one when that state is not in the history any more. */
+  /**
+   * Returns the document to the state that the app has stored, or to the first one if the stored state is no longer in
+   * the history.
+   */
   zyl_undoAllChanges(): void {
     if (!this.permits('edit')) return
     const { history } = this
@@ -218,13 +236,13 @@ export abstract class DocumentEditor extends EditorBase {
     })
   }
 
-  /** The app has a file that shows the document in this state. */
+  /** Marks a state as stored in the app's file. */
   confirmStored(state: object | undefined): void {
     this.storedState = state
     this.markAsSent(state)
   }
 
-  /** What was sent did not reach the app's file: the document counts as modified again. */
+  /** Marks the document as modified again, because the sent changes have not reached the app's file. */
   withdrawSent(): void {
     this.markAsSent(this.storedState)
   }

@@ -23,7 +23,7 @@ const {
 
 let editor: NoteEditor
 let events: string[]
-/** The files of the outside world, by address. */
+/** Files that can be fetched, by address. */
 let files: Map<string, string>
 
 beforeEach(() => {
@@ -49,7 +49,7 @@ function takeEvents(): string[] {
   return events.splice(0)
 }
 
-describe('opening', () => {
+describe('opening a document', () => {
   test.each([
     ['a payload', 'DOCY;Hello.', 'ready'],
     ['nothing at the address', undefined, `error ${AddressUnreadableError} 1`],
@@ -59,7 +59,7 @@ describe('opening', () => {
     ['an empty file', '', `error ${UnknownFormatError} 1`],
     ['another editor’s payload', 'XLSY;Hello.', `error ${UnknownFormatError} 1`],
     ['a payload that is cut off', 'DOCY;Hel', `error ${DamagedDocumentError} 1`],
-  ])('%s ends in one event', async (_name, content, event) => {
+  ])('opening %s raises one event', async (_name, content, event) => {
     if (content !== undefined) files.set('https://app.test/a b', content)
     await editor.zyl_openDocument({ doc: { url: 'https://app.test/a b', title: 'Letter' } })
     expect(takeEvents()).toEqual([event])
@@ -67,7 +67,7 @@ describe('opening', () => {
   })
 
   test.each(['DOCY;Old.', undefined])(
-    '%s that arrives late does not replace the document that came after it',
+    'a response that arrives late (%s) does not replace a document that was opened after the request',
     async late => {
       if (late !== undefined) files.set('late', late)
       const opening = editor.zyl_openDocument({ doc: { url: 'late' } })
@@ -87,7 +87,7 @@ describe('opening', () => {
     expect(editor.isDocumentOpen).toBe(false)
   })
 
-  test('a document is ready when it is shown; one that a later document has replaced by then, never', async () => {
+  test('a document is ready once it is shown, unless a later one has replaced it by then', async () => {
     const shown: (() => void)[] = []
     editor.documentOpened = () => new Promise<void>(resolve => void shown.push(resolve))
     const openings = ['DOCY;a.', 'DOCY;b.'].map(text => openDocumentBytes(editor, bytesOf(text)))
@@ -97,7 +97,7 @@ describe('opening', () => {
     expect([editor.text, takeEvents()]).toEqual(['b', ['ready']])
   })
 
-  test('a document that needs more code waits for it, and gives way to one that is asked for meanwhile', async () => {
+  test('a document waits for the code that it needs, and is dropped if another one is opened before that', async () => {
     let codeComes = (): void => {}
     const load = () => new Promise<void>(resolve => (codeComes = resolve))
     const read = (bytes: Uint8Array): void => {
@@ -115,14 +115,14 @@ describe('opening', () => {
     expect([editor.text, takeEvents()]).toEqual(['DOCY;New chart.', ['ready']])
   })
 
-  test('nothing in an opened document counts as new', () => {
+  test('objects that are read from a document do not count as new', () => {
     const read = vi.fn(() => objectRegistry.isLoading)
     registerDocumentCodec({ kind: 'word', signature: 'DOCY', read, write: () => bytesOf('') })
     editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
     expect(read).toHaveReturnedWith(true)
   })
 
-  test('a file that the page has asked for early comes once; one that did not come is asked for again', async () => {
+  test('a file that the page has requested early is not requested again, unless the early request has failed', async () => {
     const fetchBytes = vi.spyOn(platform, 'fetchBytes')
     const open = async (): Promise<readonly [text: string, requests: number]> => {
       await editor.zyl_openDocument({ doc: { url: 'note' } })
@@ -143,14 +143,14 @@ describe('opening', () => {
     ['https%3A%2F%2Fapp.test%2Fa%20b', 'https://app.test/a b'],
     ['https://app.test/a%2520b', 'https://app.test/a%2520b'],
     ['https%3A%2F%2Fapp.test%2F%', 'https%3A%2F%2Fapp.test%2F%'],
-  ])('%s is fetched from %s', async (url, fetched) => {
+  ])('the address %s is fetched as %s', async (url, fetched) => {
     files.set(fetched, 'DOCY;Hello.')
     await editor.zyl_openDocument({ doc: { url } })
     expect(takeEvents()).toEqual(['ready'])
   })
 })
 
-describe('writing', () => {
+describe('writing a document', () => {
   const { DOCX, XLSX, TXT, PDF } = c_oZylFileType
   const payload = (text: string) => `file ${DOCX} application/octet-stream:DOCY;${text}.`
 
@@ -159,13 +159,13 @@ describe('writing', () => {
     takeEvents()
   })
 
-  test('what is still being typed is in the file, and stays modified until the app has stored it', async () => {
+  test('text that is still being typed is in the file, and counts as modified until the app has stored it', async () => {
     editor.pendingText = '!'
     await editor.zyl_DownloadAs(new zyl_CDownloadOptions(DOCX))
     expect(takeEvents()).toEqual(['modified', payload('Hello!')])
   })
 
-  test('other types are written by whoever registered for them', async () => {
+  test('other file types are written by the writers registered for them', async () => {
     registerFileWriter({ fileType: TXT, mimeType: 'text/plain', write: async () => bytesOf(editor.text) })
     await editor.zyl_DownloadAs(new zyl_CDownloadOptions(TXT))
     expect(takeEvents()).toEqual([`file ${TXT} text/plain:Hello`])
@@ -175,14 +175,14 @@ describe('writing', () => {
     ['a type without a writer', PDF, FileTypeUnsupportedError],
     ['the package of another editor', XLSX, FileTypeUnsupportedError],
     ['a writer that fails', TXT, FileNotWrittenError],
-  ])('%s gives no address and one error', async (_name, fileType, error) => {
+  ])('writing fails with an empty address and one error for %s', async (_name, fileType, error) => {
     const write = () => Promise.reject(new Error('No room'))
     registerFileWriter({ fileType: TXT, mimeType: 'text/plain', write })
     await editor.zyl_DownloadAs(new zyl_CDownloadOptions(fileType))
     expect(takeEvents()).toEqual([`error ${error} 0`, `file ${fileType} `])
   })
 
-  test('nothing is written in place of a document that could not be opened', async () => {
+  test('nothing is written if the document could not be opened', async () => {
     editor.zyl_openDocumentBytes(bytesOf('DOCY;Hel'))
     takeEvents()
     await editor.zyl_DownloadAs(new zyl_CDownloadOptions(DOCX))
@@ -190,13 +190,13 @@ describe('writing', () => {
   })
 })
 
-describe('what the app has', () => {
+describe('states that the app has stored', () => {
   beforeEach(() => {
     editor.zyl_openDocumentBytes(bytesOf('DOCY;a.'))
     takeEvents()
   })
 
-  test('sent changes count as unmodified only until storing them has failed', () => {
+  test('sent changes count as unmodified until storing them fails', () => {
     editor.type('b')
     editor.pendingText = 'c'
     editor.zyl_Save(false)
@@ -205,7 +205,7 @@ describe('what the app has', () => {
     expect(takeEvents()).toEqual(['modified', 'unmodified', 'modified'])
   })
 
-  test('a change made while the app stores the file is not lost from sight', () => {
+  test('a change that is made while the app stores the file still counts as modified', () => {
     editor.type('b')
     editor.zyl_Save(false)
     const written = editor.history.currentState
@@ -216,7 +216,7 @@ describe('what the app has', () => {
     expect(editor.isDocumentModified()).toBe(false)
   })
 
-  test('while saving is stopped nothing is sent', () => {
+  test('nothing is sent while saving is stopped', () => {
     editor.type('b')
     editor.zyl_stopSaving()
     editor.zyl_Save(false)
@@ -227,12 +227,12 @@ describe('what the app has', () => {
   })
 
   test.each([
-    // typed before storing, then undone, then typed; what is left after taking all back
+    // text typed and stored, number of characters undone, text typed then, text after zyl_undoAllChanges
     ['bc', 0, 'de', 'abc'],
     ['bc', 2, '', 'abc'],
     ['bc', 0, '', 'abc'],
     ['bc', 1, 'd', 'a'],
-  ])('%s stored, %i undone, %s typed: all changes taken back give %s', (stored, undone, typed, left) => {
+  ])('after storing %s, undoing %i and typing %s, zyl_undoAllChanges leaves %s', (stored, undone, typed, left) => {
     for (const character of stored) editor.type(character)
     editor.confirmStored(editor.history.currentState)
     for (let i = 0; i < undone; i++) editor.zyl_undo()

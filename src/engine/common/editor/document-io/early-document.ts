@@ -1,4 +1,4 @@
-/** A page may know the address of its document long before it has an editor: the file comes meanwhile. */
+/** Lets a page fetch its document before it has an editor. */
 import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 
@@ -8,10 +8,10 @@ let early: { readonly address: string; readonly bytes: Promise<Bytes> } | undefi
 
 onResetEngine(() => (early = undefined))
 
-/** Whoever asks for the same address next gets what is on its way. */
+/** Starts to fetch a file. The next `fetchDocument` call for the same address gets the result. */
 export function fetchDocumentEarly(address: string): void {
   early = { address, bytes: fetchWhole(address) }
-  // It is tried again when somebody waits for it.
+  // A failed request is repeated when `fetchDocument` is called.
   early.bytes.catch(() => {})
 }
 
@@ -23,7 +23,7 @@ export function fetchDocument(address: string): Promise<Bytes> {
 
 const fetchWhole = (address: string): Promise<Bytes> => platform.fetchBytes(decodeWholeAddress(address))
 
-/** Apps may hand over an address that is still encoded as a whole, such as "https%3A%2F%2F…". */
+/** Decodes an address that is still encoded as a whole, such as "https%3A%2F%2F…". Apps may pass such addresses. */
 function decodeWholeAddress(address: string): string {
   if (!/^[a-z][a-z0-9+.-]*%3a/i.test(address)) return address
   try {

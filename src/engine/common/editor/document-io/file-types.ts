@@ -1,4 +1,4 @@
-/** The file types that an editor can be asked to write. The numbers go to the screens and back; 0 is none of them. */
+/** File types that an editor can be asked to write. The interface uses the same numbers; 0 is not a file type. */
 export const c_oZylFileType = {
   DOCX: 1,
   XLSX: 2,
@@ -31,12 +31,12 @@ export type FileType = (typeof c_oZylFileType)[keyof typeof c_oZylFileType]
 
 const byExtension = new Map<string, FileType>(Object.entries(c_oZylFileType))
 
-/** The type that a file extension names, in either case and without a dot; undefined for an unknown one. */
+/** Returns the file type for an extension without a dot, in upper or lower case, or undefined if it is unknown. */
 export function fileTypeOfExtension(extension: string): FileType | undefined {
   return byExtension.get(extension.toUpperCase())
 }
 
-/** In lower case, without a dot. */
+/** Returns the extension of a file type, in lower case and without a dot. */
 export function extensionOfFileType(fileType: FileType): string {
   return Object.entries(c_oZylFileType)
     .find(([, type]) => type === fileType)![0]

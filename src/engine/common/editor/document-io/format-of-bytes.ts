@@ -1,23 +1,23 @@
 export type DocumentKind = 'word' | 'cell' | 'slide' | 'pdf'
 export type PayloadSignature = 'DOCY' | 'XLSY' | 'PPTY' | 'PDF'
 
-/** What the first bytes of a file say: what one of the editors reads, a file that the app converts first, or neither. */
+/** Format of a file: the payload of an editor, a file that the app must convert first, or an unknown format. */
 type ByteFormat = PayloadSignature | 'to-convert' | 'unknown'
 
 const firstBytes: [bytes: string, format: ByteFormat][] = [
   ['DOCY;', 'DOCY'],
   ['XLSY;', 'XLSY'],
   ['PPTY;', 'PPTY'],
-  // Office packages, the older binary office files.
+  // Office packages and older binary office files.
   ['PK', 'to-convert'],
   ['\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1', 'to-convert'],
 ]
 
-/** PDF files may begin with something else, such as what a mail program has put there. */
+/** Start of a PDF file. It may follow other data, for example from a mail program. */
 const pdfStart = '%PDF-'
 const longestPreamble = 1024
 
-/** Looks at the content alone; a file's name and its declared type may say anything. */
+/** Returns the format of a file. Only its content counts, because its name and declared type can be wrong. */
 export function formatOfBytes(bytes: Uint8Array): ByteFormat {
   const start = String.fromCharCode(...bytes.subarray(0, 8))
   const known = firstBytes.find(([first]) => start.startsWith(first))?.[1]

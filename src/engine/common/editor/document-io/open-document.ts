@@ -8,28 +8,31 @@ import type { DocumentEditor } from './document-editor'
 import { fetchDocument } from './early-document'
 import { formatOfBytes } from './format-of-bytes'
 
-/** Names a document for good, whatever is done to it. */
+/** Identifies a document permanently, whatever changes are made to it. */
 export interface DocumentReference {
   readonly fileKey?: string
   readonly instanceId?: string
 }
 
-/** What the host says about the document that it wants opened. */
+/** Describes the document that the host wants to open. */
 export interface OpenDocumentData {
   readonly doc?: {
     readonly url?: string
-    /** Names this state of the document among the host's documents. */
+    /** Identifies the current state of the document among the host's documents. */
     readonly key?: string
     readonly fileType?: string
     readonly title?: string
     readonly referenceData?: DocumentReference
   }
   readonly user?: { readonly id: string; readonly name: string }
-  /** Where the host hears of saved documents. */
+  /** Address at which the host is notified of saved documents. */
   readonly callbackUrl?: string
 }
 
-/** A document that arrives after a later one was asked for is dropped: the user may be changing that one already. */
+/**
+ * Fetches and opens a document. It is dropped if a later one was requested before it arrives, because the user may
+ * already be changing that one.
+ */
 export async function openDocument(
   editor: DocumentEditor,
   { doc, user, callbackUrl }: OpenDocumentData,
@@ -51,11 +54,14 @@ export async function openDocument(
   refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }
 
-/** Waits only for code that the document needs, and when the editor does, for fonts and its first layout: then it is open. */
+/**
+ * Opens a document from its bytes. It waits for code that the document needs and, if the editor requires it, for fonts
+ * and the first layout. After that, the document is open.
+ */
 export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
   const opening = ++editor.openings
   editor.isDocumentOpen = false
-  // An older version of the last one may still be shown.
+  // An older version of the previous document may still be shown.
   editor.heldDocument = undefined
   editor.versionRequests++
   let error = readDocument(editor, bytes)
@@ -81,11 +87,14 @@ export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Arra
   editor.raise('zyl_onDocumentContentReady')
 }
 
-/** The declared type of a file may say anything, so only its bytes count. */
+/**
+ * Reads a document. Only its bytes decide on the format, because the declared type can be wrong. Returns `NeedsCode` if
+ * more code must be loaded first.
+ */
 export function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId | NeedsCode {
   const format = formatOfBytes(bytes)
   const codec = documentCodec(editor.kind)
-  // The other editors get what the app makes of PDF files.
+  // Other editors open PDF files only after the app has converted them.
   const isConvertedFirst = format === 'to-convert' || (format === 'PDF' && codec?.signature !== 'PDF')
   if (isConvertedFirst) return c_oZylError.ID.NeedsConversionError
   if (codec?.signature !== format) return c_oZylError.ID.UnknownFormatError

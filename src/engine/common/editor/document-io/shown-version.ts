@@ -1,4 +1,4 @@
-/** An older version of the document is shown in its place, for reading. */
+/** Shows an older version instead of the document, for reading only. */
 
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { NeedsCode } from '../../base/needs-code'
@@ -9,32 +9,35 @@ import { readDocument } from './open-document'
 
 declare module '../event-registry' {
   interface EngineEvents {
-    /** Another version of the document is shown, or the document itself again: what was read from it is out of date. */
+    /**
+     * Raised when another version, or the document itself, is shown again, so that data from the previous one is
+     * outdated.
+     */
     zyl_onDocumentReplaced: []
-    /** The version's address has served its time, and the host has to give another one. */
+    /** Raised when the address of a version has expired, so that the host must provide another one. */
     zyl_onExpiredToken: []
   }
 }
 
-/** A document that is laid aside, with its undo steps. */
+/** Document that is set aside, with its undo history, while a version is shown. */
 export interface HeldDocument {
   readonly history: EditorHistory
-  /** For the step, it is the one that the editor has; nobody sees it. */
+  /** Runs a step during which this is the editor's document again, without showing it. */
   use<Result>(step: () => Result): Result
-  /** It is shown and edited again. */
+  /** Shows the document again, so that it can be edited. */
   restore(): void | Promise<void>
 }
 
-/** What the host says of a version. */
+/** Version of the document, as given by the host. */
 export interface DocumentVersion {
   readonly url: string
-  /** The host has just given the address. Otherwise it can be too old. */
+  /** Whether the host has just provided the address. Otherwise the address may have expired. */
   readonly isRequested?: boolean
 }
 
 /**
- * Host and app still hear of the document itself, and get its file. Of several versions that are asked for, the last one shows; what
- * can't be read leaves what was shown.
+ * Shows an older version. The host and the app still work with the document itself and its file. If several versions
+ * are requested, the last one is shown. If a version can't be read, nothing changes.
  */
 export async function showVersion(editor: DocumentEditor, { url, isRequested = true }: DocumentVersion): Promise<void> {
   const request = ++editor.versionRequests
@@ -68,7 +71,7 @@ export async function showVersion(editor: DocumentEditor, { url, isRequested = t
   if (!isOutdated()) editor.reportError(error)
 }
 
-/** The document itself is back. */
+/** Shows the document itself again. */
 export async function leaveVersion(editor: DocumentEditor): Promise<void> {
   editor.versionRequests++
   const { heldDocument: held } = editor

@@ -12,13 +12,13 @@ test.each<[codePage: number, text: string, bytes: string]>([
   [950, '漢', 'ba7e'],
   [949, '한', 'c7d1'],
   [936, '中文', 'd6d0cec4'],
-  // The letter has four bytes there, and so have characters beyond the basic plane.
+  // In GB18030, the letter "ñ" has four bytes, as do characters beyond the basic plane.
   [54936, '中€ñ𠀀😀', 'd6d0a2e381308a39953282369439fc36'],
 ])('code page %i writes "%s"', (codePage, text, bytes) => {
   expect(hex(encodeText(text, codePage))).toBe(bytes)
 })
 
-test('what an encoding can write is read back', () => {
+test('text can be read back in every encoding, except for characters that the encoding lacks', () => {
   const text = 'Aa0,"\r\n\t漢字かなカナ中文한글ЖяΩαאبกéüßšőğ€'
   for (const { codePage, label } of textEncodings) {
     const back = new TextDecoder(label).decode(encodeText(text, codePage))

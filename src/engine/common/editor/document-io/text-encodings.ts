@@ -1,11 +1,11 @@
-/** The encodings in which texts and tables can be written as plain text. */
+/** Encodings in which text and tables can be written as plain text. */
 
 interface TextEncoding {
-  /** The code page's number, by which screens and writers name the encoding. */
+  /** Code page number, by which the interface and file writers identify the encoding. */
   readonly codePage: number
-  /** Languages or standard that it is known by. */
+  /** Languages or standard by which the encoding is known. */
   readonly name: string
-  /** By which the platform's decoder knows it. */
+  /** Name of the encoding for the platform's decoder. */
   readonly label: string
 }
 
@@ -48,7 +48,10 @@ export const textEncodings: readonly TextEncoding[] = [
   [10000, 'Western European (Macintosh)', 'macintosh'],
 ].map(([codePage, name, label]) => ({ codePage, name, label }) as TextEncoding)
 
-/** Unicode texts begin with their mark, by which other programs know them; what has no code becomes "?". */
+/**
+ * Encodes text. Unicode text begins with a byte order mark, by which other programs recognise it. Characters that the
+ * encoding lacks become "?".
+ */
 export function encodeText(text: string, codePage: number): Uint8Array<ArrayBuffer> {
   const marked = `\uFEFF${text}`
   switch (codePage) {
@@ -72,7 +75,7 @@ const REPLACEMENT = '?'.charCodeAt(0)
 
 function encodeByTable(text: string, codePage: number): Uint8Array<ArrayBuffer> {
   const codes = codesOf(codePage)
-  // The longest code of a character that is one unit long has four bytes.
+  // The longest code for one UTF-16 code unit has four bytes.
   const bytes = new Uint8Array(text.length * 4)
   let length = 0
   for (const character of text) {
@@ -86,15 +89,18 @@ function encodeByTable(text: string, codePage: number): Uint8Array<ArrayBuffer> 
 }
 
 const GB18030 = 54936
-/** Where the codes of characters beyond the basic plane begin, counted in four-byte codes. */
+/** Index of the first character beyond the basic plane among all four-byte codes. */
 const ASTRAL_PLACE = 189_000
 const BASIC_PLACES = 39_420
 
-/** The bytes of a code as one number, the first byte highest. */
+/** Codes by code point. The bytes of a code are combined to one number, with the first byte highest. */
 type Codes = ReadonlyMap<number, number>
 const tables = new Map<number, Codes>()
 
-/** The platform can only decode, so its answers for all codes are turned round. Made when first asked for. */
+/**
+ * Returns the codes of a code page. The platform can only decode, so the table is built, when first needed, by decoding
+ * all possible codes.
+ */
 function codesOf(codePage: number): Codes {
   const known = tables.get(codePage)
   if (known) return known
@@ -108,7 +114,7 @@ function codesOf(codePage: number): Codes {
 const multiByteCodePages: ReadonlySet<number> = new Set([932, 936, 949, 950, 51932, GB18030])
 
 function* possibleCodes(codePage: number): Iterable<readonly number[]> {
-  // Decoders also read an old single byte for the euro sign, which other programs refuse in this encoding.
+  // Decoders also accept an old single-byte code for the euro sign, which other programs reject in this encoding.
   const lastByte = codePage === GB18030 ? 0x7f : 0xff
   for (let byte = 0; byte <= lastByte; byte++) if (byte !== LINE_FEED) yield [byte]
   if (!multiByteCodePages.has(codePage)) return
@@ -116,7 +122,7 @@ function* possibleCodes(codePage: number): Iterable<readonly number[]> {
   if (codePage === GB18030) for (let place = 0; place < BASIC_PLACES; place++) yield fourBytes(place)
 }
 
-/** Four-byte codes count with digits of 126, 10, 126 and 10 values. */
+/** Returns the four-byte code with an index. Its bytes are digits with 126, 10, 126 and 10 possible values. */
 function fourBytes(place: number): [number, number, number, number] {
   return [
     0x81 + Math.floor(place / 12_600),
@@ -134,7 +140,10 @@ function astralCode(codePoint: number): number | undefined {
 
 const LINE_FEED = 0x0a
 
-/** Decodes all codes in one go, each in a line of its own. Of several codes of a character, the first one counts. */
+/**
+ * Decodes all codes at once, each on its own line, and returns the codes by code point. If a character has several
+ * codes, the first one is used.
+ */
 function turnRound(decoder: TextDecoder, codes: Iterable<readonly number[]>): Codes {
   const listed = [...codes]
   const lines = decoder.decode(Uint8Array.from(listed.flatMap(code => [...code, LINE_FEED]))).split('\n')

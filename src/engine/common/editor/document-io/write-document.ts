@@ -7,12 +7,15 @@ import type { DocumentKind } from './format-of-bytes'
 
 declare module '../event-registry' {
   interface EngineEvents {
-    /** The address of a written file; empty when it could not be written. The last two are as in the request. */
+    /**
+     * Raised when a file was written. `url` is empty if that has failed. `fileType` and `isSaveAs` are the same as in
+     * the request.
+     */
     zyl_onDownloadUrl: [url: string, fileType: FileType, isSaveAs: boolean]
   }
 }
 
-/** Files of this type are written as the editor's payload, which the app turns into the package. */
+/** File types that are written as the editor's payload, which the app converts to the package. */
 const packageTypes: Record<DocumentKind, FileType> = {
   word: c_oZylFileType.DOCX,
   cell: c_oZylFileType.XLSX,
@@ -26,7 +29,7 @@ export class zyl_CDownloadOptions implements DownloadOptions {
   codePage: number | undefined
   delimiter: string | undefined
 
-  /** The second argument asks for the file's address, which is what every caller gets. */
+  /** `_reportsAddress` asks for the address of the file. It is ignored, because every caller gets the address. */
   constructor(fileType: FileType, _reportsAddress = true) {
     this.fileType = fileType
   }
@@ -35,7 +38,7 @@ export class zyl_CDownloadOptions implements DownloadOptions {
     this.isSaveAs = isSaveAs
   }
 
-  /** How plain text is written: see `DownloadOptions`. */
+  /** Sets how plain text is written. See `DownloadOptions`. */
   zyl_setAdvancedOptions({ codePage, delimiter }: Pick<DownloadOptions, 'codePage' | 'delimiter'>): void {
     this.codePage = codePage
     this.delimiter = delimiter
@@ -57,13 +60,16 @@ export async function writeDocument(editor: DocumentEditor, options: DownloadOpt
 
 class UnsupportedTypeError extends Error {}
 
-/** Everything up to the first wait shows the document as it is at the call. */
+/**
+ * Writes a file and returns its address. Everything before the first `await` uses the document as it is at the time of
+ * the call.
+ */
 async function writeFile(editor: DocumentEditor, options: DownloadOptions): Promise<string> {
   if (!editor.isDocumentOpen) throw new Error('No document is open')
   const writer = fileWriter(options.fileType) ?? payloadWriter(editor.kind, options.fileType)
   if (!writer) throw new UnsupportedTypeError(`No writer for file type ${options.fileType}`)
   editor.commitPendingInput()
-  // What the host stores is the document, whatever older version of it is shown.
+  // The host always stores the document itself, even if an older version is shown.
   const held = options.isSaveAs ? editor.heldDocument : undefined
   const bytes = held ? held.use(() => writer.write(options)) : writer.write(options)
   return platform.fileAddress(await bytes, writer.mimeType)
