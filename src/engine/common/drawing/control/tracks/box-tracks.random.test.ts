@@ -17,7 +17,10 @@ interface Scene {
   readonly free: GraphicObjectBase
 }
 
-/** A group in a group, with pictures, and one picture beside them; everything turned, flipped and scaled. */
+/**
+ * Returns a group that holds a picture and an inner group with two more, and one free picture. All are turned, flipped
+ * and scaled.
+ */
 function randomScene(random: Random): Scene {
   const place = () => ({
     x: random.next() * 50,
@@ -49,7 +52,7 @@ function expectNear(now: readonly number[], wanted: readonly number[], message =
   now.forEach((value, i) => expect(Math.abs(value - (wanted[i] ?? NaN)), message).toBeLessThan(1e-6))
 }
 
-test('what lies opposite to a dragged handle stays in place, and the handle is under the pointer', () => {
+test('resizing keeps the opposite handle in place and brings the dragged handle to the pointer', () => {
   const random = new Random(1)
   for (let round = 0; round < 200; round++) {
     const { top, inner, pictures, free } = randomScene(random)
@@ -67,7 +70,7 @@ test('what lies opposite to a dragged handle stays in place, and the handle is u
     top.recalculate()
     free.recalculate()
     const message = `round ${round}`
-    // A drawing that was turned over has its handles on the other sides.
+    // After a flip, another handle can be at the fixed corner.
     const corners = ([0, 1, 2, 3, 4, 5, 6, 7] as const).map(index => pointOf(drawing, index))
     expect(Math.min(...corners.map(([x, y]) => Math.hypot(x - fixed[0], y - fixed[1]))), message).toBeLessThan(1e-6)
     const isCorner = handle % 2 === 0
@@ -79,7 +82,7 @@ test('what lies opposite to a dragged handle stays in place, and the handle is u
   }
 })
 
-test('a drag there and back changes nothing', () => {
+test('dragging a drawing away and back leaves its frame unchanged', () => {
   const random = new Random(2)
   for (let round = 0; round < 100; round++) {
     const { top, inner, pictures, free } = randomScene(random)
@@ -104,7 +107,7 @@ test('a drag there and back changes nothing', () => {
   }
 })
 
-test('groups are put around drawings that stay in place', () => {
+test('refitting or creating a group leaves the drawings in it in place', () => {
   const random = new Random(3)
   for (let round = 0; round < 100; round++) {
     const { top, inner, pictures, free } = randomScene(random)

@@ -25,27 +25,27 @@ import { copyFrame, outerTransform, setFrameTransform } from './box-track'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
 
-/** Tells where drawings are while they change. */
+/** Source of the new places of a drawing, and of the drawings inside it, while they change. */
 export interface PlaceSource {
   readonly drawing: GraphicObjectBase
-  /** Of the drawing itself, or of one inside of it. */
+  /** Returns the place of `drawing`, which is this drawing or one inside it. */
   placeOf(drawing: GraphicObjectBase): DrawingPlace
 }
 
-/** What holds an end of a connector. */
+/** Connection site that holds an end of a connector. */
 interface ConnectorTie {
   readonly site?: ConnectionSite | undefined
-  /** The drawing at the site is about to change. */
+  /** Source of the new place of the site's drawing, if that drawing is about to change. */
   readonly source?: PlaceSource | undefined
 }
 
-/** Without a site, the point on the page holds. */
+/** End of a connector. Without a site, the end stays at the point (x, y) on the page. */
 type ConnectorEnd = Point & ConnectorTie
 
-/** The ends as the route takes them, in the space that the connector stands in. */
+/** Ends of a connector in the coordinates of its group, or of the page if it is in none. */
 type RouteEnds = readonly [start: RouteEnd, end: RouteEnd]
 
-/** Brings a connector to where its ends are. */
+/** Reroutes a connector while one of its ends, or a drawing it is tied to, is moved. */
 export class CConnectorTrack implements DrawingTrack {
   readonly drawing: CConnectorShape
   private readonly ends: [ConnectorEnd, ConnectorEnd]
@@ -78,7 +78,7 @@ export class CConnectorTrack implements DrawingTrack {
     return this.drawing.page
   }
 
-  /** An end is dragged to a point of the page, or to a site that holds it from then on. */
+  /** Drags an end to a point on the page. If a site is given, the end is tied to it. */
   dragEnd(index: EndIndex, { x, y }: Point, site: ConnectionSite | undefined): void {
     this.ends[index] = { x, y, site }
     this.dragged.add(index)
@@ -91,7 +91,7 @@ export class CConnectorTrack implements DrawingTrack {
     const [dx, dy] = [ends[0].x - endsBefore[0].x, ends[0].y - endsBefore[0].y]
     this.isMoved = true
     if (ends.every((end, i) => isShifted(endsBefore[i] ?? end, end, dx, dy))) {
-      // The way is as good as it was.
+      // Both ends have moved by the same distance, so the route keeps its shape.
       this.frame = { ...before, x: before.x + dx, y: before.y + dy }
       this.geometry = drawing.getGeometry() ?? this.geometry
     } else this.findWay(ends)
@@ -117,7 +117,7 @@ export class CConnectorTrack implements DrawingTrack {
   private findEnds(): RouteEnds {
     const [start, end] = this.ends
     const [from, to] = [this.findEnd(start), this.findEnd(end)]
-    // A free end looks at the other one.
+    // An end without a direction faces the other end.
     const facing = directionOf(to.x - from.x, to.y - from.y)
     const { dir = to.dir === undefined ? facing : oppositeDirection(to.dir) } = from
     return [
@@ -134,7 +134,7 @@ export class CConnectorTrack implements DrawingTrack {
 
   end(): void {
     if (!this.isMoved) return
-    // A shape can have grown with its text when its own track has ended.
+    // A shape may have grown to fit its text when its own track ended.
     this.follow()
     const { drawing, frame, geometry, dragged, ends } = this
     writeFrame(drawing, frame)
@@ -142,7 +142,7 @@ export class CConnectorTrack implements DrawingTrack {
     for (const index of dragged) tieEnd(drawing, index, ends[index].site)
   }
 
-  /** Gives a new connector, which stands nowhere yet, the way and the ties that are shown. */
+  /** Gives a new connector, which isn't in the document yet, the previewed route and ties. */
   copyInto(connector: CConnectorShape): void {
     const { frame, geometry, ends } = this
     const { x: offX, y: offY, extX, extY, rot, flipH, flipV } = frame
@@ -164,7 +164,7 @@ export class CConnectorTrack implements DrawingTrack {
 
 const bentKinds: readonly BentConnector[] = ['bentConnector', 'curvedConnector']
 
-/** The end has gone that way, and nothing else about it is different. */
+/** Whether an end has moved by (dx, dy) and is otherwise unchanged. */
 function isShifted(before: RouteEnd, now: RouteEnd, dx: number, dy: number): boolean {
   const isMoved = (from: number, to: number, way: number): boolean => isSameLength(from + way, to)
   const { bounds: old, dir } = before
@@ -190,8 +190,8 @@ function connectorsIn(drawings: readonly GraphicObjectBase[]): readonly CConnect
 }
 
 /**
- * Tracks for the connectors among `drawings` that are tied to what `sources` drag. One that is dragged itself needs none: it
- * goes along.
+ * Returns tracks for the connectors among `drawings` that are tied to a drawing in `sources`. A connector that is
+ * itself in `sources` gets none, because it moves along.
  */
 export function connectorTracks(
   drawings: readonly GraphicObjectBase[],
@@ -213,7 +213,7 @@ export function connectorTracks(
   })
 }
 
-/** Those that go to where the drawings are after the change. */
+/** Returns tracks that reroute the connectors among `drawings` to the places of `changed` after the change. */
 function followersOf(
   drawings: readonly GraphicObjectBase[],
   changed: readonly GraphicObjectBase[],
@@ -224,7 +224,7 @@ function followersOf(
   )
 }
 
-/** The connectors among `drawings` that `withConnectors` may change. */
+/** Returns the connectors among `drawings` that `withConnectors` may change. */
 export function connectorsTiedTo(
   drawings: readonly GraphicObjectBase[],
   changed: readonly GraphicObjectBase[],
@@ -232,7 +232,10 @@ export function connectorsTiedTo(
   return followersOf(drawings, changed).map(({ drawing }) => drawing)
 }
 
-/** Changes drawings by other means than a drag, and lets the connectors among `drawings` follow. Part of a step. */
+/**
+ * Runs `change`, which changes the drawings `changed`, and then reroutes the connectors among `drawings`. Must be
+ * called inside an undo step.
+ */
 export function withConnectors(
   drawings: readonly GraphicObjectBase[],
   changed: readonly GraphicObjectBase[],

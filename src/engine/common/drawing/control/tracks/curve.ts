@@ -10,7 +10,7 @@ import { drawPreviews, type Preview } from './preview'
 import { createSample, newShapeContext } from './shape-sample'
 import type { CurveSegment, CurveTrack, TrackBounds } from './track'
 
-/** A curve through the points that the user presses. */
+/** Draws a new curve through the points that the user presses. */
 export class CSplineTrack implements CurveTrack {
   readonly drawing = undefined
   readonly start: Point
@@ -28,7 +28,7 @@ export class CSplineTrack implements CurveTrack {
 
   end(): void {}
 
-  /** Undefined while it has no length. */
+  /** Returns the new shape, or undefined if the curve has no length. */
   createDrawing(): Shape | undefined {
     const { start, segments, controller } = this
     if (segments.every(({ end }) => end.x === start.x && end.y === start.y)) return undefined

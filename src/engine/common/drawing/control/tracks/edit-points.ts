@@ -26,9 +26,9 @@ import {
 import { boundsOfPreviews, drawPreviews, previewOf, TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
 
-/** In EMU. */
+/** Line width of the outline, in EMU. */
 const w = 15_000
-/** Blue dashes on white, so that the outline shows on any ground. */
+/** Blue dashes on a white line, so that the outline is visible on any background. */
 const outlinePens = lazy(() =>
   [
     new CLineSpec({ w, fill: solidFillFromRgb(255, 255, 255) }),
@@ -36,10 +36,10 @@ const outlinePens = lazy(() =>
   ].map(pen => pen.calculate({}).share()),
 )
 
-/** Changes the outline of a shape point by point. What is not touched stays where it is on the page. */
+/** Changes the outline of a shape point by point. Points that aren't moved keep their place on the page. */
 export class CEditPointsTrack implements DrawingTrack {
   readonly drawing: GraphicObjectBase
-  /** In the coordinates that the drawing had before the drag. */
+  /** Edited outline, in the coordinates that the drawing had before the drag. */
   outline: EditedOutline
   private readonly source: CalculatedGeometry
   private readonly preview: TrackPreview
@@ -57,14 +57,14 @@ export class CEditPointsTrack implements DrawingTrack {
     return this.drawing.selectionPage
   }
 
-  /** Shows another outline. */
+  /** Replaces the outline in the preview. */
   change(outline: EditedOutline): void {
     const { preview } = this
     this.outline = outline
     preview.change(preview.extX, preview.extY, toGeometry(outline))
   }
 
-  /** What the drawing becomes: its box is that of the outline. */
+  /** New frame and geometry of the drawing. The frame is the bounding box of the outline. */
   private get result(): { readonly frame: DrawingFrame; readonly geometry: Readonly<Geometry> } {
     const { drawing, outline, source } = this
     const box = boundsOfOutline(outline) ?? new DrawingBounds()
@@ -102,7 +102,10 @@ export class CEditPointsTrack implements DrawingTrack {
   }
 }
 
-/** Draws the outline with all its points, and the handles of the current one. `transform` leads to the page. */
+/**
+ * Draws the outline with all its points, and the control points of the current one. `transform` maps the outline to the
+ * page.
+ */
 export function drawOutlinePoints(
   drawer: TrackDrawer,
   outline: EditedOutline,

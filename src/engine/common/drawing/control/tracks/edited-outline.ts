@@ -10,31 +10,33 @@ import { PathCommandId, type CPathCommandList, type PathCommand } from '../../ge
 import { distanceToLine } from '../../geometry/path-hit-test'
 import type { CurveSegment } from './track'
 
-/** What a path draws without lifting the pen, as curves alone. In mm from the drawing's upper left corner. */
+/**
+ * Part of a path that is drawn without lifting the pen, as cubic curves. In mm from the drawing's upper left corner.
+ */
 interface OutlineLine {
   readonly start: Point
   readonly segments: readonly CurveSegment[]
-  /** The last segment ends where the first one begins. */
+  /** Whether the last segment ends where the first one begins. */
   readonly isClosed: boolean
 }
 
 interface OutlinePath {
-  /** How it is painted. */
+  /** Original path, which says how it is filled and stroked. */
   readonly list: Readonly<CPathCommandList>
   readonly lines: readonly OutlineLine[]
 }
 
-/** An outline whose points can be moved. */
+/** Outline of a shape, in a form whose points can be moved. */
 export type EditedOutline = readonly OutlinePath[]
 
-/** One of the points between the segments of a line. `index` is that of the segment behind it. */
+/** Position of a point in an outline. `index` is the index of the segment that begins at the point. */
 export interface PointPlace {
   readonly path: number
   readonly line: number
   readonly index: number
 }
 
-/** Nearer than that, points are the same, in mm. Files hold whole EMU. */
+/** Points closer together than this are treated as the same, in mm. Files only hold whole EMU. */
 const tolerance = 1e-3
 
 const isSamePoint = (a: Point, b: Point): boolean => Math.hypot(a.x - b.x, a.y - b.y) < tolerance
@@ -53,7 +55,7 @@ function isStraight(from: Point, { control1, control2, end }: CurveSegment): boo
   return isSamePoint(control1, line.control1) && isSamePoint(control2, line.control2)
 }
 
-// From the geometry, and back
+// Conversion from and to a geometry
 
 export function outlineOf(geometry: Readonly<Geometry>, width: number, height: number): EditedOutline {
   return new CalculatedGeometry(geometry, width, height).paths.map(path => {
@@ -63,14 +65,14 @@ export function outlineOf(geometry: Readonly<Geometry>, width: number, height: n
   })
 }
 
-/** Makes curves of all that is drawn. */
+/** Collects the lines of a path and converts all segments to cubic curves. */
 class LinePen implements PathPen {
   readonly lines: { start: Point; segments: CurveSegment[]; isClosed: boolean }[] = []
 
   private get line(): LinePen['lines'][number] {
     const last = this.lines.at(-1)
     if (last && !last.isClosed) return last
-    // What goes on behind a closed line begins where that does.
+    // Commands after a closed line continue at the start of that line.
     this.moveTo(last?.start.x ?? 0, last?.start.y ?? 0)
     return this.line
   }
@@ -107,17 +109,18 @@ class LinePen implements PathPen {
   }
 }
 
-/** Lengths in outlines are whole numbers, in EMU. */
+/** Converts mm to EMU. Lengths in geometries are whole EMU. */
 const emu = (length: number): number => Math.round(length * emuPerMillimetre)
 
-/** The box around the curves. */
+/** Returns the bounding box of the outline, or undefined if it is empty. */
 export function boundsOfOutline(outline: EditedOutline): DrawingBounds | undefined {
   return new CalculatedGeometry(toGeometry(outline), 0, 0).getBounds()
 }
 
 /**
- * For a drawing with such a box, or else one that stays as it is. `source` is the geometry before: connectors stay tied to its sites,
- * which keep their places, and so does the text.
+ * Converts an outline to a geometry. With `box`, the geometry is for a drawing whose new frame is `box`, otherwise for
+ * its current frame. `source` is the geometry before the change: its connection sites and text rectangle keep their
+ * places.
  */
 export function toGeometry(
   outline: EditedOutline,
@@ -171,7 +174,7 @@ function commandsOf(
 
 // Points
 
-/** Where each segment begins, and where an open line ends. */
+/** Returns the start of each segment, and also the end of an open line. */
 export function pointsOf({ start, segments, isClosed }: OutlineLine): readonly Point[] {
   const ends = segments.map(({ end }) => end)
   return [start, ...(isClosed ? ends.slice(0, -1) : ends)]
@@ -181,7 +184,9 @@ function lineAt(outline: EditedOutline, { path, line }: PointPlace): OutlineLine
   return outline[path]?.lines[line]
 }
 
-/** The segments that meet at a point; an open line has only one at its ends. */
+/**
+ * Returns the indexes of the segments before and after a point. At the ends of an open line, one of them doesn't exist.
+ */
 function segmentsAt({ segments, isClosed }: OutlineLine, index: number): readonly [before: number, after: number] {
   return [index === 0 && isClosed ? segments.length - 1 : index - 1, index]
 }
@@ -194,7 +199,10 @@ export function curvePointAt(outline: EditedOutline, place: PointPlace): CurvePo
   return { ...point, ...(before && { before: before.control2 }), ...(after && { after: after.control1 }) }
 }
 
-/** The outline with another line in the place of the one with the point; the same where that does not change. */
+/**
+ * Returns the outline with the line at `place` replaced by the result of `change`, or `outline` itself if nothing
+ * changes.
+ */
 function withLine(
   outline: EditedOutline,
   place: PointPlace,
@@ -206,7 +214,10 @@ function withLine(
   return outline.with(place.path, { ...path, lines: path.lines.with(place.line, changed) })
 }
 
-/** The same point in the other paths: where fill and line are paths of their own, they change together. */
+/**
+ * Returns the places in other paths that have the same point. Fill and line can be separate paths, which must change
+ * together.
+ */
 function twinsOf(outline: EditedOutline, place: PointPlace): readonly PointPlace[] {
   const point = curvePointAt(outline, place)
   if (!point) return []
@@ -219,7 +230,7 @@ function twinsOf(outline: EditedOutline, place: PointPlace): readonly PointPlace
   )
 }
 
-/** The handles of the point go with it, and straight lines stay straight. */
+/** Moves a point along with its control points. Straight segments stay straight. */
 export function movePoint(outline: EditedOutline, place: PointPlace, to: Point): EditedOutline {
   return [place, ...twinsOf(outline, place)].reduce((moved, next) => moveOnePoint(moved, next, to), outline)
 }
@@ -253,14 +264,14 @@ function moveOnePoint(outline: EditedOutline, place: PointPlace, to: Point): Edi
 
 type HandleSide = 'before' | 'after'
 
-/** Bends the curve before or behind the point. */
+/** Moves a control point of the curve before or after a point. */
 export function moveHandle(outline: EditedOutline, place: PointPlace, side: HandleSide, to: Point): EditedOutline {
   const handle = curvePointAt(outline, place)?.[side]
   if (!handle) return outline
   let moved = moveOneHandle(outline, place, side, to)
   for (const twin of twinsOf(outline, place)) {
     const held = curvePointAt(outline, twin)
-    // The other path can run the other way round.
+    // The other path can run in the opposite direction.
     const same = ([side, side === 'before' ? 'after' : 'before'] as const).find(
       other => held?.[other] && isSamePoint(held[other], handle),
     )
@@ -281,13 +292,13 @@ function moveOneHandle(outline: EditedOutline, place: PointPlace, side: HandleSi
 }
 
 /**
- * Without the point: the curves on both sides become one, which is straight where the second one was. A line of two segments keeps its
- * points.
+ * Removes a point and joins the segments on both sides. The joined segment is straight if the second one was. A line
+ * with only two segments keeps its points.
  */
 export function removePoint(outline: EditedOutline, place: PointPlace): EditedOutline {
   const removed = removeOnePoint(outline, place)
   if (removed === outline) return outline
-  // From the last one on, so that the others keep their numbers.
+  // Removes the last twins first, so that the indexes of the others stay valid.
   return twinsOf(outline, place).toReversed().reduce(removeOnePoint, removed)
 }
 
@@ -304,7 +315,7 @@ function removeOnePoint(outline: EditedOutline, place: PointPlace): EditedOutlin
     const joined = isStraight(first.end, second)
       ? straight(from, second.end)
       : { control1: first.control1, control2: second.control2, end: second.end }
-    // The first point of a closed line: the next one takes its part.
+    // The first point of a closed line is removed, so the next point becomes its start.
     if (index === 0) return { start: second.end, isClosed, segments: [...segments.slice(1, -1), joined] }
     return { ...line, segments: segments.toSpliced(before, 2, joined) }
   })
@@ -313,14 +324,14 @@ function removeOnePoint(outline: EditedOutline, place: PointPlace): EditedOutlin
 // Places on the curves
 
 interface CurvePlace extends PointPlace {
-  /** Along the segment behind the point, from 0 to 1. */
+  /** Position along the segment that begins at the point, from 0 to 1. */
   readonly part: number
 }
 
-/** A curve is measured as so many short lines. */
+/** Number of straight pieces into which a curve is divided to measure distances. */
 const pieces = 32
 
-/** The place on the outline next to a point, if it is nearer than `reach`. */
+/** Returns the place on the outline closest to a point, or undefined if none is closer than `reach`, in mm. */
 export function findOnOutline(outline: EditedOutline, { x, y }: Point, reach: number): CurvePlace | undefined {
   let found: CurvePlace | undefined
   let nearest = reach
@@ -352,7 +363,7 @@ function pointOn(from: Point, { control1, control2, end }: CurveSegment, part: n
   return between(between(a, b, part), between(b, c, part), part)
 }
 
-/** Puts a point there, which leaves the curve as it is. It is the one behind `place`. */
+/** Inserts a point at `place` without changing the curve. The new point has the index after that of `place`. */
 export function insertPoint(outline: EditedOutline, place: CurvePlace): EditedOutline {
   const curve = curveAt(lineAt(outline, place), place.index)
   const twins = outline.flatMap(({ lines }, path) =>
@@ -369,7 +380,7 @@ export function insertPoint(outline: EditedOutline, place: CurvePlace): EditedOu
   return twins.toReversed().reduce(insertOnePoint, insertOnePoint(outline, place))
 }
 
-/** From its first point to its last, with the handles between them. */
+/** Returns the start, the two control points and the end of a segment, or an empty list if it doesn't exist. */
 function curveAt(line: OutlineLine | undefined, index: number): readonly Point[] {
   const [from, segment] = [line && pointsOf(line)[index], line?.segments[index]]
   return from && segment ? [from, segment.control1, segment.control2, segment.end] : []

@@ -13,16 +13,16 @@ import { PathCommandId, type PathCommand } from '../../geometry/path-commands'
 import { boundsOfPreviews, type Preview } from './preview'
 import type { CurveSegment, TrackBounds } from './track'
 
-/** Straight when it has no control points. */
+/** Segment of a freely drawn path. It is straight if it has no control points. */
 export type PathSegment = Partial<CurveSegment> & Pick<CurveSegment, 'end'>
 
-/** A line that the user draws freely, in mm on the page. */
+/** Path that the user draws freely, in mm on the page. */
 export interface FreePath {
   readonly start: Point
   readonly segments: readonly PathSegment[]
 }
 
-/** Shows the line as far as it is drawn. */
+/** Preview of a free path while it is drawn. */
 export class FreePathPreview implements Preview, PaintedOutline, PaintedPath {
   readonly pen: Readonly<CLineSpec> | undefined
   readonly geometry = this
@@ -45,7 +45,7 @@ export class FreePathPreview implements Preview, PaintedOutline, PaintedPath {
     return segments.length > 0
   }
 
-  /** With the control points, which the line never leaves. */
+  /** Bounding box including the control points, which the path never leaves. */
   get bounds(): DrawingBounds {
     const { start, segments } = this.path
     const bounds = new DrawingBounds(start.x, start.y, start.x, start.y)
@@ -83,7 +83,7 @@ export class FreePathPreview implements Preview, PaintedOutline, PaintedPath {
 
 const onPage: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 
-/** Lengths in outlines are whole numbers, in EMU. */
+/** Converts mm to EMU. Lengths in geometries are whole EMU. */
 const emu = (length: number): number => Math.round(length * emuPerMillimetre)
 
 function commandsOf({ start, segments }: FreePath, left: number, top: number, isClosed: boolean): PathCommand[] {
@@ -107,7 +107,10 @@ function geometryOf(commands: readonly PathCommand[], isClosed: boolean, size?: 
   return builder.build()
 }
 
-/** Gives a new drawing, which stands nowhere yet, the form and the place of the line. What is closed can be filled. */
+/**
+ * Gives a new drawing, which isn't in the document yet, the geometry and position of the path. Only a closed path can
+ * be filled.
+ */
 export function takeFreePath(drawing: GraphicObjectBase, path: FreePath, isClosed: boolean): void {
   const whole = geometryOf(commandsOf(path, 0, 0, isClosed), isClosed)
   const bounds = new CalculatedGeometry(whole, 0, 0).getBounds() ?? new DrawingBounds()
@@ -116,13 +119,13 @@ export function takeFreePath(drawing: GraphicObjectBase, path: FreePath, isClose
   shapeFields.geometry.put(drawing, geometryOf(commandsOf(path, left, top, isClosed), isClosed, bounds))
 }
 
-/** The ends of the line meet: the user wants a closed form. */
+/** Whether the ends of the path are at most `distance` mm apart, which means that the user wants a closed shape. */
 export function isClosedWithin({ start, segments }: FreePath, distance: number): boolean {
   const last = segments.at(-1)?.end
   return last !== undefined && segments.length > 1 && Math.hypot(last.x - start.x, last.y - start.y) <= distance
 }
 
-/** For shapes that get their place later. */
+/** Placeholder box for shapes that get their position and size later. */
 export const noBox = { x: 0, y: 0, width: 0, height: 0 }
 
 export function boundsOfPath(preview: Preview): TrackBounds {

@@ -10,7 +10,7 @@ import { writeFrame } from '../written-frame'
 import { copyFrame, setFrameTransform, type ChangingFrame } from './box-track'
 import { CResizeTrack } from './resize'
 
-/** Gives a group another size, and with it what stands in the group. */
+/** Resizes a group together with its members. */
 export class CGroupResizeTrack extends CResizeTrack {
   private readonly members: readonly MemberTrack[]
 
@@ -54,7 +54,7 @@ interface Outer {
   readonly transform: Readonly<Matrix2D>
 }
 
-/** A member of a group that gets another size. */
+/** Preview of a group member while the group is resized. */
 class MemberTrack implements Outer {
   readonly drawing: GraphicObjectBase
   readonly frame: ChangingFrame
@@ -62,10 +62,11 @@ class MemberTrack implements Outer {
   readonly members: readonly MemberTrack[]
   private readonly width: number
   private readonly height: number
-  /** From the middle of what it stands in to its own. */
+  /** Horizontal distance from the centre of the containing group to that of the member, in mm. */
   private readonly offsetX: number
+  /** Vertical distance from the centre of the containing group to that of the member, in mm. */
   private readonly offsetY: number
-  /** It lies on its side: its width goes along the height of the group. */
+  /** Whether the member is turned on its side, so that its width follows the height of the group. */
   private readonly isSwapped: boolean
 
   constructor(drawing: GraphicObjectBase, outer: GraphicObjectBase) {
@@ -104,7 +105,10 @@ function findMember(members: readonly MemberTrack[], drawing: GraphicObjectBase)
   return undefined
 }
 
-/** From now on the space of the group is as large as the group itself. `space` is that of its members then. */
+/**
+ * Writes the new frames of all members, and sets the child coordinates of the group to its own size. `space` converts
+ * the members' frames to these coordinates.
+ */
 function endMembers(group: GraphicObjectBase, members: readonly MemberTrack[], space: MemberSpace): void {
   const { extX = 0, extY = 0 } = group.props.spPr.xfrm
   const { chOffX, chOffY, chExtX, chExtY } = transformFields

@@ -1,15 +1,14 @@
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import type { DrawingTrack, TrackBounds } from './track'
 
-/** A line across a slide to which drawings keep. Positions are in mm from the upper or left edge. */
+/** Guide line across a slide that drawings snap to. Positions are in mm from the upper or left edge. */
 interface DrawingGuide {
   readonly isHorizontal: boolean
   readonly position: number
-  /** Makes an undo step of its own. */
+  /** Moves the guide in an undo step of its own. */
   setPosition(position: number): void
 }
 
-/** Moves a guide. */
 export class CGuideTrack implements DrawingTrack {
   readonly drawing = undefined
   readonly page = 0

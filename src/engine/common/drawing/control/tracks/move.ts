@@ -3,7 +3,6 @@ import { isSameLength } from '../written-frame'
 import { BoxTrack } from './box-track'
 import type { MoveTrack } from './track'
 
-/** Moves a drawing. */
 export class CMoveTrack extends BoxTrack implements MoveTrack {
   private readonly inward
 
@@ -20,7 +19,7 @@ export class CMoveTrack extends BoxTrack implements MoveTrack {
   track(dx: number, dy: number, page: number): void {
     const { frame, before, inward } = this
     if (!inward) return
-    // Members move in the space of their group, which can be turned.
+    // Members move in the coordinates of their group, which can be rotated.
     frame.x = before.x + inward.a * dx + inward.c * dy
     frame.y = before.y + inward.b * dx + inward.d * dy
     this.page = page
@@ -29,7 +28,7 @@ export class CMoveTrack extends BoxTrack implements MoveTrack {
 
   override end(): void {
     super.end()
-    // Where there are pages, the owner finds here to which one the drawing has gone.
+    // Documents with several pages read here to which page the drawing was moved.
     if (this.isMoved) this.drawing.selectionPage = this.page
   }
 }

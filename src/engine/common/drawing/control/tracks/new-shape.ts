@@ -13,20 +13,22 @@ import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './
 import { createSample, newShapeContext } from './shape-sample'
 import type { NewShapeTrack, TrackBounds } from './track'
 
-/** Shapes are at least as large as others can be made, in mm. */
+/** Smallest width and height of a new shape, in mm. Resizing has the same limit. */
 const smallest = 1
 
-/** Draws a shape from one corner to the other, and a line from one end to the other. A tap gives it its usual size. */
+/**
+ * Draws a new shape from corner to corner, or a new line from end to end. A tap creates the shape in its default size.
+ */
 export class CNewShapeTrack implements NewShapeTrack {
   readonly drawing = undefined
   private readonly controller: GraphicObjectsController
   private readonly preset: string
   private readonly start: PagePoint
   private readonly preview: TrackPreview
-  /** Lines find their way, also while they are drawn. */
+  /** Connector track if the new shape is a line. It finds a route already while the line is drawn. */
   private readonly line: CConnectorTrack | undefined
   private box: FillBox
-  /** A finger is never quite still. */
+  /** Whether the pointer has hardly moved since the press. A finger is never quite still. */
   private isTap = true
 
   constructor(controller: GraphicObjectsController, preset: string, start: PagePoint) {

@@ -15,25 +15,25 @@ import { presetGeometry } from '../../geometry/preset-geometries'
 import { newShapeDefaultFillAndLine } from '../../objects/shape-factory'
 import type { TrackBounds } from './track'
 
-/** What has neither a fill nor a line is shown with this one while it is dragged. */
+/** Line used in the preview of drawings that have neither a visible fill nor a visible line. */
 const plainPen = newShapeDefaultFillAndLine().ln.calculate({}).share()
 
 /** Something that is shown above a page while it is dragged or drawn. */
 export interface Preview {
-  /** On the page. */
+  /** Covered area in mm on the page, without the width of the line. */
   readonly bounds: PageArea
   readonly pen: Readonly<CLineSpec> | undefined
   paint(renderer: RendererBase): void
 }
 
-/** An outline with a fill and a line, as a drag shows it above the page. Lengths are in mm. */
+/** Preview of an outline with a fill and a line. Lengths are in mm. */
 export class TrackPreview implements PaintedShape, Preview {
-  /** To the page. */
+  /** Maps the outline to the page. */
   readonly transform = new Matrix2D()
   readonly outline: CalculatedGeometry
   brush: Readonly<CFillSpec> | undefined
   pen: Readonly<CLineSpec> | undefined
-  /** Before the transform. */
+  /** Bounding box before the transform, or undefined if it must be measured again. */
   private ownBounds: Readonly<DrawingBounds> | undefined = undefined
 
   constructor(
@@ -57,7 +57,7 @@ export class TrackPreview implements PaintedShape, Preview {
     return this.outline.height
   }
 
-  /** Gives it another size or outline. */
+  /** Changes the size or the outline of the preview. */
   change(extX: number, extY: number, geometry = this.outline.geometry): void {
     const { outline } = this
     if (extX === outline.width && extY === outline.height && geometry === outline.geometry) return
@@ -82,7 +82,10 @@ export class TrackPreview implements PaintedShape, Preview {
   }
 }
 
-/** The preview of a drawing that is no group. Charts, tables and the like are shown as boxes. */
+/**
+ * Returns the preview of a drawing that isn't a group. Drawings without an outline, such as charts and tables, are
+ * shown as boxes.
+ */
 export function previewOf(drawing: GraphicObjectBase): TrackPreview {
   const { blipFill } = drawing.props
   const preview = new TrackPreview(drawing.getGeometry() ?? presetGeometry('rect'), drawing, {
@@ -93,14 +96,14 @@ export function previewOf(drawing: GraphicObjectBase): TrackPreview {
   return preview
 }
 
-/** How far a line, its corners and its ends reach out of the outline, in mm. */
+/** Returns how far a line with its corners and arrowheads can extend beyond the outline, in mm. */
 function reachOf(pen: Readonly<CLineSpec> | undefined): number {
   return (mostEndWidths * (pen?.w ?? defaultLineWidth)) / emuPerMillimetre
 }
 
 const mostEndWidths = 10
 
-/** Draws on the overlay, over a page: half transparent, if they are not to be `isOpaque`. */
+/** Draws previews on the overlay above a page. They are half transparent unless `isOpaque` is true. */
 export function drawPreviews(
   drawer: TrackDrawer,
   page: number,
@@ -119,10 +122,13 @@ export function drawPreviews(
   graphics.globalAlpha = globalAlpha
 }
 
-/** Pixels to a millimetre, when the extent of a preview is measured. */
+/** Pixels per millimetre used to measure the extent of a preview. */
 const precision = 100
 
-/** The previews as they are drawn, and the corners of the box whose place they show. */
+/**
+ * Returns the area painted by the previews together with the transformed frame, and the position and size of the frame
+ * itself.
+ */
 export function boundsOfPreviews(
   previews: readonly Preview[],
   { x, y, extX, extY }: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number },

@@ -12,16 +12,16 @@ import { getHandleByDirection, handleSides, type CardDirection, type HandleIndex
 import { isSameLength } from '../written-frame'
 import { BoxTrack } from './box-track'
 
-/** The width and the height that a drag gives a drawing, in mm. Below 0 it has been turned over. */
+/** Width and height during a drag, in mm. A negative value means that the drawing is flipped. */
 interface DraggedSize {
   readonly width: number
   readonly height: number
 }
 
-/** Nobody finds drawings again that are smaller, in mm. */
+/** Smallest width and height a drawing can be resized to, in mm. Smaller ones would be hard to find again. */
 const smallest = 1
 
-/** Gives a drawing another size. What lies opposite to the handle stays where it is. */
+/** Resizes a drawing. The side or corner opposite the handle stays in place. */
 export class CResizeTrack extends BoxTrack {
   readonly handle: HandleIndex
 
@@ -30,7 +30,10 @@ export class CResizeTrack extends BoxTrack {
     this.handle = getHandleByDirection(drawing, direction)
   }
 
-  /** Past the opposite side. Groups stop at their smallest size. */
+  /**
+   * Whether the drawing is flipped when the handle is dragged past the opposite side. Groups stop at their smallest
+   * size.
+   */
   get canTurnOver(): boolean {
     return true
   }
@@ -53,7 +56,7 @@ export class CResizeTrack extends BoxTrack {
     this.place()
   }
 
-  /** What is smaller already may stay so. */
+  /** Limits a length to the smallest allowed size. A drawing that was already smaller may keep its size. */
   private allowed(length: number, before: number): number {
     const least = this.drawing.kind === 'connector' ? 0 : Math.min(smallest, before)
     if (length < 0 && this.canTurnOver) return Math.min(length, -least)
@@ -70,7 +73,7 @@ export class CResizeTrack extends BoxTrack {
     }
   }
 
-  /** The part of the picture that shows in the frame as it is now, while that crops the picture. */
+  /** Picture fill for the current frame while the picture is being cropped, otherwise undefined. */
   private get croppedPicture(): Readonly<CPictureFillSpec> | undefined {
     const { drawing, transform, frame } = this
     const { cropObject } = drawing
@@ -101,7 +104,7 @@ export class CResizeTrack extends BoxTrack {
   }
 }
 
-/** The size that a track has when its handle is at a point of the page. */
+/** Returns the size that a track must have for its handle to be at (x, y) on the page. */
 function sizeAt(
   { drawing, handle, canTurnOver, before: { extX, extY } }: CResizeTrack,
   x: number,
@@ -118,7 +121,7 @@ function sizeAt(
   const diagonal = extX * extX + extY * extY
   if (!isCorner || diagonal === 0 || !(keepsProportions || getLock(drawing, 'noChangeAspect'))) return { width, height }
   const factor = (width * extX + height * extY) / diagonal
-  // Neither side gets too small, or the other one would go on alone.
+  // The factor is limited here so that both sides stop at the same time.
   const least = Math.min(1, smallest / (Math.min(extX, extY) || Math.max(extX, extY)))
   const allowed = factor < 0 && canTurnOver ? Math.min(factor, -least) : Math.max(factor, least)
   return { width: allowed * extX, height: allowed * extY }
@@ -128,7 +131,7 @@ interface ResizePointer extends Point {
   readonly shift: boolean
 }
 
-/** Brings the handle of a track to a point of the page. The other drawings grow and shrink in the same proportion. */
+/** Moves the handle of `leader` to a point on the page. The other drawings are resized by the same factors. */
 export function resizeTo(tracks: readonly CResizeTrack[], leader: CResizeTrack, pointer: ResizePointer): void {
   leader.track(sizeAt(leader, pointer.x, pointer.y, pointer.shift))
   const { before, frame } = leader
@@ -143,10 +146,13 @@ export function resizeTo(tracks: readonly CResizeTrack[], leader: CResizeTrack, 
   }
 }
 
-/** A side without a length has no factor: the other drawings keep theirs. */
+/** Returns the resize factor of a side, or 1 for a side without length, so that the other drawings keep their size. */
 const factorOf = (length: number, before: number): number => (before > 0 ? length / before : 1)
 
-/** The same where there is nothing beyond the upper edge and the left one, or else `rightEdge`: the drawing stops there. */
+/**
+ * Like `resizeTo`, but stops the drawing at the upper edge of the sheet, and at its left edge or, if given, at
+ * `rightEdge`.
+ */
 export function resizeOnSheet(
   tracks: readonly CResizeTrack[],
   leader: CResizeTrack,
@@ -160,7 +166,7 @@ export function resizeOnSheet(
   const leastY = Math.min(0, before.top)
   const nearest = { x: Math.min(Math.max(pointer.x, leastX), mostX), y: Math.max(pointer.y, leastY) }
   resizeTo(tracks, leader, { ...pointer, ...nearest })
-  // What keeps its proportions, or lies askew, has other corners than the dragged one.
+  // The drawing can still extend past the edges if it keeps its proportions or is rotated.
   const { left, top, right } = getCornerBounds({ transform, extX: frame.extX, extY: frame.extY })
   const cornerAt = (side: 1 | -1): Point => {
     const [sideX, sideY] = handleSides[handle]
@@ -178,6 +184,6 @@ export function resizeOnSheet(
   resizeTo(tracks, leader, { ...pointer, x, y })
 }
 
-/** How much of the way from a place to another one lies before the limit. */
+/** Returns how much of the way between two positions lies before the limit, from 0 to 1. */
 const partWithin = (from: number, to: number, least: number): number =>
   to < least && from > least ? (from - least) / (from - to) : 1

@@ -5,9 +5,9 @@ import { rotationAngleAt } from '../../objects/shape-hit-tests'
 import { ensureOwnFrame } from '../written-frame'
 import { BoxTrack } from './box-track'
 
-/** Turns a drawing about its own centre. */
+/** Rotates a drawing about its own centre. */
 export class CRotateTrack extends BoxTrack {
-  /** By an angle since the press, in radians, clockwise. */
+  /** Rotates the preview by an angle in radians, clockwise, counted from the start of the drag. */
   track(angle: number): void {
     const { before, frame } = this
     frame.rot = angle === 0 ? before.rot : normalizeAngle(before.rot + angle)
@@ -23,12 +23,15 @@ export class CRotateTrack extends BoxTrack {
 }
 
 const quarterTurn = fullTurn / 4
-/** That near to a right angle the drawing keeps to it. */
+/** Largest distance from a right angle at which a rotation snaps to it, in radians. */
 const snapsWithin = (3 * fullTurn) / 360
-/** With Shift. */
+/** Step of the rotation while Shift is pressed, in radians. */
 const step = (15 * fullTurn) / 360
 
-/** The angle by which a drawing is turned when its rotation handle is dragged from one angle of `rotationAngleAt` to another. */
+/**
+ * Returns the angle by which a drawing is rotated when its rotation handle is dragged from `pressedAt` to `angle`. Both
+ * are angles returned by `rotationAngleAt`.
+ */
 function turnedBy(rotation: number, pressedAt: number, angle: number, isInSteps: boolean): number {
   if (angle === pressedAt) return 0
   const wanted = rotation + angle - pressedAt
@@ -37,7 +40,7 @@ function turnedBy(rotation: number, pressedAt: number, angle: number, isInSteps:
   return (Math.abs(wanted - rightAngle) <= snapsWithin ? rightAngle : wanted) - rotation
 }
 
-/** Turns all in the same way on the page, as the one turns whose handle is dragged there. */
+/** Rotates all tracks by the same angle, so that the rotation handle of `drawing` follows the pointer. */
 export function rotateTo(
   tracks: readonly CRotateTrack[],
   drawing: GraphicObjectBase,

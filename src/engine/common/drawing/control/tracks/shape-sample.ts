@@ -7,7 +7,7 @@ import type { Shape } from '../../objects/shape'
 import { createShape, type NewShapeContext } from '../../objects/shape-factory'
 import type { GraphicObjectsController } from '../controller'
 
-/** What new shapes take from the page that they will stand on. */
+/** Returns the settings for new shapes that depend on the document. */
 export function newShapeContext({ owner }: GraphicObjectsController): NewShapeContext {
   const { theme } = owner.colorContext ?? {}
   return {
@@ -17,7 +17,10 @@ export function newShapeContext({ owner }: GraphicObjectsController): NewShapeCo
   }
 }
 
-/** Shows how a shape will look that is not there yet. Nobody else ever hears of the sample. */
+/**
+ * Creates a temporary shape that shows how a new shape will look. It is not registered and never becomes part of the
+ * document.
+ */
 export function createSample(controller: GraphicObjectsController, preset: string, box: FillBox): Shape {
   const { colorContext } = controller.owner
   const page: DrawingParent = { id: '', drawingParentKind: 'slide', colorContext, onDrawingChanged() {} }

@@ -3,7 +3,10 @@ import type { Point } from '../../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import type { DrawingPointer } from '../pointer-state'
 
-/** What the preview of a changed drawing covers, and its box after the change; in mm on the page. */
+/**
+ * Area covered by the preview of a changed drawing (`min…`, `max…`), and position and size of its new frame (`pos…`,
+ * `ext…`). In mm on the page.
+ */
 export interface TrackBounds {
   readonly minX: number
   readonly maxX: number
@@ -16,70 +19,76 @@ export interface TrackBounds {
 }
 
 /**
- * Shows what a drag makes of a drawing. It works on copies of its own: the document changes once, when the track ends. Each
- * kind has a `track` that takes what the pointer has done.
+ * Preview of a drag on a drawing. It works on its own copies and writes to the document only once, in `end()`. Most
+ * kinds also have a method `track()`, which is called with each pointer movement.
  */
 export interface DrawingTrack {
-  /** Missing while a new drawing is made. */
+  /** Dragged drawing, or undefined while a new one is created. */
   readonly drawing: GraphicObjectBase | undefined
-  /** Where it shows. */
+  /** Index of the page on which the preview is shown. */
   readonly page: number
-  /** Writes the change into the drawing, if there was a movement. Called inside of the step that ends the drag. */
+  /** Writes the change to the drawing if anything has moved. Called inside the undo step that ends the drag. */
   end(): void
   draw(drawer: TrackDrawer): void
   getBounds(): TrackBounds
-  /** Connectors go where the drawings are that they hold. Called after the other tracks have moved. */
+  /** Reroutes a connector to the drawings it is tied to. Called after the other tracks have moved. */
   follow?(): void
-  /** Only of tracks that make a drawing. Undefined when there is nothing to make. It stands nowhere yet. */
+  /**
+   * Returns the new drawing, or undefined if there is nothing to create. Only exists on tracks that create a drawing.
+   * The caller adds the drawing to the document.
+   */
   createDrawing?(): GraphicObjectBase | undefined
 }
 
-/** What a press on a handle begins. The tracks of the drag stand in the controller's `pendingTracks`. */
+/** Drag that begins with a press on a handle. Its tracks are in the controller's `pendingTracks`. */
 export interface HandleDrag {
   readonly kind: 'resize' | 'rotate' | 'adjust'
-  /** The one whose handle was pressed. */
+  /** Drawing whose handle was pressed. */
   readonly drawing: GraphicObjectBase
   /**
-   * Brings the tracks to the pointer; x and y are those of the page with the drawing. Answers the lines of other drawings that
-   * hold them.
+   * Moves the tracks to the pointer; `x` and `y` are its position on the page of the drawing. Returns the lines of
+   * other drawings to which the tracks have snapped.
    */
   dragTo(pointer: DrawingPointer, x: number, y: number): HoldingLines | void
 }
 
-/** Where they are on the page, in mm. */
+/** Positions of the lines to which a drag has snapped, in mm on the page. */
 export interface HoldingLines {
   x?: number | undefined
   y?: number | undefined
 }
 
-// What the states of the pointer tell the tracks that they make. Points are in mm on the page of the track.
+// Tracks that the states of the pointer create and control. Points are in mm on the page of the track.
 
-/** `new CMoveTrack(drawing)` */
+/** Track created by `new CMoveTrack(drawing)`. */
 export interface MoveTrack extends DrawingTrack {
-  /** By how much the drawing has moved since the press, and to which page. */
+  /** Sets the distance in mm by which the drawing has moved since the press, and the page it has moved to. */
   track(dx: number, dy: number, page: number): void
 }
 
-/** `new CNewShapeTrack(controller, preset, { x, y, page })` */
+/** Track created by `new CNewShapeTrack(controller, preset, { x, y, page })`. */
 export interface NewShapeTrack extends DrawingTrack {
   track(pointer: Pick<DrawingPointer, 'shift'>, x: number, y: number): void
 }
 
-/** `new CPolylineTrack(controller, { x, y, page }, stroke?)`, begins with that point. `stroke` is the pen of an ink tool. */
+/**
+ * Track created by `new CPolylineTrack(controller, { x, y, page }, stroke?)`, which begins with that point. `stroke` is
+ * the pen of an ink tool.
+ */
 export interface LineTrack extends DrawingTrack {
   readonly points: readonly Point[]
   addPoint(x: number, y: number): void
   replaceLastPoint(x: number, y: number): void
 }
 
-/** A cubic curve from where the one before ends. */
+/** Cubic curve that begins where the previous segment ends. */
 export interface CurveSegment {
   readonly control1: Point
   readonly control2: Point
   readonly end: Point
 }
 
-/** `new CSplineTrack(controller, { x, y, page })`, begins there. */
+/** Track created by `new CSplineTrack(controller, { x, y, page })`, which begins at that point. */
 export interface CurveTrack extends DrawingTrack {
   readonly start: Point
   segments: readonly CurveSegment[]

@@ -17,7 +17,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('while a picture is cropped, its frame moves over what it shows', () => {
+test('resizing a picture while it is cropped changes the visible part of the picture', () => {
   const whole = placedPicture({ x: 10, y: 10, width: 100, height: 80 })
   const picture = placedPicture({ x: 30, y: 30, width: 40, height: 40 })
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a' }))
@@ -29,7 +29,7 @@ test('while a picture is cropped, its frame moves over what it shows', () => {
   expect([l, t, r, b]).toEqual([20, 25, 80, 75])
 })
 
-test('members of a stretched group that lie on their side grow in height', () => {
+test('widening a group makes members that are rotated by 90° taller', () => {
   const group = placedGroup({ width: 100, height: 50 })
   const inner = placedGroup({ x: 50, width: 50, height: 50 })
   const [lying, deep] = [
@@ -53,7 +53,7 @@ test('members of a stretched group that lie on their side grow in height', () =>
   expect([preview.transform.e, preview.extX]).toEqual([deep.transform.e, deep.extX])
 })
 
-test('a group stops where it is smallest', () => {
+test("a group can't be resized below its smallest size and isn't flipped", () => {
   const group = placedGroup({ width: 100, height: 50 })
   addToGroup(group, placedPicture({ width: 100, height: 50 }))
   group.recalculate()
@@ -64,7 +64,7 @@ test('a group stops where it is smallest', () => {
   expect([group.x, group.extX, group.extY, group.flipH]).toEqual([0, 1, 25, false])
 })
 
-test('a handle can change the form that a text follows', () => {
+test('an adjustment handle can change the shape of warped text', () => {
   const prstTxWarp = new CTextWarp({ prst: 'textWave1' })
   const shape = shapeWith('Wave', { body: { prstTxWarp } })
   const trackHandle = () => new CXYAdjustmentTrack(shape, { polar: false, index: 0, isOfText: true })
@@ -76,7 +76,7 @@ test('a handle can change the form that a text follows', () => {
   expect(trackHandle().handlePoint).toEqual({ x: expect.closeTo(x), y: expect.closeTo(y + 2) })
 })
 
-test('a comment goes with its icon, whose size tells that somebody has answered', () => {
+test('dragging a comment moves its icon, which is larger if the comment has replies', () => {
   const places: number[][] = []
   const comment = { x: 10, y: 20, replies: [{}], setPosition: (x: number, y: number) => void places.push([x, y]) }
   const track = new CCommentMoveTrack(comment)
