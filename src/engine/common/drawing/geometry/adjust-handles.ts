@@ -2,13 +2,16 @@ import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../graphics/track-drawer'
 import type { CalculatedGeometry, CalculatedHandle } from './calculated-geometry'
 
-/** A handle by its place in the list of its kind. */
+/** Handle of an outline, named by its kind and its index in the list of that kind. */
 export interface HandleHit {
   readonly polar: boolean
   readonly index: number
 }
 
-/** The handle less than `radius` away from a point of the drawing, in mm. Those along x and y go first. */
+/**
+ * Returns the handle less than `radius` away from the point (x, y) of the drawing, in mm. Handles along x and y take
+ * precedence over polar ones.
+ */
 export function hitToAdj(
   { xyHandles, polarHandles }: CalculatedGeometry,
   x: number,
@@ -22,7 +25,7 @@ export function hitToAdj(
   return polarIndex >= 0 ? { polar: true, index: polarIndex } : undefined
 }
 
-/** Draws all handles. Whoever calls knows that the drawing may be edited. */
+/** Draws all adjustment handles of an outline. The caller has checked that the drawing may be edited. */
 export function drawAdjustments(
   { xyHandles, polarHandles }: CalculatedGeometry,
   drawer: Pick<TrackDrawer, 'drawAdjustmentHandle'>,

@@ -1,7 +1,7 @@
 import type { Point } from '../../graphics/matrix-2d'
 import { nearlyEqual } from '../format/rotation'
 
-/** The start of a cubic curve, its two control points and its end: x and y of each. */
+/** Cubic curve, as the coordinates of its start, its two control points and its end. */
 type CubicSegment = readonly [
   x0: number,
   y0: number,
@@ -13,10 +13,13 @@ type CubicSegment = readonly [
   y3: number,
 ]
 
-/** A curve that is halved so often has more points than anybody can see. */
+/** Largest number of times that a curve is halved. More points would not be visible. */
 const deepestHalving = 16
 
-/** Four points for each piece whose control lines are shorter than the tolerance, in the order of the curve. */
+/**
+ * Divides a cubic curve into pieces whose control lines are shorter than `tolerance`, and returns four points for each
+ * piece, in order.
+ */
 export function flattenCubicBezier(...curve: [...CubicSegment, tolerance: number]): Point[] {
   const [x0, y0, x1, y1, x2, y2, x3, y3, tolerance] = curve
   const points: Point[] = []
@@ -34,7 +37,10 @@ function flatten(segment: CubicSegment, tolerance: number, depth: number, points
   for (const half of splitCubic(segment, 0.5)) flatten(half, tolerance, depth - 1, points)
 }
 
-/** The pieces of a curve between the parameters, which lie between 0 and 1; all others, and repeated ones, don't count. */
+/**
+ * Splits a cubic curve at the given parameters. Parameters that are not between 0 and 1, and repeated ones, are
+ * ignored.
+ */
 export function splitCubicAtParams(
   ...given: [...CubicSegment, parameters: readonly unknown[] | undefined]
 ): CubicSegment[] {

@@ -9,21 +9,29 @@ import { hitDistances } from './hit-distances'
 import { hitInFill, hitInStroke, type HitContext, type HitInfo } from './path-hit-test'
 import { isRectangle, replayNumbers } from './path-numbers'
 
-/** A handle at one size: where it is, in mm, and how far its guides go. A guide is missing where the handle does not move. */
+/**
+ * Adjustment handle at one size of the drawing: its position in mm, and the range of the adjustments that it changes.
+ */
 export interface CalculatedHandle {
   readonly x: number
   readonly y: number
-  /** The adjustment that x sets, or the angle. */
+  /**
+   * Name of the adjustment that is set by x, or by the angle of a polar handle. Undefined if the handle doesn't move
+   * that way.
+   */
   readonly first: string | undefined
   readonly firstMin: number
   readonly firstMax: number
-  /** The adjustment that y sets, or the radius. */
+  /**
+   * Name of the adjustment that is set by y, or by the radius of a polar handle. Undefined if the handle doesn't move
+   * that way.
+   */
   readonly second: string | undefined
   readonly secondMin: number
   readonly secondMax: number
 }
 
-/** A place for connectors, in mm. The angle is in 1/60,000 degree. */
+/** Place where a connector can be tied to a drawing, in mm. The angle is in 1/60,000 degree. */
 export interface CalculatedSite {
   readonly ang: number
   readonly x: number
@@ -31,7 +39,7 @@ export interface CalculatedSite {
   readonly idx: number
 }
 
-/** In mm. */
+/** Rectangle for the text of a drawing, in mm from its upper left corner. */
 interface CalculatedRect {
   readonly l: number
   readonly t: number
@@ -39,18 +47,18 @@ interface CalculatedRect {
   readonly b: number
 }
 
-/** One path of an outline at one size. */
+/** Path of an outline, calculated for one size of the drawing. */
 export class CalculatedPath {
-  /** As it was given. */
+  /** Commands from which the path was calculated. */
   readonly list: Readonly<CPathCommandList>
-  /** See `PathNumbers`. */
+  /** Calculated commands; see `PathNumbers`. */
   readonly numbers: number[] = []
 
   constructor(list: Readonly<CPathCommandList>) {
     this.list = list
   }
 
-  /** Sends the steps to whatever draws, which begins and ends the path itself. False when there are none. */
+  /** Sends the commands to `pen` and returns false if there are none. The caller begins and ends the path. */
   replay(pen: PathPen): boolean {
     return replayNumbers(this.numbers, pen)
   }
@@ -59,7 +67,7 @@ export class CalculatedPath {
     return this.list.isFilled && hitInFill(this.numbers, context, x, y)
   }
 
-  /** `info` is told of hits on cubic curves. */
+  /** Whether a point hits the line of the path. If it hits a cubic curve, `info` receives the path and the command. */
   hitInStroke(x: number, y: number, info?: HitInfo, pathIndex?: number): boolean {
     const hit = hitInStroke(this.numbers, x, y, hitDistances.outline)
     if (hit === undefined) return false
@@ -76,7 +84,7 @@ export class CalculatedPath {
 }
 
 /**
- * What a geometry is at one size, in mm from the drawing's upper left corner. Everything is calculated when it is asked for.
+ * A geometry calculated for one size, in mm from the drawing's upper left corner. All parts are calculated on demand.
  */
 export class CalculatedGeometry {
   geometry: Readonly<Geometry>
@@ -92,7 +100,9 @@ export class CalculatedGeometry {
     this.height = height
   }
 
-  /** Makes it that of another size or outline. A drag does so at every move, and its paths stay in their places. */
+  /**
+   * Changes the geometry or the size. The objects in `paths` are reused, because a drag calls this with every movement.
+   */
   calculate(geometry: Readonly<Geometry>, width: number, height: number): void {
     this.geometry = geometry
     this.width = width
@@ -117,7 +127,7 @@ export class CalculatedGeometry {
     return this.knownPaths
   }
 
-  /** Where the text stands. */
+  /** Rectangle for the text. */
   get rect(): CalculatedRect {
     return textRectOf(this.geometry, this.width, this.height)
   }
@@ -154,13 +164,13 @@ export class CalculatedGeometry {
     return this.paths.some((path, i) => path.hitInStroke(x, y, info, i))
   }
 
-  /** The box around what is drawn, without the width of its line; undefined when nothing is. */
+  /** Returns the bounding box of the outline without the width of its line, or undefined if nothing is drawn. */
   getBounds(options: { readonly onlyFilled?: boolean } = {}): DrawingBounds | undefined {
     return boundsOfPaths(this.paths.filter(({ list }) => !options.onlyFilled || list.isFilled))
   }
 }
 
-/** The text rectangle alone. */
+/** Returns the rectangle for the text without calculating the rest of the outline. */
 export function textRectOf(geometry: Readonly<Geometry>, width: number, height: number): CalculatedRect {
   const program = programOf(geometry)
   const values = program.guides.evaluate(width, height, geometry.adjustments)
@@ -184,17 +194,17 @@ function calculatedHandle({ first, second, places }: HandlePlaces, guideValues: 
   }
 }
 
-/** The box around all curves; undefined when there are none. */
+/** Returns the bounding box of all curves, or undefined if there are none. */
 export function boundsOfPaths(paths: Iterable<{ replay(pen: PathPen): unknown }>): DrawingBounds | undefined {
   const pen = new OutlinePen()
   for (const path of paths) path.replay(pen)
   if (pen.points.length === 0) return undefined
-  // Outlines of letters grow upwards.
+  // `outlineBox` is made for letters, whose y axis points up, so `bottom` is the upper edge here.
   const { left, bottom, right, top } = outlineBox(pen)
   return new DrawingBounds(left, bottom, right, top)
 }
 
-/** Collects a path for `outlineBox`. */
+/** Collects paths in the form that `outlineBox` needs. */
 class OutlinePen implements PathPen {
   readonly verbs: number[] = []
   readonly points: number[] = []

@@ -1,6 +1,9 @@
 import type { Point } from '../../graphics/matrix-2d'
 
-/** Where two circles meet: two points, which are the same where they touch, or none. Circles with one centre share none. */
+/**
+ * Returns the two points where two circles intersect, or an empty list. If the circles touch, both points are the same.
+ * Circles with the same centre have no intersections.
+ */
 export function circleIntersections(
   x1: number,
   y1: number,
@@ -13,7 +16,7 @@ export function circleIntersections(
   if (distance === 0 || distance < Math.abs(r1 - r2) || distance > r1 + r2) return []
   const square = distance * distance
   const along = (r1 * r1 - r2 * r2) / (2 * square)
-  // For circles that touch, rounding can lead below 0.
+  // If the circles touch, rounding can make the value negative.
   const across = Math.sqrt(Math.max(0, (2 * (r1 * r1 + r2 * r2)) / square - ((r1 * r1 - r2 * r2) / square) ** 2 - 1))
   const middle = { x: (x1 + x2) / 2 + along * (x2 - x1), y: (y1 + y2) / 2 + along * (y2 - y1) }
   const offset = { x: (across * (y2 - y1)) / 2, y: (across * (x1 - x2)) / 2 }

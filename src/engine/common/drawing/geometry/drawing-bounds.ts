@@ -1,6 +1,6 @@
 import type { Matrix2D } from '../../graphics/matrix-2d'
 
-/** An upright box, in mm. */
+/** Rectangle with horizontal and vertical sides, in mm. */
 export class DrawingBounds {
   left: number
   top: number
@@ -34,7 +34,7 @@ export class DrawingBounds {
     return new DrawingBounds(this.left, this.top, this.right, this.bottom)
   }
 
-  /** Grows around the other box. */
+  /** Extends this rectangle so that it contains the other one. */
   add(other: Readonly<DrawingBounds>): this {
     this.left = Math.min(this.left, other.left)
     this.top = Math.min(this.top, other.top)
@@ -43,7 +43,7 @@ export class DrawingBounds {
     return this
   }
 
-  /** Becomes the upright box around this one as the matrix turns it. */
+  /** Replaces this rectangle by the bounding box of its transformed corners. */
   transform(matrix: Readonly<Matrix2D> | undefined): this {
     if (!matrix) return this
     const { left, top, right, bottom } = this

@@ -1,11 +1,12 @@
 import type { RendererBase } from '../../graphics/renderer-base'
 import { fullTurn } from '../format/rotation'
 
-/** Angles of outlines are in 1/60,000 degree. */
+/** Number of angle units in one radian. Angles in outlines are in 1/60,000 degree. */
 export const unitsPerRadian = 10_800_000 / Math.PI
 
 /**
- * The parameter of the point of an ellipse that one sees from its centre under the angle, both in radians. Whole turns stay.
+ * Converts an angle seen from the centre of an ellipse to the parameter of that point, both in radians. Full turns are
+ * kept.
  */
 export function ellipseParameter(angle: number, wR: number, hR: number): number {
   if (wR === hR || wR === 0 || hR === 0) return angle
@@ -13,10 +14,13 @@ export function ellipseParameter(angle: number, wR: number, hR: number): number 
   return angle + difference - fullTurn * Math.round(difference / fullTurn)
 }
 
-/** Quarter turns; what goes further round draws the same again. */
+/** Largest number of curves in an arc, each a quarter turn. Longer arcs would only draw the same ellipse again. */
 const mostPieces = 8
 
-/** An arc from the given point on, as cubic curves of a quarter turn at most. `start` and `sweep` are parameters. */
+/**
+ * Draws an elliptical arc from the point (x, y) as cubic curves of at most a quarter turn each. `start` and `sweep` are
+ * ellipse parameters in radians.
+ */
 export function drawArc(
   x: number,
   y: number,

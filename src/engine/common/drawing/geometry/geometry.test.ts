@@ -22,7 +22,7 @@ function preset(name: string, width: number, height: number, adjustments: { read
   return new CalculatedGeometry(builder.build(), width, height)
 }
 
-/** The paths as lines so short that they stand for the curves. */
+/** Returns the paths as polylines that are fine enough to replace the curves. */
 function polylines({ paths }: CalculatedGeometry): number[][] {
   const lines: number[][] = []
   let line: number[] = []
@@ -54,14 +54,14 @@ function distanceToOutline(lines: readonly number[][], x: number, y: number): nu
   return distance
 }
 
-describe('the published shapes', () => {
+describe('preset shapes', () => {
   const builtIn = [
     ...'w h l t r b hc vc ss ls cd2 cd3 cd4 cd8 3cd4 3cd8 5cd8 7cd8'.split(' '),
     ...[2, 3, 4, 5, 6, 8, 10, 12, 32].flatMap(n => [`wd${n}`, `hd${n}`]),
     ...[2, 4, 6, 8, 16, 32].map(n => `ssd${n}`),
   ]
 
-  test('there are 187 and 40 warps of text, and every name in them means something', () => {
+  test('there are 187 shapes and 40 text warps, and every name used in them is defined', () => {
     const names = getPresetNames()
     expect([names.length, names.filter(name => name.startsWith('text')).length]).toEqual([227, 40])
     const unknown: string[] = []
@@ -112,7 +112,7 @@ describe('the published shapes', () => {
     expect(faulty).toEqual([])
   })
 
-  test('each has room for text, and connectors end at it', () => {
+  test('every shape has room for text, and its connection sites are within its bounds', () => {
     const faulty = getPresetNames()
       .slice(0, 187)
       .filter(name => {
@@ -126,7 +126,7 @@ describe('the published shapes', () => {
     expect(faulty).toEqual([])
   })
 
-  test('a rectangle with round corners has its radius and its text rectangle', () => {
+  test('a rounded rectangle has the right corner radius and text rectangle', () => {
     const { paths, rect } = preset('roundRect', 100, 100, { adj: 16_667 })
     expect(paths[0]?.numbers[2]).toBeCloseTo(16.667, 9)
     expect(rect.l).toBeCloseTo(4.88, 2)
@@ -139,7 +139,7 @@ describe('the published shapes', () => {
     ['pie', 'x2', 'y2'],
     ['chord', 'x2', 'y2'],
     ['blockArc', 'x2', 'y2'],
-  ])('the arc of %s ends where the guides have it', (name, xGuide, yGuide) => {
+  ])('the arc of %s ends at the point that its guides define', (name, xGuide, yGuide) => {
     const calculated = preset(name, 200, 100)
     const program = new GuideProgram(wholeGeometry(calculated.geometry))
     const [x, y] = [program.placeOf(xGuide), program.placeOf(yGuide)]
@@ -151,14 +151,14 @@ describe('the published shapes', () => {
     expect(Math.min(...ends)).toBeLessThan(1e-6)
   })
 
-  test('a cloud closes, and a shape without definition is a rectangle', () => {
+  test('the outline of a cloud is closed, and an unknown preset is drawn as a rectangle', () => {
     const [cloud = []] = polylines(preset('cloud', 200, 100))
     expect(Math.hypot((cloud[0] ?? 0) - (cloud.at(-4) ?? 0), (cloud[1] ?? 0) - (cloud.at(-3) ?? 0))).toBeLessThan(0.5)
     expect(preset('unheardOf', 10, 5).paths[0]?.isRectangle()).toBe(true)
     expect(preset('ellipse', 10, 5).paths[0]?.isRectangle()).toBe(false)
   })
 
-  test('hits on the outline agree with the distance to it', () => {
+  test('a press hits an outline exactly if it is within the hit distance', () => {
     const random = new Random(22)
     const names = getPresetNames().slice(0, 187)
     for (let round = 0; round < 100; round++) {
@@ -172,7 +172,7 @@ describe('the published shapes', () => {
   })
 })
 
-test('what lies inside is told by the canvas, and paths without a fill have no inside', () => {
+test('the inside of an outline excludes holes and paths without a fill', () => {
   const context = createCanvas(1, 1).getContext('2d') as unknown as CanvasRenderingContext2D
   const donut = preset('donut', 100, 100)
   expect([donut.hitInFill(context, 5, 50), donut.hitInFill(context, 50, 50)]).toEqual([true, false])
@@ -181,8 +181,8 @@ test('what lies inside is told by the canvas, and paths without a fill have no i
   expect(preset('line', 100, 100).hitInFill(context, 50, 50)).toBe(false)
 })
 
-describe('outlines of their own', () => {
-  test('numbers are EMU, or parts of the size that a path has; guides can take the names of built-in ones', () => {
+describe('custom outlines', () => {
+  test('coordinates are in EMU or relative to the path size, and guides can reuse built-in names', () => {
     const builder = new GeometryBuilder()
     builder.addGuide('w', GuideFormula['*/'], 'w', '1', '2').addGuide('inTheMiddle', GuideFormula.val, 'w')
     builder.startPath().addPathCommand(1, '36000', 72_000).addPathCommand(2, 'inTheMiddle', 'nowhere')
@@ -194,7 +194,7 @@ describe('outlines of their own', () => {
     ])
   })
 
-  test('other adjustments change the outline, but nothing is compiled again', () => {
+  test('changing an adjustment changes the outline without compiling it again', () => {
     const builder = new GeometryBuilder().setAdjValue('a', '36000').startPath().addPathCommand(1, 'a', 0)
     const first = builder.build()
     const second = new GeometryBuilder(first).setAdjValue('a', '72000').build()
@@ -204,7 +204,7 @@ describe('outlines of their own', () => {
     expect(programOf(second)).toBe(programOf(first))
   })
 
-  test('the bytes give back texts and numbers as they were', () => {
+  test('writing and reading an outline keeps its names and numbers unchanged', () => {
     const builder = new GeometryBuilder(presetGeometry('pie')).setAdjValue('adj1', '5')
     builder.startPath({ stroke: true, fill: 'none' })
     builder.addPathCommand(1, 'l', '07').addPathCommand(3, 1.5, 'h', 'cd4', 2).addPathCommand(6)
@@ -218,7 +218,7 @@ describe('outlines of their own', () => {
     expect(reader.damaged).toBe(false)
   })
 
-  test('a command without all of its values leaves those behind it readable', () => {
+  test('a path command with missing values does not affect the commands after it', () => {
     const geometry = new GeometryBuilder().startPath().addPathCommand(3, '7').addPathCommand(2, '1', '2').build()
     const stream = new MemoryStream()
     geometry.write(stream)
@@ -229,7 +229,7 @@ describe('outlines of their own', () => {
     ])
   })
 
-  test('outlines that share their lists do not take adjustments from each other', () => {
+  test('outlines that share their lists keep separate adjustments', () => {
     const shared = new GeometryBuilder(presetGeometry('round2SameRect')).addRect('l', 't', 'r', 'b').build()
     const adjusted = (name: string) =>
       new CalculatedGeometry(new GeometryBuilder(shared).setAdjValue(name, '50000').build(), 10, 10)
@@ -237,14 +237,14 @@ describe('outlines of their own', () => {
     expect(adjusted('adj2').paths[0]?.numbers[1]).toBeCloseTo(1.6667)
   })
 
-  test('too many guides are left out', () => {
+  test('guides beyond the limit are left out', () => {
     const builder = new GeometryBuilder()
     for (let i = 0; i <= maxGuides; i++) builder.addGuide(`g${i}`, GuideFormula.val, '1')
     expect([builder.build().guides?.length, builder.isCut]).toEqual([maxGuides, true])
   })
 })
 
-test('handles are hit from less than the radius away, those along x and y first', () => {
+test('a handle is hit within the radius, and handles along x and y take precedence', () => {
   const callout = preset('wedgeRectCallout', 100, 100, { adj1: 0, adj2: 0 })
   expect(hitToAdj(callout, 50, 52.9, 3)).toEqual({ polar: false, index: 0 })
   expect(hitToAdj(callout, 50, 53, 3)).toBeUndefined()

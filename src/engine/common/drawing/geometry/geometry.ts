@@ -10,7 +10,7 @@ import {
   type PathValue,
 } from './path-commands'
 
-/** By their names in files. */
+/** Formulas of guides by their names in files. */
 export const GuideFormula = {
   '*/': 0,
   '+-': 1,
@@ -32,20 +32,20 @@ export const GuideFormula = {
 } as const
 export type GuideFormula = (typeof GuideFormula)[keyof typeof GuideFormula]
 
-// Wherever a text stands in these records, it is the name of a guide or a number. Angles are in 1/60,000 degree.
+// Text fields in these records contain the name of a guide or a number. Angles are in 1/60,000 degree.
 
-/** A named value that follows from others. */
+/** Named value that is calculated from other values. */
 export class CGuide extends record(
   { name: string, fmla: enumeration(GuideFormula), x: string, y: string, z: string },
   'flags',
 ) {}
 
-/** A value that the user changes with a handle. Without a value it is only named. */
+/** Value that the user changes with a handle. */
 export class CAdjustment extends record({ name: string, value: string }, 'flags') {}
 
 export class CGuidePoint extends record({ x: string, y: string }, 'flags') {}
 
-/** A handle that sets one adjustment along each axis, or along one of them. */
+/** Handle that sets one adjustment with its horizontal movement, one with its vertical movement, or both. */
 export class CHandleXY extends record(
   {
     gdRefX: string,
@@ -59,7 +59,7 @@ export class CHandleXY extends record(
   'flags',
 ) {}
 
-/** A handle that sets an angle and a distance from the centre. */
+/** Handle that sets an angle and a distance from the centre. */
 export class CHandlePolar extends record(
   {
     gdRefAng: string,
@@ -73,20 +73,20 @@ export class CHandlePolar extends record(
   'flags',
 ) {}
 
-/** Where a connector can be tied, and the direction in which it leaves. */
+/** Place where a connector can be tied, and the direction in which the connector leaves. */
 export class CConnectionSite extends record({ ang: string, pos: part(CGuidePoint) }, 'flags') {}
 
-/** Where the text stands. */
+/** Rectangle for the text of a drawing. */
 export class CGuideRect extends record({ l: string, t: string, r: string, b: string }, 'flags') {}
 
-/** More guides of one outline are left out. */
+/** Largest number of guides in an outline. Further ones are left out. */
 export const maxGuides = 10_000
 
 /**
- * The outline of a drawing for every size. It is a value, which many drawings share: `GeometryBuilder` makes another one.
- *
- * A preset geometry holds its name and the adjustments that are not the preset's own. It takes the rest from the published
- * definition: `wholeGeometry` of `preset-geometries` has all lists. Lists that a geometry has itself win.
+ * Outline of a drawing, independent of its size. It is an immutable value shared by many drawings; use
+ * `GeometryBuilder` to make a changed one.
+ * A preset geometry contains only its name and the adjustments that differ from those of the preset. `wholeGeometry` in
+ * `preset-geometries` adds the lists of the preset. Lists that the geometry contains itself take precedence.
  */
 export class Geometry extends record(
   {
@@ -113,16 +113,16 @@ export class Geometry extends record(
 
 registerHigherRecord('geometry', Geometry)
 
-/** How a path is painted, and the size that its commands are drawn for. */
+/** Fill and line settings of a path, and the size that its coordinates refer to. */
 type PathOptions = Partial<Omit<Fields<typeof CPathCommandList.rows>, 'commands'>>
 
 const idByEntryKind: ReadonlyMap<unknown, PathCommandId> = new Map(
   pathCommandForms.map(({ entryKind, id }) => [entryKind, id]),
 )
 
-/** Builds a geometry step by step, from nothing or from what another one holds. */
+/** Builds a geometry step by step, from nothing or from an existing geometry. */
 export class GeometryBuilder {
-  /** Something was left out, because there was too much of it: whoever reads a file says that it is damaged. */
+  /** Whether something was left out because a limit was exceeded. Readers of files then report the file as damaged. */
   isCut = false
   private readonly start: Readonly<Geometry>
   private preset: string | undefined
@@ -133,7 +133,7 @@ export class GeometryBuilder {
   private readonly polarHandles: Readonly<CHandlePolar>[]
   private readonly connectionSites: Readonly<CConnectionSite>[]
   private readonly paths: Readonly<CPathCommandList>[]
-  /** Those of the last path, while it grows. */
+  /** Commands of the last path, while commands are being added to it. */
   private commands: PathCommand[] | undefined
   private commandCount: number
 
@@ -150,7 +150,7 @@ export class GeometryBuilder {
     this.commandCount = this.paths.reduce((count, { commands = [] }) => count + commands.length, 0)
   }
 
-  /** Undefined for an outline of its own. */
+  /** Sets the name of the preset, or undefined for a custom outline. */
   setPreset(name: string | undefined): this {
     this.preset = name
     return this
@@ -162,7 +162,7 @@ export class GeometryBuilder {
     return this
   }
 
-  /** The formula of an adjustment is always `val`. */
+  /** Adds or replaces an adjustment. `_fmla` is ignored, because the formula of an adjustment is always `val`. */
   addAdj(name: string, _fmla: GuideFormula | undefined, value: string | undefined): this {
     const adjustment = new CAdjustment({ name, value })
     const place = this.adjustments.findIndex(held => held.name === name)
@@ -235,7 +235,7 @@ export class GeometryBuilder {
     return this
   }
 
-  /** Goes on with the last path; see `entryKind` of `pathCommandForms`. */
+  /** Adds a command to the last path. `kind` is the `entryKind` in `pathCommandForms`. */
   addPathCommand(kind: number, ...values: readonly PathValue[]): this {
     const id = idByEntryKind.get(kind)
     return id === undefined ? this : this.addCommand({ id, values })
@@ -252,7 +252,7 @@ export class GeometryBuilder {
     return this
   }
 
-  /** What was added since the last path began. */
+  /** Moves the commands added since `startPath` into the last path. */
   private finishPath(): void {
     const { commands } = this
     if (!commands) return
@@ -279,8 +279,9 @@ export class GeometryBuilder {
 }
 
 /**
- * The list itself where nothing came: what was computed from it holds on, as while a handle is dragged. Else a copy, since the
- * builder may go on. Undefined leaves the list to the preset.
+ * Returns the list `start` itself if nothing was added, so that values cached for it stay valid, for example while a
+ * handle is dragged. Otherwise returns a copy, because the builder can be used further. An empty list becomes
+ * undefined, which means the list of the preset.
  */
 function grownList<Item>(items: readonly Item[], start: readonly Item[] = []): readonly Item[] | undefined {
   if (items.length === 0) return undefined

@@ -3,7 +3,7 @@ import { unitsPerRadian } from './ellipse-arc'
 import { GuideFormula, type CAdjustment, type Geometry } from './geometry'
 import type { PathValue } from './path-commands'
 
-// The sizes that built-in guides are parts of
+// Sizes that built-in guides are fractions of
 const Base = { One: 0, Width: 1, Height: 2, Shorter: 3, Longer: 4 } as const
 
 const angle = 5_400_000
@@ -34,15 +34,16 @@ const builtIn = new Map<string, readonly [base: number, factor: number]>([
   ...[2, 4, 6, 8, 16, 32].map(n => [`ssd${n}`, [Base.Shorter, 1 / n]] as const),
 ])
 
-/** Formula, place of the result, places of x, y and z. */
+/** Numbers per step: the formula, the index of the result and the indexes of x, y and z. */
 const stepLength = 5
 
 /**
- * The guides of an outline with their names resolved to places in one row of numbers: dragging a handle evaluates them at
- * every move, and nothing is allocated then. Lengths are in EMU, as literal numbers in outlines are.
+ * Compiled guides of an outline, whose names are replaced by indexes into one array of numbers. This way a dragged
+ * handle can evaluate them with every movement without allocating memory. Lengths are in EMU, as are literal numbers in
+ * outlines.
  */
 export class GuideProgram {
-  /** As of the last `evaluate`. */
+  /** Values calculated by the last call of `evaluate`. */
   readonly values: number[] = []
   private readonly places = new Map<string, number>()
   private readonly sizes: { readonly place: number; readonly base: number; readonly factor: number }[] = []
@@ -60,12 +61,12 @@ export class GuideProgram {
       const [px, py, pz] = [this.placeOf(x), this.placeOf(y), this.placeOf(z)]
       const place = this.values.push(0) - 1
       this.steps.push(fmla, place, px, py, pz)
-      // From here on the name means this guide, whatever had it before.
+      // From here on the name refers to this guide, even if it had another meaning before.
       this.places.set(name, place)
     }
   }
 
-  /** Where the value of a guide stands, or that of a number. Unknown names are 0. */
+  /** Returns the index of the value of a guide or a number in `values`. Unknown names have the value 0. */
   placeOf(value: PathValue | undefined): number {
     if (typeof value === 'string') {
       const known = this.places.get(value)
@@ -81,7 +82,9 @@ export class GuideProgram {
     return this.values.push(numberOf(value)) - 1
   }
 
-  /** Sizes are in mm. Adjustments that are not given have the values of the outline itself. */
+  /**
+   * Calculates and returns all values for a size in mm. Adjustments that are not given keep the values of the outline.
+   */
   evaluate(width: number, height: number, adjustments: readonly Readonly<CAdjustment>[] = []): readonly number[] {
     const { values, steps } = this
     const w = width * emuPerMillimetre
@@ -102,7 +105,7 @@ export class GuideProgram {
   }
 }
 
-/** Adjustments can also be the name of an angle. */
+/** Converts a literal value to a number. Adjustments can also contain the name of a built-in angle. */
 export function numberOf(value: PathValue | undefined): number {
   const number = Number(value)
   if (Number.isFinite(number)) return number

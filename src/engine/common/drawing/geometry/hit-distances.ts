@@ -3,17 +3,20 @@ import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 import type { HitContext } from './path-hit-test'
 
-/** In layout pixels: how near to a line a press still means it. */
+/** Largest distance at which a press still hits a line, in layout pixels. */
 const reach = { pointer: 6, finger: 20 } as const
 const rotationHandleDistance = 30
 
-/** Drawings that moved by less have not moved. In mm. */
+/** Largest distance, in mm, at which a drawing still counts as not moved. */
 export const movementTolerance = 0.001
 
-/** How near something has to be to count as hit, in mm on the page: what is the same on the screen differs with the zoom. */
+/** Distances for hit tests, in mm on the page. They depend on the zoom, because they are constant on the screen. */
 export const hitDistances = { outline: 0, rotationHandle: 0, pixel: 0 }
 
-/** A view calls this before it asks what lies under a point. `pixelSize` is that of a layout pixel, in mm on the page. */
+/**
+ * Updates the hit distances. A view calls this before it looks for things at a point. `pixelSize` is the size of a
+ * layout pixel in mm on the page.
+ */
 export function setHitDistances(pixelSize: number, isFinger: boolean): void {
   hitDistances.outline = (isFinger ? reach.finger : reach.pointer) * pixelSize
   hitDistances.pixel = pixelSize
@@ -22,7 +25,7 @@ export function setHitDistances(pixelSize: number, isFinger: boolean): void {
 
 setHitDistances(millimetresPerPixel, false)
 
-/** Runs one test in which lines are hit from further away, such as thick ones. */
+/** Runs one hit test with another distance for lines, for example for thick ones. */
 export function withOutlineDistance<Result>(distance: number, test: () => Result): Result {
   const before = hitDistances.outline
   hitDistances.outline = distance
@@ -35,7 +38,9 @@ export function withOutlineDistance<Result>(distance: number, test: () => Result
 
 let context: HitContext | undefined
 
-/** The context that tells whether points lie inside of paths. All share it, so nobody changes its transform. */
+/**
+ * Returns the shared canvas context that tests whether points are inside a path. Callers must not change its transform.
+ */
 export function getHitContext(): HitContext | undefined {
   return (context ??= platform.createCanvas(1, 1).getContext('2d') ?? undefined)
 }

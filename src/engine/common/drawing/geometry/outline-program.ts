@@ -7,7 +7,10 @@ import { PathCommandId, type CPathCommandList, type PathValue } from './path-com
 import { commandLengths, noCommand } from './path-numbers'
 import { presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
 
-/** A handle with the names of its two guides, and where its x, y and the least and most of both guides stand. */
+/**
+ * Compiled adjustment handle. `first` and `second` are the names of its adjustments. `places` are the indexes of x, y
+ * and the minimum and maximum of both adjustments in the guide values.
+ */
 export interface HandlePlaces {
   readonly first: string | undefined
   readonly second: string | undefined
@@ -16,24 +19,24 @@ export interface HandlePlaces {
 
 interface PathPlaces {
   readonly list: Readonly<CPathCommandList>
-  /** For each command its id and the places of its values. */
+  /** Id of each command, followed by the indexes of its values. */
   readonly steps: readonly number[]
 }
 
-/** By id. */
+/** Number of values of each command, by its id. */
 const valueCounts = commandLengths.map(length => length - 1)
 valueCounts[PathCommandId.arcTo] = valueCounts[PathCommandId.secondArc] = 4
 
-/** An outline with everything that it names resolved to places in the values of its guides. */
+/** Compiled outline, whose names and numbers are replaced by indexes into the values of its guides. */
 export class OutlineProgram {
-  /** With the lists that the program was made from. */
+  /** Geometry from which the program was compiled. Its lists are compared in `serves`. */
   readonly source: Readonly<Geometry>
   readonly guides: GuideProgram
-  /** Left, top, right, bottom. */
+  /** Indexes of the left, top, right and bottom of the text rectangle. */
   readonly rect: readonly number[]
   readonly xyHandles: readonly HandlePlaces[]
   readonly polarHandles: readonly HandlePlaces[]
-  /** Angle, x, y. */
+  /** Indexes of the angle, x and y of each connection site. */
   readonly sites: readonly (readonly number[])[]
   readonly paths: readonly PathPlaces[]
 
@@ -68,7 +71,9 @@ export class OutlineProgram {
     })
   }
 
-  /** The program serves another geometry too: at most the values of its adjustments differ. */
+  /**
+   * Whether the program can also be used for another geometry, which may only differ in the values of its adjustments.
+   */
   serves({ preset, guides, xyHandles, polarHandles, connectionSites, rect, paths, adjustments }: Outline): boolean {
     const { source } = this
     return (
@@ -88,7 +93,7 @@ export class OutlineProgram {
 type Outline = Readonly<Geometry>
 
 const presetPrograms = new Map<string, OutlineProgram>()
-/** By one of the geometry's own lists, which its copies share. */
+/** Programs of custom outlines. The key is one of the geometry's own lists, which its copies share. */
 const ownPrograms = new WeakMap<object, OutlineProgram>()
 const emptyProgram = lazy(() => new OutlineProgram(new Geometry()))
 
@@ -103,7 +108,7 @@ export function programOf(geometry: Readonly<Geometry>): OutlineProgram {
   return program
 }
 
-/** Names without definition are drawn as `rect`. */
+/** Returns the program of a preset, or that of `rect` if the name is unknown. */
 function presetProgram(preset: string): OutlineProgram {
   const known = presetPrograms.get(preset)
   if (known) return known
@@ -114,8 +119,8 @@ function presetProgram(preset: string): OutlineProgram {
 }
 
 /**
- * Fills `numbers` with what the path is at one size (see `PathNumbers`), after the guides were evaluated for it. Coordinates
- * are EMU, unless the path has a size of its own.
+ * Calculates a path for one size and writes it to `numbers`; see `PathNumbers`. The guides must have been evaluated for
+ * that size. Coordinates are in EMU, unless the path has a size of its own.
  */
 export function calculatePath(
   { list, steps }: PathPlaces,
@@ -128,7 +133,7 @@ export function calculatePath(
   const scaleX = pathW > 0 ? width / pathW : 1 / emuPerMillimetre
   const scaleY = pathH > 0 ? height / pathH : 1 / emuPerMillimetre
   let count = 0
-  // Where the pen is, and where this part of the path began
+  // Current point, and start of the current subpath
   let x = 0
   let y = 0
   let startX = 0

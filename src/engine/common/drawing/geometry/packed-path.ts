@@ -8,27 +8,28 @@ import { hitInFill, type HitContext } from './path-hit-test'
 import { measurePath, type MeasuredPath } from './path-length'
 import { commandLengths, isRectangle, replayNumbers } from './path-numbers'
 
-/** Callers pass lengths in the units of paths that are 1e9 units wide and high. */
+/** Length of one coordinate unit. Callers pass coordinates of a path that is 1e9 units wide and high. */
 const unit = 1e-9
 
-/** A full turn in 1/60,000 degree. One that ended where it began would be no arc at all. */
+/** Full turn in 1/60,000 degree. An arc of exactly this angle would end at its start and be empty. */
 const wholeTurn = 21_600_000
 
-/** The start point is what an arc has before the values that it is given by. */
+/** Names of the numbers of an arc. The start point comes before the values that the arc is given by. */
 const arcValues = ['stX', 'stY', 'wR', 'hR', 'stAng', 'swAng']
 
-/** A command by its id, with its coordinates under the names that `pathCommandForms` gives them. */
+/** Command with its id, and its coordinates under the names from `pathCommandForms`. */
 type PackedCommand = { readonly id: number } & { readonly [name: string]: number }
 
-/** Where the text of a line begins and ends, across the line. */
+/** Start and end of the text of one line, measured across the line. */
 interface LineOffsets {
   readonly start: number
   readonly end: number
 }
 
 /**
- * A path whose commands are numbers in a row that many paths share, as charts and warped texts have thousands of them. From
- * `offset` on stand the count of its numbers, then the numbers themselves (see `PathNumbers`).
+ * Path whose commands are stored in an array of numbers that many paths share, because charts and warped texts have
+ * thousands of them. At index `offset` is the count of the path's numbers, followed by the numbers themselves (see
+ * `PathNumbers`).
  */
 export class CPackedPath {
   fill = 'norm'
@@ -71,7 +72,7 @@ export class CPackedPath {
     this.add(PathCommandId.close)
   }
 
-  /** The angles are parameters of the ellipse, in 1/60,000 degree. */
+  /** Adds an arc. `stAng` and `swAng` are ellipse parameters in 1/60,000 degree. */
   arcTo(wR: number, hR: number, stAng: number, swAng: number): void {
     const wanted = nearlyEqual(Math.abs(swAng), wholeTurn) ? Math.sign(swAng) * (wholeTurn - 1) : swAng
     const start = aroundZero(stAng / unitsPerRadian)
@@ -88,7 +89,7 @@ export class CPackedPath {
 
   private add(...numbers: readonly number[]): void {
     const { buffer } = this
-    // Another path was begun meanwhile: this one goes on behind it.
+    // Another path was begun in the shared array, so this one is copied to the end of the array.
     if (this.end !== buffer.length) {
       const { offset, end } = this
       this.offset = buffer.length
@@ -107,7 +108,7 @@ export class CPackedPath {
     return replayNumbers(this.buffer, pen, this.start, this.end)
   }
 
-  /** With the renderer's brush and pen. */
+  /** Draws the path with the renderer's current brush and pen. */
   draw(renderer: RendererBase): void {
     const isFilled = this.fill !== 'none'
     if (this.start === this.end || (renderer.purpose.onlyFilledPaths && !isFilled)) return
@@ -131,7 +132,7 @@ export class CPackedPath {
     return isRectangle(this.buffer, nearlyEqual, this.start, this.end)
   }
 
-  /** Undefined behind the last command. */
+  /** Returns the command at `index`, or undefined after the last one. */
   getCommand(index: number): PackedCommand | undefined {
     let at = this.start
     for (let passed = 0; passed < index && at < this.end; passed++) at += this.lengthAt(at)
@@ -146,8 +147,8 @@ export class CPackedPath {
   }
 
   /**
-   * Bends the path from a box into the space between an upper and a lower edge: each point goes as far along both edges as it
-   * was across the box, and as far from one to the other as it was down.
+   * Bends the path from a box into the area between an upper and a lower edge. The relative horizontal position in
+   * `box` becomes the position along both edges, and the relative vertical position that between the edges.
    */
   mapPointsIntoRect(box: Readonly<DrawingBounds>, upper: MeasuredPath, lower: MeasuredPath): void {
     this.mapPoints((x, y) => {
@@ -160,8 +161,9 @@ export class CPackedPath {
   }
 
   /**
-   * Sets the path upon a guide, along which it runs from left to right. `width` and `height` are those of the whole text,
-   * `scale` is how much of the height counts; `offsets` say it for one line. `reversed`: it hangs below the guide.
+   * Places the path along a guide, which the text follows from left to right. `width` and `height` are the size of the
+   * whole text, and `scale` is the part of the height that is used. `offsets` replaces this height for a single line.
+   * If `reversed` is true, the text hangs below the guide.
    */
   mapPointsOntoPath(
     guide: MeasuredPath,
@@ -181,7 +183,7 @@ export class CPackedPath {
     })
   }
 
-  /** Arcs stay where they are. */
+  /** Replaces each point by the result of `map`. Arcs are left unchanged. */
   private mapPoints(map: (x: number, y: number) => readonly [number, number]): void {
     const { buffer, end } = this
     for (let at = this.start; at < end; at += this.lengthAt(at)) {
@@ -193,7 +195,7 @@ export class CPackedPath {
   }
 }
 
-/** The same direction between -π and π. */
+/** Returns the same direction as an angle between -π and π. */
 function aroundZero(angle: number): number {
   return Math.atan2(Math.sin(angle), Math.cos(angle))
 }

@@ -13,8 +13,8 @@ interface PathPaint {
 }
 
 /**
- * Paints paths that are no drawing of their own, with a fill and a line whose colours have been calculated. `transform` is that of
- * the renderer: what does not turn with the paths is measured on the page.
+ * Paints paths that don't belong to a drawing, with a fill and a line whose colours have been calculated. `transform`
+ * is that of the renderer. It is needed for fills that don't rotate with the paths.
  */
 export function paintPaths(
   renderer: RendererBase,
@@ -22,7 +22,7 @@ export function paintPaths(
   transform: Readonly<Matrix2D>,
   { brush, pen }: PathPaint,
 ): void {
-  // Only a fill of many colours asks for them.
+  // Calculated only on demand, because only gradients need the bounds.
   const getBounds = lazy(() => boundsOfPaths(paths) ?? new DrawingBounds())
   const shape = {
     ...{ transform, extX: 0, extY: 0 },

@@ -2,10 +2,10 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { bool, double, Kind, record, string } from '../../base/records/records'
 
-/** The name of a guide, or a number, which may stand as text. */
+/** Name of a guide, or a number, which can also be given as a string. */
 export type PathValue = string | number
 
-/** How a command is numbered in the model, in the bytes of the history and in JSON. */
+/** Numbers of the path commands in the model, in recorded changes and in JSON. */
 export const PathCommandId = {
   moveTo: 0,
   lnTo: 1,
@@ -13,14 +13,14 @@ export const PathCommandId = {
   quadBezTo: 3,
   cubicBezTo: 4,
   close: 5,
-  /** Drawn like `arcTo`. */
+  /** Second form of an arc, drawn like `arcTo`. */
   secondArc: 6,
-  /** Six values, drawn like those of `cubicBezTo`, but never hit. */
+  /** Command with six values that is drawn like `cubicBezTo`, but ignored in hit tests. */
   segment: 7,
 } as const
 export type PathCommandId = (typeof PathCommandId)[keyof typeof PathCommandId]
 
-/** `values` stand in the order that `pathCommandForms` names them in. */
+/** Command of a path. Its `values` are in the order given by `pathCommandForms`. */
 export interface PathCommand {
   readonly id: PathCommandId
   readonly values: readonly PathValue[]
@@ -28,11 +28,11 @@ export interface PathCommand {
 
 interface PathCommandForm {
   readonly id: PathCommandId
-  /** The kind that `addPathCommand` takes. A path begins with `startPath`. */
+  /** Number under which `addPathCommand` accepts the command. */
   readonly entryKind?: number
-  /** The type of the command's record in files. */
+  /** Type of the command's record in files. */
   readonly fileType?: number
-  /** The name in JSON, where those of the two curves are swapped. */
+  /** Name in JSON. The names of the two curves are swapped there. */
   readonly jsonName?: string
   readonly values: readonly string[]
 }
@@ -41,7 +41,7 @@ const point = ['x', 'y']
 const quadratic = ['x0', 'y0', 'x1', 'y1']
 const cubic = [...quadratic, 'x2', 'y2']
 
-/** By id. */
+/** Forms of the path commands, indexed by `PathCommandId`. */
 export const pathCommandForms: readonly PathCommandForm[] = [
   { id: PathCommandId.moveTo, entryKind: 1, fileType: 1, jsonName: 'moveTo', values: point },
   { id: PathCommandId.lnTo, entryKind: 2, fileType: 2, jsonName: 'lnTo', values: point },
@@ -53,19 +53,22 @@ export const pathCommandForms: readonly PathCommandForm[] = [
   { id: PathCommandId.segment, entryKind: 7, values: [] },
 ]
 
-/** More commands of one outline are left out. */
+/** Largest number of commands in an outline. Further ones are left out. */
 export const maxPathCommands = 1_000_000
 
-/** The radii of an arc stand in the bytes the other way round. */
+/** Swaps the radii of an arc, which are stored in the opposite order. */
 const storedOrder = (id: PathCommandId, values: readonly PathValue[]): readonly PathValue[] => {
   const [wR = 0, hR = 0, ...angles] = values
   return id === PathCommandId.arcTo ? [hR, wR, ...angles] : values
 }
 
-/** One command: its id, whether numbers among its values are numbers rather than text, and the values as text. */
+/**
+ * Stored form of a path command: its id, whether any of its values were numbers instead of strings, and the values as
+ * strings.
+ */
 export const pathCommand = new (class extends Kind<PathCommand> {
   write(stream: MemoryStream, { id, values }: PathCommand): void {
-    // Whoever reads expects all values, and what is missing counts as 0 anyway.
+    // Readers expect all values. Missing ones count as 0.
     const all = (pathCommandForms[id]?.values ?? []).map((_, i) => values[i] ?? 0)
     stream.writeInt32(id)
     stream.writeBool(values.some(value => typeof value === 'number'))
@@ -114,15 +117,19 @@ const commandList = new (class extends Kind<readonly PathCommand[]> {
   }
 })()
 
-/** One path of an outline, as it was given. What is the default is not set: `GeometryBuilder` sees to it. */
+/**
+ * One path of an outline, before it is calculated for a size. `GeometryBuilder` leaves fields unset that have their
+ * default value.
+ */
 export class CPathCommandList extends record(
   {
     commands: commandList,
     extrusionOk: bool.default(false),
-    /** "none": the path is not filled. */
+    /** How the path is filled, for example "darken", or "none". */
     fill: string.default('norm'),
     stroke: bool.default(true),
-    /** The size that the commands are drawn for; without it they are for the drawing's own size, in EMU. */
+    /** Width that the coordinates refer to. Without it they are in EMU and don't scale with the drawing. */
+    /** Height that the coordinates refer to, like `pathW`. */
     pathW: double,
     pathH: double,
   },

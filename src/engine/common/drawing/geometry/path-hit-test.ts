@@ -2,22 +2,22 @@ import { cubicOfQuadratic, type PathPen } from '../../graphics/path-pen'
 import { PathCommandId } from './path-commands'
 import { commandLengths, replayNumbers, type PathNumbers } from './path-numbers'
 
-/** The part of a canvas context that fill tests take. */
+/** Part of a canvas context that is used to test whether a point is inside a path. */
 export type HitContext = Pick<
   CanvasRenderingContext2D,
   'beginPath' | 'moveTo' | 'lineTo' | 'quadraticCurveTo' | 'bezierCurveTo' | 'closePath' | 'isPointInPath'
 >
 
-/** Which curve a press has hit, for whoever edits the points of an outline. */
+/** Curve that a press has hit, used when the points of an outline are edited. */
 export interface HitInfo {
   pathIndex?: number
   commandIndex?: number
 }
 
-/** What no file has is drawn, but takes no part in hit tests. */
+/** Whether a command takes part in hit tests. Commands that never occur in files are drawn but not tested. */
 const isTested = (id: number): boolean => id !== PathCommandId.secondArc && id !== PathCommandId.segment
 
-/** Whether the point lies inside of the path. Parts that run the same way round have no holes in each other. */
+/** Whether a point is inside the path. Overlapping parts that run in the same direction don't form holes. */
 export function hitInFill(
   numbers: PathNumbers,
   context: HitContext,
@@ -38,7 +38,10 @@ export function hitInFill(
   return context.isPointInPath(x, y)
 }
 
-/** The index of the first command that runs within `reach` of the point; undefined when there is none. All in mm. */
+/**
+ * Returns the index of the first command that passes within `reach` of the point, or undefined if none does. All
+ * lengths are in mm.
+ */
 export function hitInStroke(numbers: PathNumbers, x: number, y: number, reach: number): number | undefined {
   const pen = new NearbyPen(x, y, reach)
   let at = 0
@@ -51,7 +54,10 @@ export function hitInStroke(numbers: PathNumbers, x: number, y: number, reach: n
   return undefined
 }
 
-/** Follows a path and notices when that comes within reach of a point. Curves are cut into lines a tenth of that away. */
+/**
+ * Follows a path and detects whether it passes within `reach` of a point. Curves are divided into lines that deviate
+ * from them by at most a tenth of `reach`.
+ */
 class NearbyPen implements PathPen {
   isHit = false
   private x = 0
@@ -112,7 +118,7 @@ class NearbyPen implements PathPen {
 
 const mostPieces = 1000
 
-/** From a point to the nearest one between the two ends. */
+/** Returns the distance from the point (x, y) to the closest point of the line segment between the two ends. */
 export function distanceToLine(x: number, y: number, x0: number, y0: number, x1: number, y1: number): number {
   const dx = x1 - x0
   const dy = y1 - y0

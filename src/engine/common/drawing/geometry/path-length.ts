@@ -2,28 +2,31 @@ import type { Point } from '../../graphics/matrix-2d'
 import { cubicOfQuadratic, type PathPen } from '../../graphics/path-pen'
 import { replayNumbers, type PathNumbers } from './path-numbers'
 
-/** A place on a path and the way the path goes there. */
+/** Point on a path, with the direction of the path at that point. */
 export interface PathPoint extends Point {
-  /** Of length 1; 0, 0 on a path that is one point. */
+  /** Horizontal part of the direction, which has length 1. Both parts are 0 if the path is a single point. */
+  /** Vertical part of the direction. */
   readonly tangentX: number
   readonly tangentY: number
 }
 
-/** A path as a way along which things are set: text on a curve, the points of a warped outline. */
+/** Path along which things can be placed, such as text on a curve or the points of a warped outline. */
 export interface MeasuredPath {
   readonly length: number
-  /** `share` of the length, from 0 to 1. What lies outside goes on straight. */
+  /**
+   * Returns the point at `share` of the length, from 0 to 1. Beyond the ends, the path continues in a straight line.
+   */
   pointAt(share: number): PathPoint
 }
 
-/** Measures the calculated commands that stand from `start` up to `end`. Gaps between parts have no length. */
+/** Measures the calculated commands from `start` to `end`. Gaps between subpaths have no length. */
 export function measurePath(numbers: PathNumbers, start?: number, end?: number): MeasuredPath {
   const pen = new MeasuringPen()
   replayNumbers(numbers, pen, start, end)
   return new MeasuredLines(pen.lines, pen.start)
 }
 
-/** A short piece of the path, with the direction of the path itself at both ends. */
+/** Short straight piece of a path. `from` and `to` are the directions of the path itself at both ends. */
 interface Line {
   readonly x: number
   readonly y: number
@@ -32,7 +35,7 @@ interface Line {
   readonly from: Point
   readonly to: Point
   readonly length: number
-  /** Of all lines before it. */
+  /** Total length of all lines before this one. */
   readonly before: number
 }
 
@@ -77,7 +80,7 @@ class MeasuredLines implements MeasuredPath {
   }
 }
 
-/** Curves are cut into so many lines. */
+/** Number of lines into which each curve is divided. */
 const piecesOfCurve = 32
 
 class MeasuringPen implements PathPen {
@@ -133,7 +136,7 @@ class MeasuringPen implements PathPen {
     const length = Math.hypot(toX - x, toY - y)
     this.x = toX
     this.y = toY
-    // What has no length has no direction either: the next line tells it.
+    // Lines without length are skipped because they have no direction.
     if (!(length > 0)) return
     const along = { x: (toX - x) / length, y: (toY - y) / length }
     this.lines.push({ x, y, toX, toY, from: unit(from) ?? along, to: unit(to) ?? along, length, before })

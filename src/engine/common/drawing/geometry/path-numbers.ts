@@ -3,18 +3,18 @@ import { drawArc } from './ellipse-arc'
 import { PathCommandId } from './path-commands'
 
 /**
- * A calculated path is a row of numbers: for each command its id and its coordinates in mm. An arc has the point where it
- * starts, both radii, and its start and sweep as parameters of the ellipse in radians.
+ * Calculated path as an array of numbers: the id of each command, followed by its coordinates in mm. An arc has its
+ * start point, both radii, and its start and sweep as ellipse parameters in radians.
  */
 export type PathNumbers = readonly number[]
 
-/** Stands for a command whose coordinates were no numbers, so that the others keep their places. */
+/** Id that replaces a command with invalid coordinates, so that the indexes of the other commands don't change. */
 export const noCommand = 8
 
-/** How many numbers a command has, with its id. */
+/** Count of numbers that each command takes, including its id. Indexed by command id. */
 export const commandLengths: readonly number[] = [3, 3, 7, 5, 7, 1, 7, 7, 1]
 
-/** Draws the commands from `start` up to `end`, those alone whose id `wants` accepts. Answers whether there were any. */
+/** Draws the commands from `start` to `end` whose id is accepted by `wants`. Returns whether there were any. */
 export function replayNumbers(
   numbers: PathNumbers,
   pen: PathPen,
@@ -40,7 +40,7 @@ export function replayNumbers(
   return hasCommands
 }
 
-/** Four corners that are joined by upright and level lines, and nothing else. */
+/** Whether the path consists only of four corners joined by horizontal and vertical lines. */
 export function isRectangle(
   numbers: PathNumbers,
   isSame: (a: number, b: number) => boolean,

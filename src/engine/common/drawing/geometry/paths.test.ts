@@ -7,13 +7,13 @@ import { CScanEdge } from './scan-edge'
 
 const mm = 1e9
 
-/** A path through points in mm. */
+/** Adds lines through the given points, in mm, to the path. */
 function lines(path: CPackedPath, ...points: readonly (readonly [number, number])[]): CPackedPath {
   points.forEach(([x, y], i) => (i === 0 ? path.moveTo(x * mm, y * mm) : path.lnTo(x * mm, y * mm)))
   return path
 }
 
-test('curves are cut where they are asked to, and flattened to the tolerance', () => {
+test('curves are split at the given parameters and flattened to the tolerance', () => {
   expect(flattenCubicBezier(0, 0, 1, 0, 2, 0, 3, 0, 1.5)).toHaveLength(4)
   expect(flattenCubicBezier(0, 0, NaN, 0, 2, 0, 3, 0, 0.1)).toHaveLength(4)
   expect(flattenCubicBezier(0, 0, 10, 0, 20, 0, 30, 0, 0).length).toBe(4 * 2 ** 16)
@@ -27,7 +27,7 @@ test('curves are cut where they are asked to, and flattened to the tolerance', (
   expect(splitCubicAtParams(...curve, undefined)).toEqual([curve])
 })
 
-test('packed arcs never lose their turn', () => {
+test('an arc in a packed path keeps its direction and a full turn', () => {
   const quarter = 5_400_000
   const radians = (units: number): number => (units / 10_800_000) * Math.PI
   const sweepOf = (start: number, sweep: number) => {
@@ -42,7 +42,7 @@ test('packed arcs never lose their turn', () => {
   expect(sweepOf(quarter, quarter)).toEqual([Math.PI / 2, expect.closeTo(Math.PI / 2, 9)])
 })
 
-test('packed paths share a row of numbers, and one goes on after another was begun', () => {
+test('a packed path can be continued after another one was begun in the same buffer', () => {
   const buffer: number[] = []
   const first = lines(new CPackedPath(buffer), [0, 0], [10, 0], [10, 5], [0, 5])
   const second = lines(new CPackedPath(buffer), [1, 1], [2, 2])
@@ -54,7 +54,7 @@ test('packed paths share a row of numbers, and one goes on after another was beg
   expect(first.isRectangle()).toBe(false)
 })
 
-test('a measured path tells places and directions, past points without length and beyond its ends', () => {
+test('a measured path returns points and directions, also beyond its ends', () => {
   const path = lines(new CPackedPath(), [0, 0], [0, 0], [10, 0], [10, 10]).measure()
   expect(path.length).toBe(20)
   expect(path.pointAt(0)).toEqual({ x: 0, y: 0, tangentX: 1, tangentY: 0 })
@@ -63,7 +63,7 @@ test('a measured path tells places and directions, past points without length an
   expect(measurePath([0, 3, 4]).pointAt(0.5)).toEqual({ x: 3, y: 4, tangentX: 0, tangentY: 0 })
 })
 
-test('outlines are bent between two edges and set upon a guide', () => {
+test('outlines can be bent between two edges or placed along a guide', () => {
   const upper = lines(new CPackedPath(), [0, 0], [100, 0]).measure()
   const lower = lines(new CPackedPath(), [0, 50], [100, 100]).measure()
   const bent = lines(new CPackedPath(), [10, 10], [20, 20])
@@ -77,14 +77,14 @@ test('outlines are bent between two edges and set upon a guide', () => {
     path.mapPointsOntoPath(lines(new CPackedPath(), [0, 50], [100, 50]).measure(), reversed, 10, 8, 0.5)
     return path.getCommand(0)
   }
-  // Two millimetres above the line, or the letter's own distance below it
+  // Two millimetres above the guide, or two below it if reversed
   expect([set(false), set(true)]).toEqual([
     { id: 0, x: 50, y: 48 },
     { id: 0, x: 50, y: 52 },
   ])
 })
 
-test('level lines cross an edge from one end to the other', () => {
+test('a horizontal line crosses an edge at every height from one end to the other', () => {
   const edge = new CScanEdge({ x: 10, y: 4 }, { x: 0, y: 0 })
   expect([-1, 0, 2, 4, 5].map(y => edge.crossingsAtY(y))).toEqual([[], [0], [5], [10], []])
   expect(new CScanEdge({ x: 3, y: 1 }, { x: 1, y: 1 }).crossingsAtY(1)).toEqual([1, 3])

@@ -4,19 +4,19 @@ import { Geometry, GeometryBuilder, GuideFormula } from './geometry'
 import { presetShapeData } from './preset-shape-data'
 import { textWarpData } from './text-warp-data'
 
-/** The published definitions as text, by name; each is read when it is first asked for. */
+/** Definitions of the preset shapes and text warps as text, by name. Each is parsed when it is first needed. */
 const getSources = lazy((): ReadonlyMap<string, string> => {
   const blocks = `${presetShapeData.trimEnd()}\n\n${textWarpData.trimEnd()}`.split('\n\n')
   return new Map(blocks.map(block => [block.slice(0, block.indexOf('\n')), block]))
 })
 const definitions = new Map<string, Readonly<Geometry>>()
 
-/** All names of published shapes, and behind them those of warped texts. */
+/** Returns the names of all preset shapes, followed by those of the text warps. */
 export function getPresetNames(): readonly string[] {
   return [...getSources().keys()]
 }
 
-/** The published shape or text warp with that name; undefined when there is none. */
+/** Returns the definition of a preset shape or text warp, or undefined if the name is unknown. */
 export function presetDefinition(name: string): Readonly<Geometry> | undefined {
   const known = definitions.get(name)
   if (known) return known
@@ -27,7 +27,7 @@ export function presetDefinition(name: string): Readonly<Geometry> | undefined {
   return definition
 }
 
-/** Signs of the commands in the data, with the kinds that `addPathCommand` takes. */
+/** Letters of the path commands in the data, with the kind for `addPathCommand` and the number of values. */
 const commandSigns: ReadonlyMap<string, readonly [kind: number, valueCount: number]> = new Map([
   ['M', [1, 2]],
   ['L', [2, 2]],
@@ -79,8 +79,8 @@ const sizeOf = (text: string | undefined): number | undefined => (text === undef
 const plainPresets = new Map<string, Readonly<Geometry>>()
 
 /**
- * A published shape: an empty outline when no name is given. A name without definition is kept, and drawn as `rect`. All
- * drawings with an unchanged preset share one geometry.
+ * Returns the geometry of a preset shape, or an empty outline without a name. An unknown name is kept but drawn as
+ * `rect`. All drawings with an unchanged preset share one geometry.
  */
 export function presetGeometry(name = ''): Readonly<Geometry> {
   const known = plainPresets.get(name)
@@ -90,7 +90,7 @@ export function presetGeometry(name = ''): Readonly<Geometry> {
   return geometry
 }
 
-/** The geometry with all lists, its own and those of its preset. */
+/** Returns the geometry with all lists, both its own and those of its preset. */
 export function wholeGeometry(geometry: Readonly<Geometry>): Readonly<Geometry> {
   const { preset, adjustments = [] } = geometry
   if (preset === undefined) return geometry

@@ -1,8 +1,13 @@
 /**
- * The preset shapes of Office Open XML as published, one a block: its name, the adjustments with their values, the
- * guides, the handles along x and y (guide, least and most for each axis, place) and around the centre (the same for angle and
- * radius), the connection sites (angle, place), the text rectangle, and the paths. `-` stands for what is missing.
- *
+ * Definitions of the preset shapes, as published with Office Open XML. Each block begins with the name of the shape.
+ * `-` replaces a missing value. The lines of a block are:
+ * `adj`: an adjustment with its default value
+ * `name = …`: a guide with its formula
+ * `xy`: a handle, with the adjustment, minimum and maximum for x and for y, and its position
+ * `polar`: a handle around the centre, with the same values for the angle and the radius
+ * `site`: a connection site, with its angle and position
+ * `text`: the text rectangle
+ * `path`: a path
  * Misprints are corrected: the text rectangle of `pie`, and some sites of `gear6`, `gear9` and `squareTabs`.
  */
 export const presetShapeData = `accentBorderCallout1

@@ -1,8 +1,8 @@
 import type { Point } from '../../graphics/matrix-2d'
 
-/** A line of a polygon that is crossed by level lines. */
+/** Edge of a polygon that is intersected with horizontal lines. */
 export class CScanEdge {
-  /** The end with the smaller y. */
+  /** End with the smaller y. */
   readonly lower: Point
   readonly upper: Point
 
@@ -12,7 +12,10 @@ export class CScanEdge {
     this.upper = isInOrder ? p2 : p1
   }
 
-  /** Where the level line at `y` meets the edge: both ends of a level edge, the smaller x first. */
+  /**
+   * Returns the x coordinates where the horizontal line at `y` meets the edge. For a horizontal edge these are both
+   * ends, the smaller x first.
+   */
   crossingsAtY(y: number): readonly number[] {
     const { lower, upper } = this
     if (y < lower.y || y > upper.y) return []

@@ -1,4 +1,4 @@
-/** The forms of warped text of Office Open XML as published; see `preset-shape-data`. */
+/** Definitions of the text warps, as published with Office Open XML, in the format of `presetShapeData`. */
 export const textWarpData = `textArchDown
 adj adj 0
 adval = pin 0 adj 21599999
