@@ -4,8 +4,8 @@ import { marksOf } from '../../../word/text/marks/mark-index'
 import type { GraphicObjectBase } from './graphic-object-base'
 
 /**
- * After copying a drawing of a text document: gives the text in the copy comments of its own, where both marks of one came
- * along. Answers the new comments, for the screens to hear of.
+ * Gives the text of a copied drawing its own copies of the comments whose start and end marks were both copied. Returns
+ * the new comments, so that the caller can announce them.
  */
 export function copyCommentsOfContent(drawing: GraphicObjectBase): readonly DocComment[] {
   const comments = drawing.parent?.document?.comments

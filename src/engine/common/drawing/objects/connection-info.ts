@@ -7,14 +7,17 @@ import { unitsPerRadian } from '../geometry/ellipse-arc'
 export const ConnectionDirection = { Right: 0, Down: 1, Left: 2, Up: 3 } as const
 export type ConnectionDirection = (typeof ConnectionDirection)[keyof typeof ConnectionDirection]
 
-/** A connection site as a connector sees it: where it is on the page, and which way the connector leaves. */
+/**
+ * Connection site as needed to route a connector: its position on the page, and the direction in which the connector
+ * leaves.
+ */
 export interface CConnectionInfo {
   readonly dir: ConnectionDirection
   readonly x: number
   readonly y: number
-  /** Of the drawing, which the connector goes around. */
+  /** Bounding box of the drawing, which the connector avoids. */
   readonly bounds: Readonly<DrawingBounds>
-  /** Of the site. */
+  /** Index of the connection site. */
   readonly idx: number
 }
 
@@ -26,7 +29,10 @@ function mirrored(direction: ConnectionDirection, flipH: boolean, flipV: boolean
   return (isLevel ? flipH : flipV) ? (directions[(direction + 2) % 4] ?? direction) : direction
 }
 
-/** `transform` leads from the drawing to the page. Flips change the direction that the turned site has. */
+/**
+ * Returns the position and direction of a connection site. `transform` maps the drawing to the page. Flips are applied
+ * to the direction after the rotation.
+ */
 export function getConnectionInfo(
   rotation: number,
   flipH: boolean,

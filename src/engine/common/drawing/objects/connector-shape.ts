@@ -7,7 +7,7 @@ import { nonVisualFields } from './drawing-props'
 import type { DrawingKind, GraphicObjectBase } from './graphic-object-base'
 import { Shape } from './shape'
 
-/** A line whose ends can be tied to other drawings, which it follows. */
+/** Line whose ends can be tied to other drawings, so that it follows them. */
 export class CConnectorShape extends Shape {
   override get kind(): DrawingKind {
     return 'connector'
@@ -21,12 +21,18 @@ export class CConnectorShape extends Shape {
     nonVisualFields.cNvCxnSpPr.set(this, ties)
   }
 
-  /** Ties both ends to the copies of what they were tied to, which stand under the ids of the originals. */
+  /**
+   * Ties both ends to the copies of the drawings they were tied to. `copies` contains the copies by the ids of the
+   * originals.
+   */
   remapConnections(copies: ReadonlyMap<string, GraphicObjectBase>): void {
     remapConnections(this, copies)
   }
 
-  /** A copy is never tied to the originals: it comes loose, unless the drawings around it are copied along. */
+  /**
+   * Returns a copy that isn't tied to the original drawings. Ends stay tied only if the drawings around the connector
+   * are copied too (see `idMap`).
+   */
   override copy(options?: DrawingCopyOptions): Shape {
     const copy = super.copy(options)
     if (!options?.idMap) {

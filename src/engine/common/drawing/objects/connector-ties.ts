@@ -4,29 +4,35 @@ import type { DrawingCopyOptions } from './copy-options'
 import { nonVisualFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** The copies of drawings, by the ids of what they were copied from. */
+/** Copies of drawings by the ids of the originals. */
 type Copies = ReadonlyMap<string, GraphicObjectBase>
 
-/** Copies drawings that belong together. Connectors among them are tied to the copies, and hold nothing of the originals. */
+/** Copies several drawings. Connectors among the copies are tied to other copies, never to the originals. */
 export function copyDrawings(
   drawings: readonly GraphicObjectBase[],
   options: DrawingCopyOptions = {},
 ): readonly GraphicObjectBase[] {
   const idMap = options.idMap ?? new Map<string, GraphicObjectBase>()
   const copies = drawings.map(drawing => drawing.copy({ ...options, idMap }))
-  // Whoever collects the copies of more drawings ties them together afterwards.
+  // If the caller provides `idMap`, it calls `tieCopies` itself after copying more drawings.
   if (!options.idMap) tieCopies(idMap)
   return copies
 }
 
-/** Ties the connectors among copies that nobody knows yet: see `idMap` of `DrawingCopyOptions`. */
+/**
+ * Ties the connectors among new copies to each other's drawings, without recording changes. See `idMap` in
+ * `DrawingCopyOptions`.
+ */
 export function tieCopies(copies: Copies): void {
   for (const copy of copies.values()) {
     nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, copies))
   }
 }
 
-/** After copying: ties both ends of a connector to the copies of what they were tied to. Ends without a copy come loose. */
+/**
+ * Ties both ends of a copied connector to the copies of the drawings they were tied to. Ends without such a copy become
+ * free.
+ */
 export function remapConnections(connector: GraphicObjectBase, copies: Copies): void {
   const ties = connector.props.nonVisual.cNvCxnSpPr
   nonVisualFields.cNvCxnSpPr.set(connector, remappedTies(ties, copies))

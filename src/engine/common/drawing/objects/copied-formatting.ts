@@ -5,12 +5,15 @@ import { drawingFields, shapeFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { Shape } from './shape'
 
-/** What somebody has copied to make other drawings and texts look the same. */
+/** Formatting copied from a drawing or a text, to be applied to others. */
 interface CopiedLook extends CopiedFormatting {
   readonly drawing?: GraphicObjectBase
 }
 
-/** Gives the shape the look, and its text: that which is selected, or all of it while the shape itself is. */
+/**
+ * Applies copied formatting to a shape and its text. Only the selected text changes if the text is being edited,
+ * otherwise all of it.
+ */
 export function applyParagraphProps(shape: Shape, copied: CopiedLook): void {
   const { drawing, TextPr, ParaPr } = copied
   if (drawing) {

@@ -1,22 +1,21 @@
 import type { CopyOptions } from '../../../word/text/run/run-copy'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** How a drawing is copied. */
 export interface DrawingCopyOptions {
   /**
-   * Takes the copy, and those of all members of a group, under the ids of what they were copied from. Whoever gives one copies
-   * several drawings, and ties the connectors among them afterwards: see `tieCopies`.
+   * Receives the copies by the ids of the originals, including all members of groups. Callers that provide a map copy
+   * several drawings and then call `tieCopies` to tie the connectors among them.
    */
   readonly idMap?: Map<string, GraphicObjectBase>
-  /** The fill, line and text formatting that shapes take from elsewhere become their own. */
+  /** Whether inherited fill, line and text formatting becomes the copy's own. */
   readonly bakeFormatting?: boolean
-  /** False leaves out the picture that is kept of the drawing. */
+  /** Whether the cached picture of the drawing is copied too. The default is true. */
   readonly withPreviewImage?: boolean
-  /** How the text of documents is copied that stands in shapes. */
+  /** Options for copying the text of shapes in text documents. */
   readonly text?: CopyOptions
 }
 
-/** Gives a new drawing everything that the source holds but its place in the document. */
+/** Copies everything except the position in the document, that is the parent and the group, to a new drawing. */
 export function copyDrawingProps(
   source: GraphicObjectBase,
   target: GraphicObjectBase,

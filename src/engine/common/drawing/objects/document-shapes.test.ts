@@ -20,7 +20,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** Puts a text box into the text, as if it was a letter. */
+/** Replaces the content of `text` with a text box that is anchored inline like a character. */
 function addTextBox(text: CBlockContainer, words: string, preset = 'textRect'): Shape {
   const { theme } = text.surroundings!
   const shape = createShape(preset, { x: 0, y: 0, width: 60, height: 12 }, { theme, isWordShape: true })
@@ -44,7 +44,7 @@ function openDocument(): CBlockContainer {
   return new CBlockContainer(owner)
 }
 
-test('a shape in a document takes the styles of the document, and its text grows it', () => {
+test("a shape in a text document uses the document's styles and grows with its text", () => {
   const text = openDocument()
   const shape = addTextBox(text, 'Some words that need more than one line in their box, or even more than two.')
   recalculateContainer(text)
@@ -57,7 +57,7 @@ test('a shape in a document takes the styles of the document, and its text grows
   expect([shape.extY > before, shape.shownText!.measured.fits]).toEqual([true, true])
 })
 
-test('on a sheet, the text is as large as the styles of its document had it', () => {
+test('text in a shape moved to a sheet keeps the font and size it had in the document', () => {
   const shape = addTextBox(openDocument(), 'Words')
   const copy = fillFromWordShape(shape, new Shape())
   drawingFields.parent.set(copy, new TestSheet())
@@ -66,7 +66,7 @@ test('on a sheet, the text is as large as the styles of its document had it', ()
   expect([after!.FontSize, after!.RFonts.Latin]).toEqual([before!.FontSize, before!.RFonts.Latin])
 })
 
-test('shapes in the text of shapes show theirs down to the sixteenth', () => {
+test('text in nested shapes is shown down to the sixteenth level', () => {
   let text = openDocument()
   const shapes = Array.from({ length: 18 }, () => {
     const shape = addTextBox(text, 'a', 'rect')

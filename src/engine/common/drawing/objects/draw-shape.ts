@@ -8,7 +8,7 @@ import type { Shape } from './shape'
 import type { Paint } from './render-to-texture'
 import { penWidth, type ShapeShadow } from './shape-appearance'
 
-/** Draws a shape from what `recalculate` has found out. */
+/** Draws a shape with its shadow and text. The shape must have been recalculated. */
 export function drawShape(shape: Shape, renderer: RendererBase): void {
   drawInPlace(shape, renderer, () => {
     paintShadow(shape, renderer)
@@ -17,19 +17,19 @@ export function drawShape(shape: Shape, renderer: RendererBase): void {
   })
 }
 
-/** The shadow alone, as if something else was in its way. */
+/** Draws only the shadow of a shape. */
 export function drawShadow(shape: Shape, renderer: RendererBase): void {
   drawInPlace(shape, renderer, () => paintShadow(shape, renderer))
 }
 
-/** The shape without its shadow and its text, perhaps in other colours. */
+/** Draws a shape without its shadow and text. `paint` replaces its fill and line. */
 export function drawOutline(shape: Shape, renderer: RendererBase, paint?: Paint): void {
   drawInPlace(shape, renderer, () => paintOutline(shape, renderer, paint))
 }
 
 /**
- * What all drawings have in common: nothing is drawn of what nobody sees, the renderer has the transform of the drawing while
- * it is painted, and it is as before afterwards.
+ * Calls `paint` with the renderer set to the transform of the drawing, and restores the renderer afterwards. Hidden,
+ * deleted and off-screen drawings are skipped.
  */
 export function drawInPlace(drawing: GraphicObjectBase, renderer: RendererBase, paint: () => void): void {
   if (drawing.deleted || isHidden(drawing) || isOutside(drawing, renderer)) return

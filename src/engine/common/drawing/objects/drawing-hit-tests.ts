@@ -5,12 +5,12 @@ import { distanceToLine } from '../geometry/path-hit-test'
 import { canRotate } from './drawing-locks'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** What lies further away than that from the box of a drawing is beside it, in mm. */
+/** Largest distance from the bounding box of a drawing at which it can still be hit, in mm. */
 const margin = 3
 
 /**
- * Whether a point of the page can hit the drawing at all: every press asks this of all drawings, before the exact tests. A
- * drawing in a turned frame always can.
+ * Whether a point of the page can hit the drawing at all. Every press runs this quick test on all drawings before the
+ * exact tests. It always succeeds for drawings in a rotated frame.
  */
 export function hitInBounds(drawing: GraphicObjectBase, x: number, y: number): boolean {
   const { parent, bounds, pen } = drawing
@@ -23,7 +23,7 @@ export function hitInBounds(drawing: GraphicObjectBase, x: number, y: number): b
   return !clip || (x >= clip.left && x <= clip.right && y >= clip.top && y <= clip.bottom)
 }
 
-/** By itself, by a group around it, or by what it stands on. */
+/** Whether the drawing, a group around it or the parent hides it. */
 export function isHidden(drawing: GraphicObjectBase): boolean {
   const { group, parent } = drawing
   return (
@@ -34,12 +34,12 @@ export function isHidden(drawing: GraphicObjectBase): boolean {
 
 const linePresets: ReadonlySet<unknown> = new Set(['line', 'lineInv'])
 
-/** Nobody sees a frame around a line. */
+/** Whether the drawing has a selection frame. Lines have none. */
 function showsFrame(drawing: GraphicObjectBase): boolean {
   return drawing.kind !== 'connector' && !linePresets.has(drawing.getGeometry()?.preset)
 }
 
-/** Whether a point of the page lies on the frame, or on the line that leads to the rotation handle. */
+/** Whether a point of the page is on the selection frame, or on the line that leads to the rotation handle. */
 export function hitInBoundingRect(drawing: GraphicObjectBase, x: number, y: number): boolean {
   const { parent, invertTransform, extX, extY } = drawing
   if (!invertTransform || parent?.drawingParentKind === 'notes' || isHidden(drawing) || !showsFrame(drawing))

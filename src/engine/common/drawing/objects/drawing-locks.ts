@@ -45,14 +45,14 @@ const groupLocks: readonly LockName[] = [
 ]
 const frameLocks: readonly LockName[] = ['noChangeAspect', 'noDrilldown', 'noGrp', 'noMove', 'noResize', 'noSelect']
 
-/** The locks that a kind of drawing has in documents, in their order there. */
+/** Returns the names of the locks that a kind of drawing can have in files, in the order used there. */
 export function locksOfKind(kind: DrawingKind): readonly LockName[] {
   if (kind === 'picture' || kind === 'embeddedObject') return pictureLocks
   if (kind === 'group') return groupLocks
   return kind === 'shape' || kind === 'connector' || kind === 'control' ? shapeLocks : frameLocks
 }
 
-/** Undefined when nothing is said about it. */
+/** Returns the value of a lock, or undefined if it isn't set. */
 export function getLock(drawing: GraphicObjectBase, name: LockName): boolean | undefined {
   const word = locks.get(drawing) ?? 0
   const isSet = DrawingLock[name]
@@ -66,12 +66,12 @@ export function setLock(drawing: GraphicObjectBase, name: LockName, value: boole
   locks.set(drawing, word === 0 ? undefined : word)
 }
 
-/** Frames of tables, charts and slicers always stand upright. */
+/** Whether the drawing may be rotated. Frames of tables, charts and slicers never can. */
 export function canRotate(drawing: GraphicObjectBase): boolean {
   return locksOfKind(drawing.kind).includes('noRot') && getLock(drawing, 'noRot') !== true
 }
 
-/** Draws the frame that tells who edits the drawing. Answers whether it has one to show. */
+/** Draws the frame which shows that a drawing is locked. Returns whether there was one to draw. */
 export function drawLocks(drawing: GraphicObjectBase, renderer: RendererBase, transform: Readonly<Matrix2D>): boolean {
   const { parent, group } = drawing
   if (isExportingPicture() || group || parent?.drawingParentKind === 'notes') return false

@@ -1,4 +1,4 @@
-/** The numbers from 8,000 to 8,299: changes of drawing objects, and their classes (see `ZylDFH`). */
+/** Numbers from 8,000 to 8,299: recorded changes of drawing objects, and their classes (see `ZylDFH`). */
 export const DrawingObjectDFH = {
   // Classes
   Picture: 8000,
@@ -8,7 +8,7 @@ export const DrawingObjectDFH = {
   Connector: 8004,
   TableFrame: 8005,
 
-  // What drawings hold
+  // Properties of all drawings
   Parent: 8020,
   OuterGroup: 8021,
   ShapeProps: 8022,
@@ -29,13 +29,13 @@ export const DrawingObjectDFH = {
   Members: 8037,
   MembersRemoved: 8038,
 
-  // Of shapes
+  // Properties of shapes
   SignatureLine: 8040,
   UseBackgroundFill: 8041,
   IsWordShape: 8042,
   BodyProps: 8043,
 
-  // Of embedded objects
+  // Properties of embedded objects
   Data: 8050,
   ApplicationId: 8051,
   PixelSize: 8052,
@@ -44,16 +44,16 @@ export const DrawingObjectDFH = {
   BinaryData: 8055,
   Equation: 8056,
 
-  /** Of slicers, whose other numbers are from 8,600 on. */
+  /** Name of a slicer. The other numbers of slicers also begin at 8,600. */
   SlicerName: 8601,
 
-  // The parts of the non-visual properties
+  // Parts of the non-visual properties
   Common: 8060,
   Application: 8061,
   Connection: 8062,
   Locks: 8063,
 
-  // The parts of the shape properties
+  // Parts of the shape properties
   BlackWhiteMode: 8070,
   Transform: 8071,
   Geometry: 8072,
@@ -76,7 +76,7 @@ export const DrawingObjectDFH = {
   FlipV: 8089,
   Rot: 8090,
 
-  // Where the text of a shape stands by itself
+  // Separate position and size of a shape's text
   TextTransform: 8100,
   TextOffX: 8101,
   TextOffY: 8102,

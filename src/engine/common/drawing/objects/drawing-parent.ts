@@ -14,77 +14,83 @@ import type { CFillSpec } from '../format/fills'
 import type { CPlaceholder } from '../format/non-visual-properties'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** What drawings stand on. `text` is the drawing in a paragraph that carries them. */
+/** Kind of object that contains drawings. For `text` it is the drawing in a paragraph that holds them. */
 type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text' | 'pdfPage'
 
 /**
- * What a drawing asks of whatever it stands on: no drawing asks which editor runs. Members that are missing mean "nothing of
- * that kind".
+ * Interface between a drawing and the page, sheet or paragraph that contains it, so that drawings work the same in all
+ * editors. Optional members that are missing mean that there is nothing of that kind.
  */
 export interface DrawingParent extends RegisteredObject {
   readonly drawingParentKind: DrawingParentKind
-  /** Counted from the document's start. */
+  /** Index of the page, counted from the start of the document. */
   readonly page?: number
-  /** From where the drawing is placed to the page: that of a turned frame whose text holds the drawing. */
+  /** Maps the position of the drawing to the page, if the drawing is inside the text of a rotated frame. */
   readonly drawingTransform?: Readonly<Matrix2D> | undefined
-  /** Theme and colour mapping. Black and white hold without them. */
+  /** Theme and colour mapping. Without them, black and white are used. */
   readonly colorContext?: ColorContext | undefined
 
-  /** Something of the drawing, or of what is in it, has to be calculated again. Told once until that was done. */
+  /** Called when something in the drawing has to be recalculated. It isn't called again until that was done. */
   onDrawingChanged(drawing: GraphicObjectBase): void
 
-  /** The mark of a lock that the drawing shows. Missing: that of the drawing's own lock. */
+  /** Returns the kind of lock that the drawing shows. Without this method, the drawing's own lock is shown. */
   getShownLock?(drawing: GraphicObjectBase): LockMarkKind
-  /** Hidden, or filtered out as the rows under it are. */
+  /** Whether the drawing is hidden, also because the rows under it are filtered out. */
   isDrawingHidden?(drawing: GraphicObjectBase): boolean
-  /** The drawing shows only there, as in a table cell. On the page, in mm. */
+  /** Returns the area outside which the drawing is clipped, for example a table cell. In mm on the page. */
   getClipRect?(drawing: GraphicObjectBase): Bounds | undefined
 
-  /** Missing, or undefined: the line of the drawing says all. */
+  /**
+   * Returns additional line settings for drawings that belong to something else, such as an annotation. Undefined if
+   * the drawing has only its own line.
+   */
   getOwnLine?(drawing: GraphicObjectBase): OwnLine | undefined
 
-  /** What drawings are filled with that take the fill of what they stand on. */
+  /** Fill for drawings that use the background fill of the page. */
   readonly backgroundFill?: Readonly<CFillSpec> | undefined
-  /** The drawing holds a form, which fills it. */
+  /** Whether the drawing contains a form that fills it. */
   readonly holdsForm?: boolean
-  /** The text of the drawing has the cursor. */
+  /** Whether the cursor is in the text of the drawing. */
   isTextTarget?(drawing: GraphicObjectBase): boolean
 
-  // Of slides, layouts, masters and notes: their placeholders take what they do not say themselves from another page
+  // Only for slides, layouts, masters and notes, whose placeholders inherit missing properties from another page
 
-  /** That page: the layout of a slide, the master of a layout. */
+  /** Page from which placeholders inherit: the layout of a slide, or the master of a layout. */
   readonly placeholderSource?: DrawingParent | undefined
-  /** The drawing there that a placeholder of that type and index belongs to. */
+  /** Returns the drawing on this page from which a placeholder of the given type and index inherits. */
   findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
-  /** No other placeholder for text stands beside this one. */
+  /** Whether the drawing is the only placeholder for text on the page. */
   isSingleBody?(drawing: GraphicObjectBase): boolean
-  /** How text looks in placeholders of that type, or in other shapes. Sheets have it for all their shapes. */
+  /**
+   * Returns the style of text in placeholders of a type, or in other shapes if `type` is undefined. Sheets use one
+   * style for all shapes.
+   */
   getTextStyle?(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined
 
-  // For the text inside of the drawing
+  // For the text inside the drawing
 
   readonly viewPort?: ViewPort | undefined
   readonly document?: ContainerDocument | undefined
-  /** The text that the drawing stands in. */
+  /** Text that contains the drawing. */
   readonly outerContainer?: CBlockContainer | undefined
-  /** The run of that text which holds the drawing. */
+  /** Run that contains the drawing in that text. */
   readonly run?: CTextRun | undefined
 
-  // Only of drawings in text
+  // Only for drawings in text
 
-  /** The size that the text gives the drawing, in mm. */
+  /** Size that the text gives the drawing, in mm. */
   readonly extent?: { readonly Width?: number | undefined; readonly Height?: number | undefined } | undefined
-  /** By what a drawing that is too wide for its text is scaled. */
+  /** Factor by which a drawing that is too wide for its text is scaled. */
   readonly scaleFactor?: number
-  /** Between the margins of the section. */
+  /** Width between the margins of the section, in mm. */
   readonly sectionWidth?: number | undefined
-  /** The drawing got another size than the text gives it: the text takes it over. */
+  /** Called when the size of the drawing has changed, so that the text takes it over. */
   onDrawingResized?(drawing: GraphicObjectBase): void
-  /** From now on these sizes do not follow that of the page. */
+  /** Makes the width or the height, or both, independent of the page size. */
   clearRelativeSize?(width: boolean, height: boolean): void
   readonly hasRelativeWidth?: boolean
   readonly hasRelativeHeight?: boolean
-  /** Typing goes on in the text beside the drawing. */
+  /** Moves the cursor into the text beside the drawing. */
   moveCursorBeside?(drawing: GraphicObjectBase): void
 }
 

@@ -12,7 +12,7 @@ import { getBase64Img } from './preview-image'
 import { renderToTexture } from './render-to-texture'
 import { addToGroup } from './shape-group'
 
-/** A red box with a lock mark. */
+/** Picture that draws itself as a red box with its lock frame. */
 class RedBox extends CPictureShape {
   override draw(renderer: RendererBase): void {
     renderer.setTransformMatrix(this.transform)
@@ -29,7 +29,7 @@ beforeEach(() => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
 })
 
-test('the picture of a group is kept until something in it changes, and shows no lock marks', () => {
+test('the picture of a group is reused until something in it changes, and shows no lock frames', () => {
   const group = placedGroup()
   const box = placed(new RedBox(), { width: 25.4, height: 12.7 })
   box.lock = 'other'
@@ -47,7 +47,7 @@ test('the picture of a group is kept until something in it changes, and shows no
   expect(getBase64Img(group)).toBe('')
 })
 
-test('a lock is marked on the page, where the page shows it', () => {
+test('a locked drawing has a lock frame unless the page hides it', () => {
   const box = placed(new RedBox())
   const drawLockFrame = vi.fn<RendererBase['drawLockFrame']>()
   const renderer = { setTransformMatrix() {}, drawLockFrame } as unknown as RendererBase
@@ -59,7 +59,7 @@ test('a lock is marked on the page, where the page shows it', () => {
   expect(drawLocks(box, renderer, box.transform)).toBe(false)
 })
 
-test('a texture shows the drawing alone, and moved as the animation has it', () => {
+test('a texture contains only the drawing, at the position that the animation gives it', () => {
   const box = placed(new RedBox(), { x: 10, y: 20, width: 4, height: 2 })
   const still = renderToTexture(box, { scale: 10 })
   expect([still?.x, still?.y, still?.canvas.width, still?.canvas.height]).toEqual([10, 20, 40, 20])

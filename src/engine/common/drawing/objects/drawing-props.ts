@@ -20,23 +20,23 @@ import type { GraphicObjectBase } from './graphic-object-base'
 import { ShapeDFH } from './shape-dfh'
 import type { CShapeGroup } from './shape-group'
 
-/** So deep groups may stand in each other. */
+/** Largest depth to which groups can be nested. */
 export const deepestNesting = 64
 
-/** What a drawing does with its sheet; both hold when unset. */
+/** Behaviour of a drawing on its sheet: whether it is locked when the sheet is protected, and whether it is printed. */
 export class CClientData extends record({
   fLocksWithSheet: bool.default(true),
   fPrintsWithSheet: bool.default(true),
 }) {}
 
-/** Which editor opens an embedded object. */
+/** Editor that opens an embedded object. */
 export const OleType = { document: 0, spreadsheet: 1, formula: 2 } as const
 export type OleType = (typeof OleType)[keyof typeof OleType]
 
-/** In pixels. */
+/** Size in pixels. */
 export class CPixelSize extends record({ width: int32, height: int32 }) {}
 
-/** An equation that an embedded object stands for. */
+/** Equation that is shown as an embedded object. */
 interface EmbeddedEquation extends RegisteredObject {
   readonly isEquation: true
   copy(): EmbeddedEquation
@@ -48,46 +48,46 @@ const isTextBody = (object: RegisteredObject): object is CShapeTextBody => 'isTe
 const isTable = (object: RegisteredObject): object is Table => 'isInline' in object && 'rows' in object
 const isContainer = (object: RegisteredObject): object is CBlockContainer => 'isBlockContainer' in object
 
-/** What a drawing holds, whatever its kind: one table, since unset rows cost nothing. */
+/** Properties of drawings of all kinds. They share one record, since unset fields cost nothing. */
 export class CDrawingProps extends record({
   parent: reference(isDrawingParent),
   group: reference(isGroup),
   spPr: part(CShapeProps),
   nonVisual: part(CNonVisualProps),
   style: nested(CShapeStyleRefs),
-  /** The picture of pictures, media and embedded objects. */
+  /** Picture of pictures, media and embedded objects. */
   blipFill: nested(CPictureFillSpec),
-  /** A drawing is not there until somebody places it. */
+  /** Whether the drawing is deleted. This is also the state of a new drawing until it is placed. */
   deleted: bool.default(true),
   clientData: part(CClientData),
-  /** On a protected sheet the text can't be edited. */
+  /** Whether the text can't be edited on a protected sheet. */
   fLocksText: bool,
   macro: string,
-  /** A formula whose result is the text. */
+  /** Formula whose result is shown as the text. */
   textlink: string,
-  /** The point of a SmartArt's data that the shape shows. */
+  /** Id of the point in the data of a SmartArt that the shape shows. */
   modelId: string,
 
-  // Of shapes
+  // Shapes
 
-  /** Where the text stands, when that is not inside the shape. */
+  /** Separate position and size of the text, if it isn't inside the shape. */
   txXfrm: part(CTransform2D),
   signatureLine: nested(CSignatureLine),
-  /** Filled as the slide behind it. */
+  /** Whether the shape is filled like the background of its slide. */
   useBgFill: bool.default(false),
-  /** The text is that of a word document, and these are the properties of its frame. */
+  /** Whether the text belongs to a text document. `bodyPr` then contains the properties of the text frame. */
   isWordShape: bool.default(false),
   bodyPr: nested(CTextBodyProps),
-  /** The text of shapes on sheets and slides. */
+  /** Text of a shape on a sheet or slide. */
   txBody: reference(isTextBody),
-  /** That of a shape in a word document, as a part of the document's text. */
+  /** Text of a shape in a text document, as part of the document's text. */
   textBox: reference(isContainer),
 
-  // Of table frames
+  // Table frames
 
   table: reference(isTable),
 
-  // Of embedded objects
+  // Embedded objects
 
   data: string,
   applicationId: string,
@@ -97,18 +97,18 @@ export class CDrawingProps extends record({
   binaryData: bytes,
   equation: reference(isEquation),
 
-  // Of slicers
+  // Slicers
 
-  /** Of the slicer that the drawing shows. */
+  /** Name of the slicer that the drawing shows. */
   slicerName: string,
 
-  // What only files have
+  // Values that are only kept for saving
 
-  /** Of groups: files have two kinds, which behave alike. This is the second. */
+  /** Whether a group is of the second of two kinds that files distinguish. Both behave alike. */
   isSecondKind: bool,
-  /** Of table frames: a code that files give the table. */
+  /** Code that files give the table of a table frame. */
   tableDirection: byte,
-  /** Records that nobody reads. */
+  /** Records that are not interpreted, but written back unchanged. */
   keptRecords: bytes,
 }) {}
 
@@ -122,7 +122,7 @@ const drawingPlace: Place<GraphicObjectBase, CDrawingProps> = {
   isTarget,
 }
 
-/** The group stands in the drawing, or groups around it in each other. */
+/** Whether the group is inside the drawing, or nested too deeply. */
 function isInside(group: CShapeGroup | undefined, drawing: GraphicObjectBase): boolean {
   let depth = 0
   for (let outer = group; outer; outer = outer.props.group)
@@ -136,7 +136,7 @@ function outsideOfGroups(props: Readonly<CDrawingProps>): Readonly<CDrawingProps
   return changed.share()
 }
 
-/** The place of a part inside a record. Nothing follows a change but what its own fields say. */
+/** Returns the place of a field inside a record, so that it can be changed on its own. */
 function placeInside<Outer extends { copy(): Outer; share(): Readonly<Outer> }, Name extends keyof Outer>(
   outer: Place<GraphicObjectBase, Outer>,
   name: Name,
@@ -154,19 +154,19 @@ function placeInside<Outer extends { copy(): Outer; share(): Readonly<Outer> }, 
 
 type Follows = (drawing: GraphicObjectBase) => void
 
-/** A change number, and what the change makes stale. */
+/** Returns a change number with the function that marks `stale` parts for recalculation after the change. */
 const row = (number: number, stale: number): [number, Follows] => [number, drawing => drawing.invalidate(stale)]
 
 const { Everything, Nothing, Text, Fill, Line, Style } = StaleAfter
 
-/** The recorded setters of what drawings hold: `drawingFields.deleted.set(drawing, false)`. */
+/** Recorded fields of all drawings: `drawingFields.deleted.set(drawing, false)`. */
 export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
   parent: [DFH.Parent, drawing => drawing.onParentChanged()],
   group: [DFH.OuterGroup, drawing => drawing.onParentChanged()],
   spPr: row(DFH.ShapeProps, Everything),
   nonVisual: row(DFH.NonVisual, Stale.Bounds),
   style: row(DFH.Style, Style),
-  // Its page did not recalculate the drawing meanwhile, and has to hear of it again.
+  // While the drawing was deleted, its parent did not recalculate it, so the parent must be notified again.
   deleted: [DFH.Deleted, drawing => drawing.onParentChanged()],
   clientData: row(DFH.ClientData, Nothing),
   fLocksText: row(DFH.LocksText, Nothing),
@@ -193,7 +193,7 @@ export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
 
 const spPrPlace = placeInside(drawingPlace, 'spPr')
 
-/** Those of the shape properties. */
+/** Recorded fields of the shape properties. */
 export const shapeFields = recordedFields(CShapeProps, spPrPlace, {
   bwMode: row(DFH.BlackWhiteMode, Style),
   xfrm: row(DFH.Transform, StaleAfter.Extents),
@@ -206,7 +206,7 @@ export const shapeFields = recordedFields(CShapeProps, spPrPlace, {
   sp3d: row(DFH.Shape3D, Nothing),
 })
 
-/** Those of the place and size. */
+/** Recorded fields of the position and size. */
 export const transformFields = createTransformFields(placeInside(spPrPlace, 'xfrm'), {
   offX: DFH.OffX,
   offY: DFH.OffY,
@@ -221,7 +221,7 @@ export const transformFields = createTransformFields(placeInside(spPrPlace, 'xfr
   rot: DFH.Rot,
 })
 
-/** Those of the text's own place. */
+/** Recorded fields of the separate position of a shape's text. */
 export const textTransformFields = recordedFields(CTransform2D, placeInside(drawingPlace, 'txXfrm'), {
   offX: row(DFH.TextOffX, Text),
   offY: row(DFH.TextOffY, Text),
@@ -232,15 +232,15 @@ export const textTransformFields = recordedFields(CTransform2D, placeInside(draw
 
 const nonVisualPlace = placeInside(drawingPlace, 'nonVisual')
 
-/** Those of what the drawing is, as opposed to how it looks. */
+/** Recorded fields of the properties that don't affect the appearance, such as the name and the locks. */
 export const nonVisualFields = recordedFields(CNonVisualProps, nonVisualPlace, {
   cNvPr: row(DFH.Common, Stale.Bounds),
-  // A placeholder takes nearly everything from others.
+  // A placeholder inherits nearly everything.
   nvPr: row(DFH.Application, Everything),
   cNvCxnSpPr: row(DFH.Connection, Nothing),
 })
 
-/** `locks.set(drawing, word)`; see `DrawingLock`. */
+/** Recorded field with all locks of a drawing in one number: `locks.set(drawing, word)`. See `DrawingLock`. */
 export const { locks } = recordedFields(CConnectionProps, placeInside(nonVisualPlace, 'cNvCxnSpPr'), {
   locks: row(DFH.Locks, Nothing),
 })

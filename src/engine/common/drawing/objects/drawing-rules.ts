@@ -4,23 +4,23 @@ import type { Shape } from './shape'
 import type { CShapeGroup } from './shape-group'
 
 /**
- * What slides do with drawings in their own way, and texts when a drawing comes to another page. The editor of the page registers
- * what it needs; where it gives nothing, the common form holds, which each rule gets as `common`.
+ * Behaviour of drawings that differs in slides and text documents. The editors register only the rules they need. The
+ * parameter `common` is the default behaviour or its result.
  */
 export interface DrawingRules {
-  /** Brings up to date what changes have marked. */
+  /** Recalculates the stale parts of a shape. */
   recalculateShape(shape: Shape, common: () => void): void
-  /** The same for a group and its members. */
+  /** Recalculates the stale parts of a group and its members. */
   recalculateGroup(group: CShapeGroup, common: () => void): void
-  /** On the page. Common: around the outline as the transform places it. */
+  /** Returns the bounding box on the page. By default it surrounds the transformed outline. */
   getBounds(drawing: GraphicObjectBase, common: DrawingBounds): DrawingBounds
-  /** The drawing has come to another page. Common: nothing, its text moves along. */
+  /** Called when a drawing has moved to another page. By default nothing happens, because its text moves along. */
   setPage(drawing: GraphicObjectBase, page: number): void
 }
 
 export let drawingRules: Partial<DrawingRules> = {}
 
-/** Adds to what others have registered. */
+/** Adds rules to those that are already registered. */
 export function registerDrawingRules(rules: Partial<DrawingRules>): void {
   drawingRules = { ...drawingRules, ...rules }
 }

@@ -5,7 +5,7 @@ import { hasFrame } from './drawing-transform'
 import type { GraphicObjectBase } from './graphic-object-base'
 import { CShapeGroup, resizeChildren } from './shape-group'
 
-/** A size that the user gives a drawing, in mm. Relative ones follow the page. */
+/** Size that the user gives a drawing, in mm. A relative width or height follows the page size. */
 interface WantedSize {
   readonly width?: number | undefined
   readonly height?: number | undefined
@@ -13,7 +13,7 @@ interface WantedSize {
   readonly isHeightRelative?: boolean
 }
 
-/** Gives a drawing its place and size; without a record all is 0. */
+/** Sets the position and size of a drawing. Without `xfrm` all values become 0. */
 export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<CTransform2D>): void {
   const next = xfrm?.copy() ?? new CTransform2D({ offX: 0, offY: 0, extX: 0, extY: 0 })
   if (drawing instanceof CShapeGroup) {
@@ -25,17 +25,23 @@ export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<
   shapeFields.xfrm.set(drawing, next)
 }
 
-/** A size that the user gives is no longer that of the text in the drawing, nor a part of the page. */
+/**
+ * Turns off automatic resizing after the user has set a size: the size no longer follows the text or, unless
+ * `skipRelativeSizes` is true, the page.
+ */
 export function resetAutoFitOnResize(drawing: GraphicObjectBase, skipRelativeSizes = false): void {
   if (!skipRelativeSizes && !drawing.group) drawing.parent?.clearRelativeSize?.(true, true)
   drawing.resetAutoFit?.()
 }
 
-/** Of a group it is the members that get another size: the group's own box is put around them afterwards. */
+/**
+ * Sets the size of a drawing. For a group this resizes the members; the caller then fits the group's own frame around
+ * them.
+ */
 export function applyImageSize(drawing: GraphicObjectBase, size: WantedSize): void {
   const { width, height, isWidthRelative = false, isHeightRelative = false } = size
   const { xfrm } = drawing.props.spPr
-  // A placeholder without a place of its own keeps the one that it has from its layout.
+  // A placeholder without its own frame takes over the one inherited from its layout.
   if (!hasFrame(xfrm)) shapeFields.xfrm.set(drawing, drawing.getFrame().copy().merge(xfrm))
   const { extX = 0, extY = 0 } = drawing.props.spPr.xfrm
   const isWide = width !== undefined && !isWidthRelative
@@ -54,8 +60,8 @@ export function applyImageSize(drawing: GraphicObjectBase, size: WantedSize): vo
 }
 
 /**
- * Turns a drawing. One that a SmartArt lays out stays inside of its frame, and as it is when it does not fit in there;
- * `isRelative`: its bounds are measured from that frame.
+ * Rotates a drawing. A shape in a SmartArt is moved to stay inside the frame of the SmartArt, and is not rotated if it
+ * is too large for it. `isRelative` means that its bounds are relative to that frame.
  */
 export function setRotation(drawing: GraphicObjectBase, angle: number, isRelative = false): void {
   const frame = smartArtAround(drawing)
@@ -78,12 +84,15 @@ function smartArtAround(drawing: GraphicObjectBase): CShapeGroup | undefined {
   return group
 }
 
-/** How far something between two places has to move to lie between 0 and `length`; its start goes first. */
+/**
+ * Returns the distance by which a range must be moved to lie between 0 and `length`. If it is too long, its start is
+ * aligned.
+ */
 function wayBack(start: number, end: number, length: number): number {
   return start < 0 ? -start : Math.min(0, length - end)
 }
 
-/** By a way on the page, in mm. */
+/** Moves a drawing by a distance on the page, in mm. */
 function moveBy(drawing: GraphicObjectBase, x: number, y: number): void {
   const { cx, cy } = drawing.group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
   const ways = [

@@ -1,4 +1,4 @@
-/** What of a drawing has to be calculated again: each change marks what depends on it. */
+/** Parts of a drawing that have to be recalculated. Each change marks the parts that depend on it. */
 export const Stale = {
   Transform: 1,
   TextTransform: 2,
@@ -11,7 +11,7 @@ export const Stale = {
 
 const { Transform, TextTransform, Bounds, Geometry, Content, Brush, Pen } = Stale
 
-/** By what has changed. */
+/** Parts that have to be recalculated after each kind of change. */
 export const StaleAfter = {
   Position: Transform | TextTransform | Bounds,
   Extents: Transform | TextTransform | Bounds | Geometry | Content,
@@ -19,11 +19,11 @@ export const StaleAfter = {
   Geometry: Geometry | Content | TextTransform | Bounds,
   Fill: Brush,
   Line: Pen | Bounds,
-  /** It has a font too. */
+  /** Shape style, which also contains a font. */
   Style: Brush | Pen | Bounds | Content | TextTransform,
   Text: Content | TextTransform,
-  /** The parent, the group or the theme. */
+  /** Change of the parent, the group or the theme. */
   Everything: Transform | TextTransform | Bounds | Geometry | Content | Brush | Pen,
-  /** What is drawn elsewhere or not at all: the drawing itself stays as it is. */
+  /** Change that doesn't affect how the drawing itself is shown. */
   Nothing: 0,
 } as const

@@ -9,7 +9,7 @@ import { Stale } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { CShapeGroup } from './shape-group'
 
-/** The box of a drawing before it is turned, in the space that it stands in. In mm and radians. */
+/** Frame of a drawing before rotation, in mm and radians, in the coordinates of its group or page. */
 export interface DrawingFrame {
   readonly x: number
   readonly y: number
@@ -20,7 +20,10 @@ export interface DrawingFrame {
   readonly flipV: boolean
 }
 
-/** From the drawing to the space of the frame: it is mirrored, then turned clockwise about its centre, then moved. */
+/**
+ * Returns the transform from the drawing to the coordinates of its frame: it is flipped, then rotated clockwise about
+ * its centre, then moved.
+ */
 export function frameTransform({ x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): Matrix2D {
   const matrix = new Matrix2D().translate(-extX / 2, -extY / 2)
   if (flipH) matrix.scale(-1, 1)
@@ -31,17 +34,17 @@ export function frameTransform({ x, y, extX, extY, rot, flipH, flipV }: DrawingF
 
 const areFinite = (...values: readonly unknown[]): boolean => values.every(value => Number.isFinite(value))
 
-/** Place and size are known. */
+/** Whether position and size are set. */
 export function hasFrame({ offX, offY, extX, extY }: Readonly<CTransform2D>): boolean {
   return areFinite(offX, offY, extX, extY)
 }
 
-/** Of a group: the space of its members is known too. */
+/** Whether position and size of a group are set, and also the coordinates of its members. */
 export function hasGroupFrame(xfrm: Readonly<CTransform2D>): boolean {
   return hasFrame(xfrm) && areFinite(xfrm.chOffX, xfrm.chOffY, xfrm.chExtX, xfrm.chExtY)
 }
 
-/** What stands for a place and size that are not known. */
+/** Frame of drawings without a position and size. */
 export const defaultFrame = new CTransform2D({
   offX: 0,
   offY: 0,
@@ -53,7 +56,7 @@ export const defaultFrame = new CTransform2D({
   chExtY: 5,
 }).share()
 
-/** The scale that a group gives its members, and where their space begins. */
+/** Coordinates of the members of a group: their scale and origin. */
 export interface MemberSpace {
   readonly cx: number
   readonly cy: number
@@ -63,7 +66,7 @@ export interface MemberSpace {
 
 const noGroup: MemberSpace = { cx: 1, cy: 1, x: 0, y: 0 }
 
-/** Outside of groups drawings are where they say. */
+/** Returns the member coordinates of a group. Outside groups, coordinates are not changed. */
 export function memberSpace(group: CShapeGroup | undefined): MemberSpace {
   if (!group) return noGroup
   const { chOffX: x = 0, chOffY: y = 0 } = group.getFrame()
@@ -72,7 +75,7 @@ export function memberSpace(group: CShapeGroup | undefined): MemberSpace {
 
 export function recalculateTransform(drawing: GraphicObjectBase): void {
   const { group } = drawing
-  // Somebody asks for a member before its group was brought up to date.
+  // A member can be needed before its group has been recalculated.
   if (group && group.staleParts & Stale.Transform) recalculateTransform(group)
   const { offX = 0, offY = 0, extX = 0, extY = 0, rot = 0, flipH, flipV } = drawing.getFrame()
   const { cx, cy, x, y } = memberSpace(group)
@@ -87,7 +90,7 @@ export function recalculateTransform(drawing: GraphicObjectBase): void {
   drawing.staleParts &= ~Stale.Transform
 }
 
-/** The frame is what it was, but what it stands in may have moved. */
+/** Updates the transform after the parent or the group may have moved. The frame itself is unchanged. */
 export function updateTransform(drawing: GraphicObjectBase): void {
   const { group, posX, posY } = drawing
   const frame = frameTransform(drawing)
@@ -106,7 +109,9 @@ export function updateTransform(drawing: GraphicObjectBase): void {
   drawing.setTransform(frame, container ? placed.multiply(container) : placed)
 }
 
-/** Callouts reach out of their box. */
+/**
+ * Updates the bounding box, which also contains parts of the outline outside the frame, such as the tip of a callout.
+ */
 export function recalculateBounds(drawing: GraphicObjectBase): void {
   const { extX, extY, transform } = drawing
   const geometry = drawing.getGeometry()
@@ -115,7 +120,7 @@ export function recalculateBounds(drawing: GraphicObjectBase): void {
   drawing.bounds = (outline ? bounds.add(outline) : bounds).transform(transform)
 }
 
-/** Where a drawing that is dragged beside this one snaps to: its edges and its middle, in mm on the page. */
+/** Returns the lines to which other dragged drawings snap: the edges and the centre of this one, in mm on the page. */
 export function getSnapLines({ bounds }: GraphicObjectBase): {
   readonly x: readonly number[]
   readonly y: readonly number[]
@@ -125,8 +130,8 @@ export function getSnapLines({ bounds }: GraphicObjectBase): {
 }
 
 /**
- * Writes the frame of a group's member back as the group shows it, for groups whose own space is about to become as large as
- * they are. Outside of groups nothing changes.
+ * Converts the frame of a group member from the member coordinates to the size that it has on the page. Used before the
+ * member coordinates are set to the group's own size. Does nothing outside groups.
  */
 export function normalize(drawing: GraphicObjectBase): void {
   const { group } = drawing

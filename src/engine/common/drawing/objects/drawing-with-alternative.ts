@@ -8,11 +8,11 @@ import { GraphicObjectBase } from './graphic-object-base'
 import { InnerDrawing } from './inner-drawing'
 import { createLabelledBox } from './labelled-box'
 
-/** A drawing that not every program can show. Files may have another one behind it, for those that can't. */
+/** Drawing that not every program can show. Files can contain an alternative drawing for programs that can't. */
 export abstract class DrawingWithAlternative extends GraphicObjectBase {
-  /** The record with that other drawing. It comes back as it was. */
+  /** Record with the alternative drawing, which is written back unchanged. */
   alternative: Uint8Array | undefined = undefined
-  /** What the record shows. */
+  /** Alternative drawing that was read from the record. */
   picture: GraphicObjectBase | undefined = undefined
   private label: GraphicObjectBase | undefined = undefined
   private inner: InnerDrawing | undefined = undefined
@@ -32,7 +32,7 @@ export abstract class DrawingWithAlternative extends GraphicObjectBase {
     this.label = undefined
   }
 
-  /** Without another drawing, there is a box with the name. */
+  /** Draws the alternative drawing, or a box with the name if there is none. */
   protected drawAlternative(renderer: RendererBase): void {
     const shown = this.picture ?? (this.label ??= createLabelledBox(this, this.props.nonVisual.cNvPr.name ?? ''))
     if (this.inner?.shown !== shown) this.inner = new InnerDrawing(this, shown)

@@ -70,34 +70,37 @@ function edit(root: CShapeGroup, random: Random): void {
   }
 }
 
-test.each([1, 2, 3, 4, 5, 6])('random edits of nested groups, seed %i', seed => {
-  const random = new Random(seed)
-  const { root, history } = openDrawing()
-  const start = bytesOf(root)
-  for (let step = 0; step < 40; step++) {
-    history.createPoint()
-    for (let count = random.below(4); count > 0; count--) edit(root, random)
-  }
-  const end = bytesOf(root)
-  root.recalculate()
-  const corners = treeOf(root).map(cornersOf)
-  const copy = root.copy()
-  copy.recalculate()
-  treeOf(copy).forEach((drawing, i) => {
-    expect(cornersOf(drawing)).toEqual(corners[i]?.map(corner => expect.closeTo(corner, 6)))
-  })
+test.each([1, 2, 3, 4, 5, 6])(
+  'random edits of nested groups can be undone, redone and sent to another user, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const { root, history } = openDrawing()
+    const start = bytesOf(root)
+    for (let step = 0; step < 40; step++) {
+      history.createPoint()
+      for (let count = random.below(4); count > 0; count--) edit(root, random)
+    }
+    const end = bytesOf(root)
+    root.recalculate()
+    const corners = treeOf(root).map(cornersOf)
+    const copy = root.copy()
+    copy.recalculate()
+    treeOf(copy).forEach((drawing, i) => {
+      expect(cornersOf(drawing)).toEqual(corners[i]?.map(corner => expect.closeTo(corner, 6)))
+    })
 
-  history.undo({ all: true })
-  expect(bytesOf(root)).toBe(start)
-  while (history.canRedo()) history.redo()
-  expect(bytesOf(root)).toBe(end)
-  root.recalculate()
-  expect(treeOf(root).map(cornersOf)).toEqual(corners)
+    history.undo({ all: true })
+    expect(bytesOf(root)).toBe(start)
+    while (history.canRedo()) history.redo()
+    expect(bytesOf(root)).toBe(end)
+    root.recalculate()
+    expect(treeOf(root).map(cornersOf)).toEqual(corners)
 
-  const sent = changeBytes(history)
-  const other = openDrawing()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  expect(bytesOf(other.root)).toBe(end)
-  other.root.recalculate()
-  expect(treeOf(other.root).map(cornersOf)).toEqual(corners)
-})
+    const sent = changeBytes(history)
+    const other = openDrawing()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(bytesOf(other.root)).toBe(end)
+    other.root.recalculate()
+    expect(treeOf(other.root).map(cornersOf)).toEqual(corners)
+  },
+)

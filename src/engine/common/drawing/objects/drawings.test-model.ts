@@ -5,7 +5,7 @@ import type { GraphicObjectBase } from './graphic-object-base'
 import { CPictureShape } from './picture-shape'
 import { CShapeGroup } from './shape-group'
 
-/** A page for tests, which counts what it hears of its drawings. */
+/** Page for tests that counts how often its drawings report a change. */
 export class TestPage implements DrawingParent {
   readonly id = objectRegistry.newId()
   drawingParentKind: DrawingParent['drawingParentKind'] = 'slide'
@@ -31,7 +31,7 @@ interface Place {
   readonly flipV?: boolean
 }
 
-/** Gives a drawing its place, in mm, and puts it there. */
+/** Sets the position and size of a drawing, in mm, and adds it to `parent`. */
 export function placed<Drawing extends GraphicObjectBase>(
   drawing: Drawing,
   { x = 0, y = 0, width = 10, height = 10, rot, flipH, flipV }: Place = {},
@@ -55,7 +55,7 @@ export function placedPicture(place?: Place, parent?: DrawingParent): CPictureSh
   return placed(new CPictureShape(), place, parent)
 }
 
-/** `scale` is how much larger members are than they say. */
+/** Returns a group whose members are enlarged by `scale`. */
 export function placedGroup(place: Place = {}, scale: readonly [x: number, y: number] = [1, 1]): CShapeGroup {
   const group = new CShapeGroup()
   transformFields.chOffX.set(group, 0)
@@ -65,7 +65,7 @@ export function placedGroup(place: Place = {}, scale: readonly [x: number, y: nu
   return placed(group, place)
 }
 
-/** Where the corners of a drawing lie on the page: upper left, upper right, lower left. */
+/** Returns x and y of three corners of a drawing on the page: upper left, upper right, lower left. */
 export function cornersOf({ transform, extX, extY }: GraphicObjectBase): readonly number[] {
   return [
     [0, 0],

@@ -46,13 +46,13 @@ const close = (...numbers: readonly number[]) => numbers.map(number => expect.cl
 const quarter = Math.PI / 2
 
 describe('placing', () => {
-  test('a drawing is mirrored first, then turned clockwise about its centre', () => {
+  test('a drawing is flipped first, then rotated clockwise about its centre', () => {
     const place = { x: 5, y: 5, width: 10, height: 20, rot: quarter }
     expect(cornersOf(placedPicture(place)).slice(0, 2)).toEqual(close(20, 10))
     expect(cornersOf(placedPicture({ ...place, flipH: true })).slice(0, 2)).toEqual(close(20, 20))
   })
 
-  test('members stand in the space of their group, and turn with it', () => {
+  test('members use the coordinates of their group and rotate with it', () => {
     const outer = placedGroup({ width: 20, height: 40 }, [0.5, 2])
     const inner = placedGroup({ width: 20, height: 10 })
     transformFields.chExtX.set(inner, 10)
@@ -72,7 +72,7 @@ describe('placing', () => {
     expect(outer.bounds.left).toBeCloseTo(100)
   })
 
-  test('a member is where its moved group will be, also when it is asked first', () => {
+  test('a member of a moved group is at its new position even if it is recalculated before the group', () => {
     const group = placedGroup({ width: 10, height: 10 })
     const member = placedPicture({ x: 1, width: 2, height: 2 })
     addToGroup(group, member)
@@ -84,7 +84,7 @@ describe('placing', () => {
     expect([group.bounds.left, member.bounds.left]).toEqual([100, 101])
   })
 
-  test('the place in a group is written as the group shows it', () => {
+  test('normalizing a member stores the frame that it has in the scaled group', () => {
     const group = placedGroup({ width: 20, height: 10 }, [2, 1])
     transformFields.chOffX.set(group, 10)
     const member = placedPicture({ x: 15 })
@@ -96,7 +96,7 @@ describe('placing', () => {
     expect(member.props.spPr.xfrm.offX).toBe(10)
   })
 
-  test('no group comes to stand in itself, and none too deep', () => {
+  test("a group can't be added to itself or nested too deeply", () => {
     let outer = placedGroup()
     const first = outer
     for (let depth = 1; depth < 64; depth++) {
@@ -111,7 +111,7 @@ describe('placing', () => {
     expect(first.group).toBeUndefined()
   })
 
-  test('the page hears once of what has changed, also deep inside', () => {
+  test('the page is notified once about changes, also of nested members', () => {
     const page = new TestPage()
     const group = placedGroup()
     const member = placedPicture()
@@ -130,7 +130,7 @@ describe('placing', () => {
   })
 })
 
-test('the page hears of a drawing whose deletion is undone', () => {
+test('the page is notified when the deletion of a drawing is undone', () => {
   const history = useHistory(new History())
   const page = new TestPage()
   const picture = placedPicture({}, page)
@@ -142,8 +142,8 @@ test('the page hears of a drawing whose deletion is undone', () => {
   expect(page.changes).toBe(1)
 })
 
-describe('hitting', () => {
-  test('the quick test goes as far out as the line, the callout, and lets turned frames pass', () => {
+describe('hit tests', () => {
+  test('the quick test includes the line width and callout tips, and always accepts drawings in rotated frames', () => {
     const picture = placedPicture({ width: 10, height: 10 })
     shapeFields.ln.set(picture, new CLineSpec({ w: 2 * emuPerMillimetre }))
     picture.recalculate()
@@ -157,7 +157,7 @@ describe('hitting', () => {
     expect(hitInBounds(picture, 500, 500)).toBe(true)
   })
 
-  test('the frame is hit with the line to its rotation handle, unless the drawing may not turn', () => {
+  test('the frame is hit along its sides and, if the drawing may be rotated, on the line to the rotation handle', () => {
     const picture = placedPicture({ width: 40, height: 40 })
     const hits = () => [
       hitInBoundingRect(picture, 40, 10),
@@ -175,7 +175,7 @@ describe('hitting', () => {
     ])
   })
 
-  test('a connector leaves to where the turned and mirrored site looks', () => {
+  test('a connector leaves in the direction of the rotated and flipped connection site', () => {
     const site = { ang: 0, x: 1, y: 2, idx: 3 }
     const directionOf = (rotation: number, flipH: boolean, flipV: boolean) =>
       getConnectionInfo(rotation, flipH, flipV, new Matrix2D(), new DrawingBounds(), site).dir
@@ -191,7 +191,7 @@ describe('hitting', () => {
 })
 
 describe('copying', () => {
-  test('a picture takes its locks along, an embedded object leaves them', () => {
+  test("the copy of a picture keeps its locks, the copy of an embedded object doesn't", () => {
     const picture = placedPicture()
     setLock(picture, 'noMove', true)
     picture.previewImage = { url: 'data:', pixelWidth: 1, pixelHeight: 1 }
@@ -211,7 +211,7 @@ describe('copying', () => {
     expect(copy.props.binaryData).not.toBe(object.props.binaryData)
   })
 
-  test('a connector that is copied alone comes loose', () => {
+  test('a connector that is copied alone is no longer tied to drawings', () => {
     const connector = placed(new CConnectorShape())
     const ties = new CConnectionProps({ stCxnId: placedPicture().id, stCxnIdx: 0 })
     nonVisualFields.cNvCxnSpPr.set(connector, ties)
@@ -219,7 +219,7 @@ describe('copying', () => {
     expect(connector.copy({ idMap: new Map() }).props.nonVisual.cNvCxnSpPr.toObject()).toEqual(ties.toObject())
   })
 
-  test('connectors in a copied group hold the copies, and nothing of the originals', () => {
+  test('connectors in a copied group are tied to the copies, not to the originals', () => {
     const group = placedGroup()
     const [shape, connector, outside] = [placedPicture(), placedPicture(), placedPicture()]
     addToGroup(group, shape)
@@ -239,7 +239,7 @@ describe('fills', () => {
   const red = solidFillFromRgb(255, 0, 0)
   const groupFill = new CFillSpec({ fill: new CGroupFillSpec() })
 
-  test('a group has the fill of its own, of the group around it, or of its first member', () => {
+  test('a group uses its own fill, that of the group around it, or that of its first member', () => {
     const outer = placedGroup()
     const group = placedGroup()
     const member = placedPicture()
@@ -253,7 +253,7 @@ describe('fills', () => {
     expect(getGroupFill(group)).toBe(outer.props.spPr.fill)
   })
 
-  test('a colour keeps the stops of a gradient, and what was transparent', () => {
+  test('filling with a colour keeps the transparency and the stops of a gradient', () => {
     const faint = rgbColor(0, 0, 0)
     faint.addMod('alpha', 50_000)
     const stops = [
@@ -267,7 +267,7 @@ describe('fills', () => {
     expect(fillFromColor(faint, new CFillSpec({ transparent: 102 })).transparent).toBe(51)
   })
 
-  test('a picture is fitted into its frame or covers it', () => {
+  test('a picture can be fitted into its frame or made to cover it', () => {
     vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 100, height: 50 })
     const picture = placedPicture({ width: 100, height: 100 })
     setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a.png', stretch: new CStretch() }))
@@ -282,7 +282,7 @@ describe('fills', () => {
     vi.restoreAllMocks()
   })
 
-  test('a shape gets a picture of its own when that of its group is cropped in it', () => {
+  test("cropping the group's picture in a member gives the member its own copy of the picture", () => {
     const group = placedGroup()
     const shape = placed(new Shape())
     addToGroup(group, shape)
@@ -293,7 +293,7 @@ describe('fills', () => {
     expect(group.props.spPr.fill?.fill).toMatchObject({ srcRect: undefined })
   })
 
-  test('pictures get other ids, also in groups and as fills', () => {
+  test('replacing picture ids also changes pictures in groups and in fills', () => {
     const group = placedGroup()
     const [picture, filled] = [placedPicture(), placedPicture()]
     for (const member of [picture, filled]) addToGroup(group, member)
@@ -306,7 +306,7 @@ describe('fills', () => {
   })
 })
 
-test('the members of a group take the size that the user gives it', () => {
+test('resizing a group resizes its members', () => {
   const group = placedGroup({ width: 10, height: 10 })
   const [upright, lying] = [
     placedPicture({ x: 2, width: 4, height: 2 }),
@@ -321,7 +321,7 @@ test('the members of a group take the size that the user gives it', () => {
   expect(upright.props.spPr.xfrm.toObject()).toMatchObject({ extX: 5, extY: 2 })
 })
 
-test('an outline grows by single commands, each of which can be undone', () => {
+test('an outline can be extended command by command, and each step can be undone', () => {
   const history = useHistory(new History())
   const picture = placedPicture()
   shapeFields.geometry.set(picture, presetGeometry())
@@ -335,7 +335,7 @@ test('an outline grows by single commands, each of which can be undone', () => {
   expect(picture.props.spPr.geometry?.paths?.[0]?.commands).toHaveLength(1)
 })
 
-test('an embedded object takes what its editor gives back, and nothing that it has already', () => {
+test('an embedded object takes over the changes of its editor and ignores unchanged values', () => {
   const history = useHistory(new History())
   const object = placed(new CEmbeddedObjectShape(), { width: 30, height: 20 })
   const update = { data: 'x', imageUrl: 'a.png', width: 40, height: 20, pixelWidth: 400, pixelHeight: 200 }
@@ -354,7 +354,7 @@ test('an embedded object takes what its editor gives back, and nothing that it h
   ])
 })
 
-test('an embedded object in a group has its own size, not that of the group in its text', () => {
+test('an embedded object in a group reports its own size, not that of the group in the text', () => {
   const parent = Object.assign(new TestPage(), {
     drawingParentKind: 'text' as const,
     extent: { Width: 100, Height: 80 },
@@ -368,7 +368,7 @@ test('an embedded object in a group has its own size, not that of the group in i
   expect(object.getHostData()).toMatchObject({ Width: 30, Height: 20, ParaDrawingId: parent.id })
 })
 
-test('a film is played from its file, and a picture not at all', () => {
+test("a video can be played from its file, and a picture can't be played", () => {
   const rect = { toExport: () => ({ x: 1, y: 2, w: 3, h: 4 }) }
   const picture = placedPicture()
   expect(new CMediaPlayback(picture).getPlayRequest(rect, rect, 'light')).toBeUndefined()
@@ -378,7 +378,7 @@ test('a film is played from its file, and a picture not at all', () => {
   expect(request).toMatchObject({ IsVideo: true, MediaFile: 'a.mp4', EndTime: null, From: 0, FrameRect: { x: 1 } })
 })
 
-test('there is no picture of a drawing without a size', () => {
+test('a drawing without a size has no preview picture', () => {
   expect(getBase64Img(placedPicture({ width: 0, height: 0 }))).toBe('')
   expect(new CShapeGroup().getFrame().extX).toBe(5)
   expect(new CPictureShape().deleted).toBe(true)

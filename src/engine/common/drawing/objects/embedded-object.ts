@@ -10,7 +10,7 @@ import type { DrawingKind } from './graphic-object-base'
 import { setBlipFill } from './picture-fill-changes'
 import { CPictureShape } from './picture-shape'
 
-/** What the host needs to open an embedded object in its editor. Sizes are in mm, those with `Pix` in pixels. */
+/** Data that the host needs to open an embedded object in its editor. Sizes are in mm, those with `Pix` in pixels. */
 interface EmbeddedObjectData {
   readonly Data: string | undefined
   readonly ApplicationId: string | undefined
@@ -23,7 +23,7 @@ interface EmbeddedObjectData {
   readonly ParaDrawingId: string
 }
 
-/** What the editor of an embedded object gives back. Sizes are in mm, those with `pixel` in pixels. */
+/** Changes that the editor of an embedded object returns. Sizes are in mm, those with `pixel` in pixels. */
 interface EmbeddedObjectUpdate {
   readonly data?: string | Uint8Array
   readonly imageUrl?: string
@@ -33,7 +33,7 @@ interface EmbeddedObjectUpdate {
   readonly pixelHeight: number
 }
 
-/** A document, a workbook or an equation of another program, shown as a picture. */
+/** Embedded document, workbook or equation, shown as a picture. */
 export class CEmbeddedObjectShape extends CPictureShape {
   override get kind(): DrawingKind {
     return 'embeddedObject'
@@ -47,7 +47,7 @@ export class CEmbeddedObjectShape extends CPictureShape {
     return false
   }
 
-  /** Locks and what ties a picture to its sheet stay behind. */
+  /** Returns a copy without the locks and without the settings that apply to the sheet. */
   override copy(options?: DrawingCopyOptions): CEmbeddedObjectShape {
     const copy = new CEmbeddedObjectShape()
     copyDrawingProps(this, copy, options)
@@ -61,7 +61,7 @@ export class CEmbeddedObjectShape extends CPictureShape {
     return copy
   }
 
-  /** Takes over new data and a new picture. Equations draw themselves, and keep their picture and size. */
+  /** Sets new data and a new picture. An equation keeps its picture and size, because it is drawn from its data. */
   update({ data, imageUrl, width, height, pixelWidth, pixelHeight }: EmbeddedObjectUpdate): void {
     if (typeof data === 'string') drawingFields.data.set(this, data)
     else if (data) drawingFields.binaryData.set(this, data)
@@ -71,7 +71,7 @@ export class CEmbeddedObjectShape extends CPictureShape {
     if (imageUrl !== undefined && imageUrl !== blipFill?.rasterImageId) {
       const fill = blipFill?.copy() ?? new CPictureFillSpec()
       fill.rasterImageId = imageUrl
-      // It may be another form of the old picture.
+      // Unread records may describe another format of the old picture.
       fill.unread = undefined
       setBlipFill(this, fill)
     }
@@ -97,7 +97,7 @@ export class CEmbeddedObjectShape extends CPictureShape {
   getHostData(): EmbeddedObjectData {
     const { data, applicationId, pixelSize, blipFill, spPr } = this.props
     const { parent } = this
-    // The text measures a whole group, not what is in it.
+    // The text only knows the size of a whole group, not that of its members.
     const extent = this.group ? undefined : parent?.extent
     return {
       Data: data,

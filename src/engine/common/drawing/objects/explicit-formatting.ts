@@ -11,7 +11,7 @@ import type { CFillSpec } from '../format/fills'
 import { calculateColors, changeColors } from '../format/record-colors'
 import { CDrawingTheme } from '../format/theme'
 
-// Explicit formatting looks the same everywhere: its colours are red, green, blue and alpha, its fonts have names.
+// Explicit formatting looks the same in every document: its colours are RGB values with alpha, and its fonts are named.
 
 const opaque = 255
 const wholeInFiles = 100_000
@@ -25,7 +25,7 @@ function explicitColor(color: Readonly<CDrawingColor>): Readonly<CDrawingColor> 
   return explicit.share()
 }
 
-/** A copy of a fill or a line with the colours that it is painted with. */
+/** Returns a copy of a fill or line in which theme colours are replaced by the painted colours. */
 export function withExplicitColors<Record extends FieldRecord>(record: Record, context: ColorContext): Record {
   const explicit = calculateColors(record, context)
   changeColors(explicit, explicitColor)
@@ -43,7 +43,10 @@ function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext): CR
   return explicit
 }
 
-/** Gives copied paragraphs the look of their originals. Lists of different lengths don't belong together: nothing happens. */
+/**
+ * Gives copied paragraphs explicit formatting that looks like that of their originals. Does nothing if the lists have
+ * different lengths.
+ */
 export function resolveParagraphFormatting(
   source: readonly CParagraph[],
   target: readonly CParagraph[],
@@ -51,7 +54,7 @@ export function resolveParagraphFormatting(
 ): void {
   if (source.length !== target.length) return
   target.forEach((paragraph, index) => {
-    // The copy shrinks its text itself.
+    // The copy calculates its own automatic font scale.
     const { ParaPr, TextPr } = unscaledProps(source[index]!)
     const props = ParaPr.copy()
     props.DefaultRunPr = explicitRunProps(TextPr, context).share()
@@ -60,7 +63,7 @@ export function resolveParagraphFormatting(
   })
 }
 
-/** The same for the items of two paragraphs. */
+/** Gives the items of a copied paragraph explicit formatting. Does nothing if the lists have different lengths. */
 function resolveItemFormatting(
   source: readonly ParagraphItem[],
   target: readonly ParagraphItem[],

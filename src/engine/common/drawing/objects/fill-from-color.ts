@@ -2,7 +2,7 @@ import type { CDrawingColor } from '../format/colors'
 import { CFillSpec, CGradientFillSpec, CGradientStop, solidFill, solidFillFromRgb } from '../format/fills'
 
 const opaque = 255
-/** What the "alpha" of a colour is when it lets nothing through. */
+/** Value of the modifier "alpha" for an opaque colour. */
 const wholeAlpha = 100_000
 
 const alphaOf = (color: Readonly<CDrawingColor>): number => color.getMod('alpha')?.val ?? wholeAlpha
@@ -14,7 +14,10 @@ function withAlpha(color: Readonly<CDrawingColor>, alpha: number | undefined): C
   return changed
 }
 
-/** The fill that a colour makes of another one: a gradient stays one, and what was transparent stays that. */
+/**
+ * Returns the fill that results from applying a colour to an old fill. Gradients keep their stops, and transparency is
+ * kept.
+ */
 export function fillFromColor(
   color: Readonly<CDrawingColor> | undefined,
   oldFill: Readonly<CFillSpec> | undefined,

@@ -1,13 +1,13 @@
 import { hitDistances } from '../geometry/hit-distances'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-// In pixels of the screen.
+// Sizes in layout pixels
 const longestBar = 17
 const thickness = 5
-/** Half a side that is not longer has no handle in its middle. */
+/** Half the side length up to which a side has no handle in its middle. */
 const shortestHalf = 40
 
-/** The eight handles of a frame that is drawn as corners and bars, clockwise from the upper left corner. */
+/** Handles of a frame that is drawn as corners and bars, clockwise from the upper left corner. */
 export const FrameHandle = {
   TopLeft: 0,
   Top: 1,
@@ -20,7 +20,7 @@ export const FrameHandle = {
 } as const
 export type FrameHandle = (typeof FrameHandle)[keyof typeof FrameHandle]
 
-/** The handle at a point of the page, in mm; -1 when there is none. */
+/** Returns the handle at a point of the page, in mm, or -1 if there is none. */
 export function hitFrameHandle(x: number, y: number, drawing: GraphicObjectBase): FrameHandle | -1 {
   const { pixel: pixelSize } = hitDistances
   const { invertTransform, extX, extY } = drawing

@@ -8,7 +8,7 @@ import { hasFrame } from './drawing-transform'
 import type { GraphicObjectBase } from './graphic-object-base'
 import { CShapeGroup } from './shape-group'
 
-/** Gives a drawing the place that fits its upright box on the page, in mm. Groups keep their size if they have one. */
+/** Places a drawing so that it fits an upright box on the page, in mm. A group that already has a size keeps it. */
 export function setXfrmFromBounds(drawing: GraphicObjectBase, { x, y, width, height }: FillBox): void {
   const { x: offX, y: offY, extX, extY } = drawing
   const before = drawing.props.spPr.xfrm
@@ -27,8 +27,8 @@ export function setXfrmFromBounds(drawing: GraphicObjectBase, { x, y, width, hei
 }
 
 /**
- * Placeholders that neither have a place themselves nor find one on the page that they come to take that of the drawing at the
- * same index of `source`.
+ * Gives a frame to placeholders that have none and would not inherit one from `parent`. It is copied from the drawing
+ * at the same index of `source`.
  */
 export function fillMissingPlaceholderXfrm(
   target: readonly GraphicObjectBase[],

@@ -9,21 +9,23 @@ import { DrawingObjectDFH } from './drawing-object-dfh'
 import { shapeFields } from './drawing-props'
 import { GraphicObjectBase } from './graphic-object-base'
 
-/** Changes the outline of a drawing, which is one change in the history. */
+/** Changes the outline of a drawing with a builder, and records this as one change. */
 export function changeGeometry(drawing: GraphicObjectBase, change: (builder: GeometryBuilder) => void): void {
   const builder = new GeometryBuilder(drawing.getGeometry())
   change(builder)
   shapeFields.geometry.set(drawing, builder.build())
 }
 
-/** Lets the last path of the drawing's own outline go on. Only the command travels to others. */
+/**
+ * Adds a command to the last path of the drawing's own outline. Only the command is recorded and sent to other users.
+ */
 export function appendPathCommand(drawing: GraphicObjectBase, command: PathCommand): void {
   const commands = drawing.props.spPr.geometry?.paths?.at(-1)?.commands ?? []
   if (commands.length >= maxPathCommands) return
   makeChange(new CPathCommandChange(drawing, commands.length, command))
 }
 
-/** A command that came to the last path of a drawing's outline. */
+/** Recorded change that adds a command to the last path of an outline. */
 class CPathCommandChange implements Change<GraphicObjectBase> {
   readonly type = DrawingObjectDFH.PathCommand
   readonly target: GraphicObjectBase

@@ -43,9 +43,10 @@ const noBounds: Readonly<DrawingBounds> = Object.freeze(new DrawingBounds())
 const noProps = new CDrawingProps().share()
 
 /**
- * A picture, a shape, a group or whatever else people place on a page. What it holds stands in `props` and changes through
- * the recorded setters of `drawing-props`; the rest follows from that in `recalculate`. Lengths are in mm, angles in radians,
- * clockwise. The work is done by functions in the modules beside this one, which take the drawing first.
+ * Base class of pictures, shapes, groups and everything else that can be placed on a page. The stored properties are in
+ * `props` and change through the recorded fields of `drawing-props`. Everything else is derived from them in
+ * `recalculate`. Lengths are in mm, angles in radians, clockwise. Most operations are functions in neighbouring modules
+ * that take the drawing as first parameter.
  */
 export abstract class GraphicObjectBase
   extends CFormatObjectBase<CDrawingProps>
@@ -53,14 +54,15 @@ export abstract class GraphicObjectBase
 {
   abstract readonly kind: DrawingKind
 
-  /** See `Stale`. */
+  /** Parts that have to be recalculated; see `Stale`. */
   staleParts: number = StaleAfter.Everything
-  /** The parent knows that something is stale. */
+  /** Whether the parent has been notified that something is stale. */
   isAnnounced = false
-  /** Ties the drawing to the cells of its sheet. */
+  /** Anchor that ties the drawing to the cells of its sheet. */
   drawingBase: SheetAnchor | undefined = undefined
 
-  // Where it is, as of the last `recalculate`: the upper left corner before turning, in the space of the parent or group
+  // Position and size calculated by `recalculate`: the upper left corner before rotation, in the coordinates of the
+  // parent or group
 
   x = 0
   y = 0
@@ -69,40 +71,42 @@ export abstract class GraphicObjectBase
   rot = 0
   flipH = false
   flipV = false
-  /** Where the drawing's own coordinates start on the page, for drawings in text. */
+  /** Horizontal position on the page of the origin of the drawing's coordinates, for drawings in text. */
+  /** Vertical position on the page of the origin of the drawing's coordinates, for drawings in text. */
   posX = 0
   posY = 0
-  /** Where the text is, or whatever else it stands in, that has a space of its own. */
+  /** The parent's `drawingTransform` at the last call of `moveTo`. */
   private space: DrawingParent['drawingTransform'] = undefined
   page = 0
-  /** On the page. */
+  /** Bounding box on the page. */
   bounds = noBounds
-  /** From the drawing to the space of its parent, through all groups around it. */
+  /** Maps the drawing to the coordinates of its parent, through all groups around it. */
   localTransform = identity
-  /** From the drawing to the page. */
+  /** Maps the drawing to the page. */
   transform = identity
   private inverse: Readonly<Matrix2D> | undefined = undefined
 
-  /** What it is painted with: theme, style and group are considered. */
+  /** Fill with which the drawing is painted, after applying theme, style and group. */
+  /** Line with which the drawing is painted, after applying theme, style and group. */
   brush: Readonly<CFillSpec> | undefined = undefined
   pen: Readonly<CLineSpec> | undefined = undefined
   private outline: CalculatedGeometry | undefined = undefined
-  /** Gone with every visible change, also of what is inside. */
+  /** Cached picture of the drawing. Removed by every visible change, also of members. */
   previewImage: PreviewImage | undefined = undefined
 
   selected = false
-  /** Where it is selected: a drawing in a header stands on many pages. */
+  /** Page on which the drawing is selected. A drawing in a header is shown on many pages. */
   selectionPage = 0
-  /** While a picture is cropped, the whole of it. */
+  /** The whole picture, while this drawing is being cropped. */
   cropObject: GraphicObjectBase | undefined = undefined
-  /** Who edits it. */
+  /** Lock that shows who edits the drawing. */
   lock: LockMarkKind = 'none'
 
   constructor(id?: string) {
     super(noProps, id)
   }
 
-  /** What the drawing stands on, or the group that it is in. */
+  /** Object that contains the drawing, or the group around it. */
   get parent(): DrawingParent | undefined {
     const { parent, group } = this.props
     return parent ?? group?.parent
@@ -116,7 +120,7 @@ export abstract class GraphicObjectBase
     return this.props.deleted ?? true
   }
 
-  /** From the page to the drawing; undefined while that is flattened to a line or a point. */
+  /** Maps the page to the drawing. Undefined if the drawing is flattened to a line or a point. */
   get invertTransform(): Readonly<Matrix2D> | undefined {
     return (this.inverse ??= this.transform.inverse())
   }
@@ -127,9 +131,7 @@ export abstract class GraphicObjectBase
     this.inverse = undefined
   }
 
-  // Changes
-
-  /** Marks what has to be calculated again, and tells those around. */
+  /** Marks parts that have to be recalculated, and notifies the group or the parent. */
   invalidate(stale: number): void {
     if (stale === 0) return
     this.markStale(stale)
@@ -138,7 +140,7 @@ export abstract class GraphicObjectBase
     else this.announce()
   }
 
-  /** Groups mark their members too. */
+  /** Marks parts that have to be recalculated. Groups mark their members too. */
   markStale(stale: number): void {
     this.staleParts |= stale
     this.previewImage = undefined
@@ -151,13 +153,13 @@ export abstract class GraphicObjectBase
     parent.onDrawingChanged(this)
   }
 
-  /** The drawing stands elsewhere, or the theme there is another one. */
+  /** Called when the drawing has another parent, or the theme of the parent has changed. */
   onParentChanged(): void {
     this.isAnnounced = false
     this.invalidate(StaleAfter.Everything)
   }
 
-  /** The drawing has another text, or none any more. */
+  /** Called when the text of the drawing has been replaced or removed. */
   onTextReplaced(): void {
     this.invalidate(StaleAfter.Text)
   }
@@ -174,25 +176,28 @@ export abstract class GraphicObjectBase
     this.invalidate(StaleAfter.Rotation)
   }
 
-  /** In a line of text, the drawing takes other room now: who has measured it before hears of it again. */
+  /**
+   * Called when the rotation has changed. The parent is always notified again, because the drawing may need different
+   * space in a line of text.
+   */
   updateRotation(): void {
     this.isAnnounced = false
     this.invalidate(StaleAfter.Rotation)
   }
 
-  /** Only groups have a space of their own. */
+  /** Called when the coordinates of the members have changed. Only groups have such coordinates. */
   updateChildOffset(): void {}
   updateChildExtents(): void {}
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    // Damaged bytes can name a group that stands in the drawing itself.
+    // Damaged data can name a group that is inside this drawing.
     drawingFields.group.put(this, this.props.group)
   }
 
-  // What follows from the props
+  // Derived values
 
-  /** Brings everything up to date that is stale. A deleted drawing stays as it is. */
+  /** Recalculates all stale parts. Deleted drawings are not recalculated. */
   recalculate(): void {
     const stale = this.staleParts
     if (stale === 0 || this.deleted) return
@@ -205,7 +210,7 @@ export abstract class GraphicObjectBase
     this.isAnnounced = false
   }
 
-  // Of connectors, placeholders and members of groups, which follow others
+  // For connectors, placeholders and members of groups, whose position depends on other drawings
 
   get derivedGeometry(): readonly number[] {
     const { x, y, extX, extY, rot } = this
@@ -220,18 +225,21 @@ export abstract class GraphicObjectBase
     this.invalidate(StaleAfter.Extents)
   }
 
-  /** Place and size, in the space that the drawing stands in. */
+  /** Returns the position and size in the coordinates of the group or parent. */
   getFrame(): Readonly<CTransform2D> {
     const { xfrm } = this.props.spPr
     return hasFrame(xfrm) ? xfrm : defaultFrame
   }
 
-  /** The outline; undefined for drawings that are just a box. */
+  /** Returns the outline, or undefined if the drawing is just a box. */
   getGeometry(): Readonly<Geometry> | undefined {
     return this.props.spPr.geometry
   }
 
-  /** The outline at the present size. It is made when somebody asks: most drawings of a large sheet are never looked at. */
+  /**
+   * Outline at the current size. It is calculated on demand, because most drawings of a large sheet are never
+   * displayed.
+   */
   get calculatedGeometry(): CalculatedGeometry | undefined {
     const geometry = this.outline ? undefined : this.getGeometry()
     if (geometry) this.outline = new CalculatedGeometry(geometry, this.extX, this.extY)
@@ -257,7 +265,7 @@ export abstract class GraphicObjectBase
     if (getBounds) this.bounds = getBounds(this, this.bounds)
   }
 
-  /** Follows from where the drawing stands in its text, and is no change of its own. */
+  /** Sets the parent without recording a change, because it follows from the drawing's position in the text. */
   setHolder(holder: DrawingParent | undefined): void {
     drawingFields.parent.put(this, holder)
   }
@@ -276,69 +284,78 @@ export abstract class GraphicObjectBase
     if (!isOnSamePage) drawingRules.setPage?.(this, page)
   }
 
-  /** What the drawing stands in has moved. Whoever has further matrices brings them along. */
+  /** Updates the transform after the parent has moved. Subclasses with further matrices update them too. */
   updateTransformMatrix(): void {
     updateTransform(this)
     this.updateBounds()
   }
-
-  // Pointers
 
   select(page: number): void {
     this.selected = true
     this.selectionPage = page
   }
 
-  /** The whole box takes a press, whatever is painted in it. */
+  /** Whether a press anywhere in the box hits the drawing, regardless of what is painted there. */
   get isSolid(): boolean {
     return false
   }
 
-  /** People use it to hide rows of its sheet, and want to see it afterwards: it keeps its size when they are under it. */
+  /**
+   * Whether users hide rows with this drawing, as with a slicer. It then keeps its size if rows under it are hidden.
+   */
   get hidesRows(): boolean {
     return false
   }
 
-  /** Only of drawings with parts that can be selected, such as charts. */
+  /** Selection of parts inside the drawing, if it has such parts, as charts do. */
   get innerSelection(): InnerSelection | undefined {
     return undefined
   }
 
   /**
-   * A press near the drawing, which takes it before anything else does, selected or not: a slider, or a part of a chart.
-   * Undefined: the press is one on the whole. False: it goes through, to what lies behind. While only the cursor is asked for
-   * (`eventMode`), nothing changes.
+   * Handles a press near the drawing before anything else does, whether the drawing is selected or not, for example on
+   * a slider or a part of a chart. Returns undefined for a press on the whole drawing, and false for a press that is
+   * passed to what lies behind. If only the cursor is asked for (`eventMode`), nothing may change.
    */
   press?(controller: GraphicObjectsController, place: PressPlace): PointerAnswer | undefined
 
-  // What kinds of drawings add
+  // Optional members for some kinds of drawings
 
   /**
-   * Only on sheets: the drawing has come to the workbook or left it, alone or with its sheet, in undo and redo too. While a workbook
-   * is read, that waits until all is there.
+   * Called on sheets when the drawing has been added to the workbook or removed from it, alone or with its sheet, also
+   * by undo and redo. While a workbook is loaded, the call is delayed until everything is there.
    */
   onPlaced?(isThere: boolean): void
-  /** A copy has come to a sheet. Unless it was copied in this workbook, cells that it names may be others here. Part of a step. */
+  /**
+   * Called inside an undo step when a copy has been pasted into a sheet. `isFromHere` is false if it was copied in
+   * another workbook, so that cell references can mean other cells.
+   */
   onPasted?(isFromHere: boolean): void
-  /** The mouse is over this place of the page, without a press; undefined when it has left the drawing. */
+  /**
+   * Called when the mouse moves over the drawing without a press. `point` is the place on the page, or undefined when
+   * the mouse has left the drawing.
+   */
   onHovered?(point: Point | undefined): void
-  /** The paragraphs of the text inside. */
+  /** Returns the paragraphs of the text inside the drawing. */
   getParagraphs?(): readonly CParagraph[]
-  /** The text that can be edited inside; charts have that of their selected part. */
+  /** Returns the editable text inside the drawing. For charts it is the text of the selected part. */
   getText?(): DrawingText | undefined
   /**
-   * Called before a command that may change what stands in the drawing. What it answers is called behind the command, as a part of
-   * its step: diagrams then take over into their data what was done to their shapes.
+   * Called before a command that may change members of the drawing. The returned function is called after the command,
+   * in the same undo step. Diagrams use it to transfer changes of their shapes to their data.
    */
   watchMembers?(): (() => void) | undefined
-  /** The user gives the drawing a size, to which its text has to keep. */
+  /** Turns off resizing to fit the text, because the user has set the size. */
   resetAutoFit?(): void
-  /** Only on sheets: what the drawing shows has gone for good, and files don't have it any more. */
+  /**
+   * Whether the data shown by the drawing was removed for good, so that the drawing is no longer saved. Only used on
+   * sheets.
+   */
   get isLost(): boolean {
     return false
   }
 
-  /** The address of a picture that stands for the drawing better than a drawn one. */
+  /** Returns the address of a picture that represents the drawing better than a rendered one. */
   getOwnPictureUrl?(): string | undefined
 
   abstract copy(options?: DrawingCopyOptions): GraphicObjectBase

@@ -2,7 +2,10 @@ import { c_oZylFill } from '../../base/constants/drawing-codes'
 import type { CFillSpec } from '../format/fills'
 import type { CShapeGroup } from './shape-group'
 
-/** How a group looks as a whole. Members only take what a group has itself: see `getCompiledFill`. */
+/**
+ * Returns the fill shown for a group as a whole. Members only inherit fills that are set on a group itself; see
+ * `getCompiledFill`.
+ */
 export function getGroupFill(group: CShapeGroup): Readonly<CFillSpec> | undefined {
   const { fill } = group.props.spPr
   const outer = group.group && getGroupFill(group.group)
@@ -11,7 +14,7 @@ export function getGroupFill(group: CShapeGroup): Readonly<CFillSpec> | undefine
   return outer ?? group.allDrawings.map(({ props }) => props.spPr.fill).find(isOwnFill)
 }
 
-/** Members that take the fill of the group can't give it one. */
+/** Whether a fill is really the member's own. Members that use the group's fill can't provide one for the group. */
 function isOwnFill(fill: Readonly<CFillSpec> | undefined): boolean {
   return fill?.fill !== undefined && fill.type !== c_oZylFill.FILL_TYPE_GROUP
 }

@@ -3,12 +3,12 @@ import type { CRunProps } from '../../../word/text/props/run-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { CShapeGroup } from './shape-group'
 
-/** What is selected inside of a group while it is entered. */
+/** Selection inside a group while its members are edited. */
 export class GroupSelection {
   selectedDrawings: GraphicObjectBase[] = []
-  /** The drawing whose text has the cursor. */
+  /** Drawing whose text contains the cursor. */
   activeText: GraphicObjectBase | undefined = undefined
-  /** The chart whose parts are selected. */
+  /** Chart whose parts are selected. */
   activeChart: GraphicObjectBase | undefined = undefined
 
   clear(): void {
@@ -18,30 +18,33 @@ export class GroupSelection {
   }
 }
 
-/** The text in a drawing, as groups and documents walk through it. */
+/** Text inside a drawing, as groups and documents search and edit it. */
 export interface DrawingText {
-  /** The next search result, from the selected one on when the drawing is the current one. */
+  /** Returns the next search result. If `isCurrent` is true, the search continues after the selected result. */
   getSearchElement(forward: boolean, isCurrent: boolean): string | undefined
-  /** The next object in the text that one can step to. */
+  /** Returns the next object in the text to which the user can jump. */
   getNextElement(forward: boolean, isCurrent: boolean): object | undefined
   visitInDirection(visitor: DirectedVisitor): void
-  /** Typed text. */
+  /** Inserts typed text. */
   addItem(item: ParagraphItem, recalculate: boolean): void
-  /** Formats what is selected, or all of the text. */
+  /** Applies formatting to the selected text, or to all of it if `toAll` is true. */
   applyRunProps(props: Readonly<CRunProps>, toAll: boolean): void
   getSelectionState(): unknown
   drawSelectionOnPage(page: number): void
-  /** Shows the text as selected on that page of the document. */
+  /** Selects the text on the given page of the document. */
   selectOnPage(page: number): void
 }
 
-/** Goes through a document in one direction until it has found what it looks for. */
+/** Searches a document in one direction until `isDone` is true. */
 interface DirectedVisitor {
   readonly isForward: boolean
   readonly isDone: boolean
 }
 
-/** The answer of the first text that has one, beginning with the current one where the walk goes on from there. */
+/**
+ * Returns the first defined result of `ask` for the texts of a group. If `fromCurrent` is true, the search begins with
+ * the text being edited.
+ */
 function firstAnswer<Answer>(
   group: CShapeGroup,
   forward: boolean,
@@ -69,7 +72,7 @@ export function getNextElement(group: CShapeGroup, forward: boolean, fromCurrent
   return firstAnswer(group, forward, fromCurrent, (text, isCurrent) => text.getNextElement(forward, isCurrent))
 }
 
-/** Begins with what is selected, or else at the edge. */
+/** Visits the texts of a group in one direction, beginning with the selected drawing or else with the outermost one. */
 export function visitInDirection(group: CShapeGroup, visitor: DirectedVisitor): void {
   const inOrder = visitor.isForward ? group.allDrawings : group.allDrawings.toReversed()
   const { selectedDrawings } = group.selection
@@ -81,7 +84,7 @@ export function visitInDirection(group: CShapeGroup, visitor: DirectedVisitor): 
   }
 }
 
-/** What is typed while the group is entered, or the formatting that is asked for. */
+/** Inserts typed text or applies formatting in the selection inside a group. */
 export function addInputItem(
   group: CShapeGroup,
   input: { readonly item: ParagraphItem } | { readonly runProps: Readonly<CRunProps> },
@@ -115,11 +118,11 @@ export function addInputItem(
 interface SelectedDrawing {
   readonly drawing: GraphicObjectBase
   readonly page: number
-  /** Of the text in it, while that is edited. */
+  /** Selection in the text of the drawing, while that text is edited. */
   readonly text?: unknown
 }
 
-/** The group's part of a saved selection. */
+/** Returns the selection inside a group, as part of a saved selection. */
 export function getSelectionState(group: CShapeGroup): readonly SelectedDrawing[] {
   const { activeText, activeChart, selectedDrawings } = group.selection
   const active = activeText ?? activeChart
@@ -127,7 +130,7 @@ export function getSelectionState(group: CShapeGroup): readonly SelectedDrawing[
   return selectedDrawings.map(drawing => ({ drawing, page: drawing.selectionPage }))
 }
 
-/** Draws what is selected in the text or the chart that is edited. */
+/** Draws the selection in the text or chart that is being edited. */
 export function drawSelectionOnPage(group: CShapeGroup, page: number): void {
   const { activeText, activeChart } = group.selection
   ;(activeText ?? activeChart)?.getText?.()?.drawSelectionOnPage(page)

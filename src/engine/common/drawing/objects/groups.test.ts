@@ -29,7 +29,7 @@ import { addToGroup, CShapeGroup } from './shape-group'
 
 beforeEach(resetEngine)
 
-/** A drawing with a text that tells what it was asked. */
+/** Drawing with a text that records the calls it receives. */
 class TextBox extends CPictureShape {
   readonly asked: string[] = []
   found: string | undefined
@@ -62,7 +62,7 @@ function groupOfTexts() {
   return { group, boxes, selection: group.selection }
 }
 
-test('a search goes through the texts of a group from the current one on', () => {
+test('a search in a group goes through its texts, beginning with the current one', () => {
   const { group, boxes, selection } = groupOfTexts()
   boxes.forEach((box, i) => (box.found = `result ${i}`))
   expect([getSearchElement(group, true, false), getSearchElement(group, false, false)]).toEqual([
@@ -78,7 +78,7 @@ test('a search goes through the texts of a group from the current one on', () =>
   expect(boxes.map(box => box.asked.length)).toEqual([1, 1, 0])
 })
 
-test('typing goes into the only selected text, or beside the group', () => {
+test('typed text goes into the only selected drawing, or beside the group if that has no text', () => {
   const { group, boxes, selection } = groupOfTexts()
   const item = { item: new CParagraphCommentMark({ commentId: '', isStart: true }) }
   const page = Object.assign(new TestPage(), { moveCursorBeside: () => page.changes++ })
@@ -96,7 +96,7 @@ test('typing goes into the only selected text, or beside the group', () => {
   expect([page.changes, selection.selectedDrawings]).toEqual([1, []])
 })
 
-test('on a sheet the cells measure a group, also when it lies on its side', () => {
+test('on a sheet, the cells determine the size of a group, also if it is rotated by 90°', () => {
   const group = placedGroup({ width: 10, height: 20 })
   const coords = new CAnchorCoords({ fromCol: 1 }).share()
   const anchor = {
@@ -124,7 +124,7 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   history.undo()
   expect(group.drawingBase.coords).toBe(coords)
 
-  // While the sheet is not shown, the group has its own size.
+  // While the sheet isn't shown, the group has its own size.
   group.drawingBase = { ...anchor, width: 0, height: 0 }
   group.invalidate(1)
   expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 1 })
@@ -133,7 +133,7 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 1 })
 })
 
-test('members without a fill take that of the groups around them, and never that of a neighbour', () => {
+test('members without a fill inherit it from the groups around them, never from another member', () => {
   const [outer, group] = [placedGroup(), placedGroup()]
   addToGroup(outer, group)
   const [filled, plain, asGroup] = [placed(new Shape()), placed(new Shape()), placed(new Shape())]
@@ -162,7 +162,7 @@ class SmartArt extends CShapeGroup {
   }
 }
 
-test('what a SmartArt lays out turns inside of its frame, or not at all', () => {
+test('a shape in a SmartArt is rotated only if it fits into the frame, and moved to stay inside', () => {
   const frame = new SmartArt()
   for (const name of ['chOffX', 'chOffY'] as const) transformFields[name].set(frame, 0)
   for (const name of ['chExtX', 'chExtY'] as const) transformFields[name].set(frame, 100)
@@ -179,7 +179,7 @@ test('what a SmartArt lays out turns inside of its frame, or not at all', () => 
   expect(member.props.spPr.xfrm.rot).toBe(Math.PI / 2)
 })
 
-test('the text of a copied drawing gets comments of its own, where both marks came along', () => {
+test('the text of a copied drawing gets its own copies of comments that were copied completely', () => {
   const paragraph = textParagraph('text')
   const { comments } = new TestFieldDocument([paragraph])
   const comment = new DocComment(new DocCommentData({ Text: 'Why?' }))

@@ -7,13 +7,16 @@ import type { Shape } from './shape'
 import { themeOf } from './shape-appearance'
 import { CShapeGroup } from './shape-group'
 
-/** The picture of a picture, or the one that another drawing is painted with: also that of its layout, group or theme. */
+/**
+ * Returns the picture of a picture drawing, or the one that fills another drawing, also if that is inherited from its
+ * layout, group or theme.
+ */
 export function getPictureFill({ props, brush }: GraphicObjectBase): Readonly<CPictureFillSpec> | undefined {
   const fills = [props.spPr.fill?.fill, brush?.fill]
   return props.blipFill ?? fills.find(fill => fill instanceof CPictureFillSpec)
 }
 
-/** Puts it where `getPictureFill` has found the old one. */
+/** Replaces the picture that `getPictureFill` returns. */
 export function setPictureFill(drawing: GraphicObjectBase, picture: Readonly<CPictureFillSpec>): void {
   if (drawing.props.blipFill) setBlipFill(drawing, picture)
   else setShapeFill(drawing, picture)
@@ -26,7 +29,7 @@ function setShapeFill(drawing: GraphicObjectBase, picture: Readonly<CPictureFill
   shapeFields.fill.set(drawing, fill)
 }
 
-/** Adds the ids of all pictures that a shape shows: in its fill, in that of its style, and in its text. */
+/** Adds the ids of all pictures in a shape to `ids`: those in its fill, in the fill of its style and in its text. */
 export function collectImageIds(shape: Shape, ids: string[]): void {
   const add = (fill: Readonly<CFillSpec> | undefined): void => {
     if (fill?.fill instanceof CPictureFillSpec && fill.fill.rasterImageId) ids.push(fill.fill.rasterImageId)
@@ -42,7 +45,7 @@ export function collectImageIds(shape: Shape, ids: string[]): void {
   }
 }
 
-/** After an upload or a paste: pictures are known under other ids now. */
+/** Replaces the ids of pictures in a drawing and its members, after an upload or a paste has changed them. */
 export function replaceImageIds(drawing: GraphicObjectBase, newIds: ReadonlyMap<string, string>): void {
   const renamed = (picture: Readonly<CPictureFillSpec> | undefined): CPictureFillSpec | undefined => {
     const id = newIds.get(picture?.rasterImageId ?? '')

@@ -5,7 +5,7 @@ import type { DrawingParent } from './drawing-parent'
 import { drawingFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** Shows a drawing inside of another one, which is no group: it is stretched over the box there, or a part of that. */
+/** Shows a drawing inside another one that isn't a group, stretched to its box or to a part of the box. */
 export class InnerDrawing implements DrawingParent {
   readonly drawingParentKind = 'sheet'
   readonly shown: GraphicObjectBase
@@ -27,7 +27,7 @@ export class InnerDrawing implements DrawingParent {
 
   onDrawingChanged(): void {}
 
-  /** Brings the drawing to its place, in mm in the outer one: by default it fills that. */
+  /** Moves the inner drawing to a box, in mm in the outer drawing. By default it fills the outer drawing. */
   place({ x, y, width, height }: FillBox = { x: 0, y: 0, width: this.outer.extX, height: this.outer.extY }) {
     const { shown } = this
     drawingFields.parent.put(shown, this)

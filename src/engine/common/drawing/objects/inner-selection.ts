@@ -1,19 +1,19 @@
 import type { FillBox } from '../../graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 
-/** What is selected inside of a drawing that has parts of its own, such as the titles of a chart. */
+/** Selection inside a drawing that has parts of its own, such as the titles of a chart. */
 export interface InnerSelection {
-  /** Around the part that is selected, in mm in the drawing; undefined while its text is edited. */
+  /** Box around the selected part, in mm in the drawing. Undefined while its text is edited. */
   readonly box: FillBox | undefined
-  /** The text that is edited: that of a title. */
+  /** Returns the text that is being edited, such as a title. */
   getText(): CBlockContainer | undefined
-  /** The title that is selected becomes a text of its own, and is edited. Undefined when none is. */
+  /** Starts editing the selected title, which becomes a custom text. Returns undefined if no title is selected. */
   editText(): CBlockContainer | undefined
-  /** `keepsText`: what is selected in the text stays there. */
+  /** Clears the selection. If `keepsText` is true, the selection within the text is kept. */
   clear(keepsText: boolean): void
-  /** Removes the part that is selected; false when none is. Inside of a step. */
+  /** Removes the selected part and returns false if there is none. Called inside an undo step. */
   removeSelected(): boolean
-  /** As `setState` takes it, after undo too. */
+  /** Returns the selection in a form that `setState` can restore, also after undo. */
   getState(): unknown
   setState(state: unknown): void
 }

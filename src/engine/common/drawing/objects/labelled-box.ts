@@ -13,7 +13,10 @@ const labelText = new CRunProps({ FontSize: 10, Unifill: solidFillFromRgb(0x5c, 
 const paleFill = solidFillFromRgb(0xee, 0xf0, 0xf4).share()
 const paleLine = new CLineSpec({ fill: solidFillFromRgb(0xc4, 0xc9, 0xd2) }).share()
 
-/** A pale box with a name, in the place of a drawing that can't be painted. It is no part of the document. */
+/**
+ * Creates a light grey box with a name, shown instead of a drawing that can't be painted. It doesn't become part of the
+ * document.
+ */
 export function createLabelledBox({ extX: width, extY: height }: GraphicObjectBase, label: string): GraphicObjectBase {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {

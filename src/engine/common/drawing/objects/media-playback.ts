@@ -1,9 +1,9 @@
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** The type of a media record, which is also that of the drawing's record in files. */
+/** Types of media records. The record of the drawing in files has the same type. */
 const MediaKind = { Sound: 7, Film: 8 } as const
 
-/** In layout pixels of the window. */
+/** Frame in layout pixels of the window. */
 interface PlayerFrame {
   readonly x: number
   readonly y: number
@@ -11,12 +11,12 @@ interface PlayerFrame {
   readonly h: number
 }
 
-/** A box on the screen that can say of itself what the host's player needs. */
+/** Box on the screen that can be converted to the form that the host's player needs. */
 interface PlayerRect {
   toExport(): PlayerFrame
 }
 
-/** What the host's media player gets. */
+/** Request to the host's media player. */
 export interface PlayRequest {
   readonly DrawingId: string
   readonly FullScreen: boolean
@@ -38,13 +38,13 @@ export interface PlayRequest {
 
 const loudest = 100
 
-/** How the sound or film of a drawing is played. */
+/** Settings for playing the sound or video of a drawing. */
 export class CMediaPlayback {
   readonly drawing: GraphicObjectBase
   fullScreen = false
   mute = false
   volume = loudest
-  /** In ms. */
+  /** Time in the file at which playback begins, in ms. */
   startTime = 0
 
   constructor(drawing: GraphicObjectBase) {
@@ -55,7 +55,10 @@ export class CMediaPlayback {
     return this.drawing.props.nonVisual.nvPr.media?.type === MediaKind.Film
   }
 
-  /** Undefined for drawings that have nothing to play. `theme` is the kind of the screens' colours. */
+  /**
+   * Returns the request for the host's player, or undefined if the drawing has nothing to play. `theme` is the colour
+   * scheme of the user interface.
+   */
   getPlayRequest(frame: PlayerRect, controls: PlayerRect, theme: string): PlayRequest | undefined {
     const { drawing } = this
     const file = drawing.props.nonVisual.nvPr.media?.fileName

@@ -9,12 +9,12 @@ interface Size {
   readonly height: number
 }
 
-/** What the shapes were laid out for that follow the size of their page, in mm. */
+/** Parent size, in mm, for which shapes were last laid out. Only contains shapes that follow that size. */
 const knownSizes = new WeakMap<Shape, Size>()
 
 /**
- * What the shape stands on has another size; without one, none is known any more. Answers whether the shape follows it and has to
- * be calculated again.
+ * Called when the size of the shape's parent has changed, or without `size` when it is no longer known. Returns whether
+ * the shape depends on it and must be recalculated.
  */
 export function onParentSizeChanged(shape: Shape, size?: Size): boolean {
   const { parent, props } = shape

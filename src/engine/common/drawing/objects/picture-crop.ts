@@ -5,12 +5,15 @@ import { getPictureFill, setPictureFill } from './image-ids'
 
 const wholePicture = new CRelativeRect({ l: 0, t: 0, r: 100, b: 100 }).share()
 
-/** A crop moves the part of the picture that is shown: it is neither tiled nor stretched into a part of the drawing. */
+/**
+ * Prepares the picture of a drawing for cropping, which requires that it is neither tiled nor stretched into a part of
+ * the drawing.
+ */
 export function prepareFillForCrop(drawing: GraphicObjectBase): void {
   const picture = getPictureFill(drawing)
   if (!picture || (picture.srcRect && !picture.tile && !picture.stretch)) return
   const prepared = picture.copy()
-  // Stretched over the whole drawing is what a picture is anyway, and no reason to forget an earlier crop.
+  // Stretching over the whole drawing is the default for pictures, so an earlier crop is kept.
   if (picture.tile || picture.stretch?.fillRect || !picture.srcRect) prepared.srcRect = wholePicture
   prepared.tile = undefined
   prepared.stretch = undefined
@@ -22,12 +25,15 @@ export function cropToFit(drawing: GraphicObjectBase): void {
   crop(drawing, (scaledHeight, height) => scaledHeight <= height)
 }
 
-/** Covers the whole drawing; two sides of the picture are cut off. */
+/** Makes the picture cover the whole drawing, so that two of its sides are cut off. */
 export function cropToFill(drawing: GraphicObjectBase): void {
   crop(drawing, (scaledHeight, height) => scaledHeight >= height)
 }
 
-/** `keepsWidth` is told how high the picture is at the drawing's width, and how high the drawing. */
+/**
+ * Crops the picture of a drawing. `keepsWidth` receives the height that the picture has at the drawing's width, and the
+ * drawing's height, and returns whether the picture gets the drawing's width.
+ */
 function crop(drawing: GraphicObjectBase, keepsWidth: (scaledHeight: number, height: number) => boolean): void {
   const picture = getPictureFill(drawing)
   const natural = imageLoader.getNaturalSize(picture?.rasterImageId ?? '')

@@ -14,8 +14,8 @@ import { GraphicObjectBase } from './graphic-object-base'
 type PictureFill = Readonly<CPictureFillSpec> | undefined
 
 /**
- * Gives a picture its fill. The id of a picture can be all of its data: it travels in parts, between a start and an end, and
- * the fill beside them goes without.
+ * Sets the picture of a drawing and records the change. The id of a picture can contain all of its data. It is
+ * therefore recorded in parts, between a start and an end, and separately from the rest of the fill.
  */
 export function setBlipFill(drawing: GraphicObjectBase, fill: PictureFill): void {
   const before = drawing.props.blipFill
@@ -83,7 +83,7 @@ class PictureFillChange extends PictureFillStep {
   }
 }
 
-/** The parts of the id that have come since the first step. */
+/** Parts of the picture id received since `PictureFillStart`. */
 const parts = new WeakMap<GraphicObjectBase, string[]>()
 
 function begin(drawing: GraphicObjectBase): void {

@@ -15,20 +15,20 @@ import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 import { setBlipFill } from './picture-fill-changes'
 import { drawInPlace } from './draw-shape'
 
-/** A picture that lies behind the text of every page, as its screen shows it. Sizes are in EMU, the rotation in radians. */
+/** Picture behind the text of every page, as shown in its dialog. Sizes are in EMU, the rotation in radians. */
 interface PictureWatermark {
   readonly type: 'image'
   readonly rotation: number
   readonly imageUrl: string | undefined
   readonly width: number
   readonly height: number
-  /** Of its natural size; -1 when it is fitted to the page. */
+  /** Scale relative to the natural size, or -1 if the picture is fitted to the page. */
   readonly scale: number
 }
 
 const box = lazy(() => presetGeometry('rect'))
 
-/** A picture. Sounds and films are pictures with a media record; `setBlipFill` changes what is shown. */
+/** Picture, sound or video. The latter two have a media record. `setBlipFill` changes the displayed picture. */
 export class CPictureShape extends GraphicObjectBase {
   get kind(): DrawingKind {
     return 'picture'
@@ -46,7 +46,7 @@ export class CPictureShape extends GraphicObjectBase {
     return super.getGeometry() ?? box()
   }
 
-  /** The part of the picture that is shown. */
+  /** Sets the visible part of the picture. */
   setSrcRect(rect: Readonly<CRelativeRect> | undefined): void {
     const fill = this.props.blipFill?.copy() ?? new CPictureFillSpec()
     fill.srcRect = rect
@@ -59,7 +59,7 @@ export class CPictureShape extends GraphicObjectBase {
     return copy
   }
 
-  /** Fills a new picture of a PDF page with what this one holds. */
+  /** Copies this picture to a new picture of a PDF page. */
   convertToPdfImage<Image extends CPictureShape>(image: Image): Image {
     copyDrawingProps(this, image, { withPreviewImage: false })
     drawingFields.deleted.put(image, false)
@@ -99,17 +99,17 @@ registerObjectClass(DrawingObjectDFH.Picture, id => new CPictureShape(id))
 
 const fills = new WeakMap<Readonly<CPictureFillSpec>, Readonly<CFillSpec>>()
 
-/** A fill that shows the picture. */
+/** Returns a fill that shows the picture. */
 export function fillOf(picture: Readonly<CPictureFillSpec>): Readonly<CFillSpec> {
   let fill = fills.get(picture)
   if (!fill) fills.set(picture, (fill = new CFillSpec({ fill: picture }).share()))
   return fill
 }
 
-/** Shown for an embedded object until its picture has come. */
+/** Fill of an embedded object until its picture has been loaded. */
 const placeholder = solidFillFromRgb(230, 230, 230).calculate({}).share()
 
-/** The picture lies over its own fill, as pictures can be transparent, and its line lies over both. */
+/** Draws a picture on top of its own fill, because pictures can be transparent, and its line on top of both. */
 function drawPicture(picture: CPictureShape, renderer: RendererBase): void {
   const { blipFill } = picture.props
   if (!blipFill?.rasterImageId) return

@@ -1,9 +1,9 @@
 import { renderDrawingToPicture } from '../../graphics/drawing-picture'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** A drawing as a picture, for programs that can't draw it. */
+/** Picture of a drawing, for programs that can't draw it. */
 export interface PreviewImage {
-  /** A data address, or that of the drawing's own picture. */
+  /** Data URL of the rendered drawing, or address of the drawing's own picture. */
   readonly url: string
   readonly pixelWidth: number
   readonly pixelHeight: number
@@ -12,8 +12,9 @@ export interface PreviewImage {
 const unknownSide = 50
 
 /**
- * The address of a picture of the drawing, which is kept until the drawing changes; `force` makes it again. Some kinds have a
- * picture of their own, unless `skipOwn`. Empty on notes pages, and for drawings without a size.
+ * Returns the address of a picture of the drawing. It is cached until the drawing changes, or rendered again if `force`
+ * is true. Some kinds of drawings provide their own picture, which `skipOwn` ignores. Returns "" on notes pages and for
+ * drawings without a size.
  */
 export function getBase64Img(
   drawing: GraphicObjectBase,

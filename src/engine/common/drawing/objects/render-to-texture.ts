@@ -13,7 +13,7 @@ export interface Paint {
   readonly pen: Readonly<CLineSpec> | undefined
 }
 
-/** A drawing, or something that is drawn like one. */
+/** Drawing, or anything that can be drawn like one. */
 export interface TexturedDrawing {
   readonly bounds: Readonly<DrawingBounds>
   readonly brush?: Readonly<CFillSpec> | undefined
@@ -21,37 +21,38 @@ export interface TexturedDrawing {
   draw(renderer: RendererBase): void
 }
 
-/** A drawing as a picture that moves about. */
+/** Picture of a drawing for an animation. */
 export interface AnimationTexture extends Paint {
   readonly canvas: HTMLCanvasElement
-  /** Pixels for each mm. */
+  /** Pixels per mm. */
   readonly scale: number
-  /** The upper left corner on the slide, in mm. */
+  /** Left edge on the slide, in mm. */
+  /** Upper edge on the slide, in mm. */
   readonly x: number
   readonly y: number
   readonly noText: boolean
 }
 
-/** How an animation shows the drawing at one moment. */
+/** Appearance of a drawing at one moment of an animation. */
 interface AnimationState {
   readonly paint?: Paint | undefined
-  /** On the slide. */
+  /** Transform on the slide. */
   readonly transform?: Readonly<Matrix2D> | undefined
 }
 
 interface TextureOptions {
-  /** Pixels for each mm. */
+  /** Pixels per mm. */
   readonly scale: number
-  /** What the texture shows. Missing: the drawing with half its line. */
+  /** Area shown by the texture. By default it is the drawing with half of its line width. */
   readonly bounds?: Readonly<DrawingBounds>
   readonly state?: AnimationState
   readonly noText?: boolean
-  /** Goes before that of the animation. */
+  /** Fill and line, which take precedence over those in `state`. */
   readonly paint?: Paint | undefined
   readonly purpose?: DrawingPurpose
 }
 
-/** Undefined when there is no canvas of that size. */
+/** Renders a drawing to a canvas. Returns undefined if a canvas of that size can't be created. */
 export function renderToTexture(drawing: TexturedDrawing, options: TextureOptions): AnimationTexture | undefined {
   const { scale, bounds = paintedBounds(drawing), state = {}, noText = false } = options
   const paint = options.paint ?? state.paint ?? { brush: drawing.brush, pen: drawing.pen }
@@ -64,7 +65,7 @@ export function renderToTexture(drawing: TexturedDrawing, options: TextureOption
   return state.transform ? transformTexture(texture, bounds, state.transform) : texture
 }
 
-/** Draws it with another fill and line than its own, and without what only those see who edit it. */
+/** Draws a drawing with another fill and line, and without things that are only shown while editing. */
 export function drawPainted(drawing: TexturedDrawing, renderer: RendererBase, { brush, pen }: Paint): void {
   const own: Paint = { brush: drawing.brush, pen: drawing.pen }
   try {
@@ -91,7 +92,7 @@ function transformTexture(
   return { ...texture, canvas: context.canvas, x: moved.x, y: moved.y }
 }
 
-/** In pixels: bounds of whole pixels come here in mm. */
+/** Tolerance in pixels, because bounds of whole pixels are given in mm. */
 const roundingError = 1e-6
 const emuPerLineSide = 2 * emuPerMillimetre
 
@@ -112,7 +113,8 @@ function createGraphics(
   if (!context) return undefined
   const size = { width, height, widthMm: width / scale, heightMm: height / scale }
   const graphics = new CanvasGraphics(context, size, purpose)
-  // A scale that is rounded otherwise for each picture would give each of them letters of its own.
+  // Setting the exact scale avoids rounding differences, which would require separately cached letters for each
+  // texture.
   Object.assign(graphics.coordinateTransform, { a: scale, d: scale })
   graphics.setOrigin(-bounds.x * scale, -bounds.y * scale)
   return graphics

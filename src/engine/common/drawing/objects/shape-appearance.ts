@@ -13,7 +13,7 @@ import { placeholderChain } from '../shape-text/placeholder-chain'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { CShapeGroup } from './shape-group'
 
-/** Undefined where a drawing stands nowhere yet. */
+/** Returns the theme of a drawing, or undefined if it isn't placed yet. */
 export function themeOf(drawing: GraphicObjectBase): CDrawingTheme | undefined {
   const theme = drawing.parent?.colorContext?.theme
   return theme instanceof CDrawingTheme ? theme : undefined
@@ -21,7 +21,7 @@ export function themeOf(drawing: GraphicObjectBase): CDrawingTheme | undefined {
 
 const hasKind = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillSpec> => fill?.fill !== undefined
 
-// What a shape has itself, or takes from its group and from the placeholders that it follows
+// Appearance that is set on a shape or inherited from its groups and placeholders
 
 export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec> | undefined {
   takeGradientOfTheme(drawing)
@@ -37,11 +37,13 @@ export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec>
     .find(hasKind)
 }
 
-/** And not the one of the group around it. */
+/** Whether a fill is set, and isn't just a reference to that of the group. */
 const isOwnFill = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillSpec> =>
   hasKind(fill) && fill.type !== c_oZylFill.FILL_TYPE_GROUP
 
-/** A gradient without colours becomes that of the theme. Files have such, and it is no change of the user's. */
+/**
+ * Replaces a gradient without colours, as found in some files, by that of the theme. This isn't recorded as a change.
+ */
 function takeGradientOfTheme(drawing: GraphicObjectBase): void {
   const { fill: own } = drawing.props.spPr
   if (!(own?.fill instanceof CGradientFillSpec) || own.fill.gsLst?.length) return
@@ -65,7 +67,10 @@ function getCompiledLine(drawing: GraphicObjectBase): Readonly<CLineSpec> | unde
   return placeholderChain(drawing).find(({ props }) => props.spPr.ln)?.props.spPr.ln
 }
 
-/** From 0 to 255. Inherited by itself: a shape with a fill of its own can have the transparency of another one. */
+/**
+ * Returns the transparency from 0 to 255. It is inherited separately, so a shape with its own fill can have an
+ * inherited transparency.
+ */
 export function getCompiledTransparency(drawing: GraphicObjectBase): number | undefined {
   const { group } = drawing
   const { fill } = drawing.props.spPr
@@ -82,7 +87,7 @@ function transparencyOf({ props, group }: CShapeGroup): number | undefined {
   return props.spPr.fill?.transparent ?? (group && transparencyOf(group))
 }
 
-// What is painted
+// Painted appearance
 
 const black: Readonly<RGBA> = Object.freeze(new RGBA())
 
@@ -90,7 +95,7 @@ function contextOf(drawing: GraphicObjectBase): ColorContext {
   return { placeholder: black, ...drawing.parent?.colorContext }
 }
 
-/** Shapes that say nothing themselves look alike on a page: they share what is painted. */
+/** Calculated fill and line that are shared by all shapes of a style without formatting of their own. */
 interface StyleLook {
   readonly context: ColorContext | undefined
   readonly changeCount: number
@@ -138,7 +143,7 @@ function createBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
   return brush.calculate(context).share()
 }
 
-/** Undefined where what lies behind the shape shows through. Pictures count as light. */
+/** Returns the colour behind the text of a shape, or undefined if the shape is transparent. Pictures count as white. */
 export function getColorBehindText({ brush }: GraphicObjectBase): Readonly<RGBA> | undefined {
   const { type = c_oZylFill.FILL_TYPE_NONE, transparent = opaque } = brush ?? {}
   const isSeenThrough = type === c_oZylFill.FILL_TYPE_NONE || type === c_oZylFill.FILL_TYPE_NOFILL
@@ -148,7 +153,7 @@ export function getColorBehindText({ brush }: GraphicObjectBase): Readonly<RGBA>
 
 const opaque = 255
 
-/** Undefined for shapes without a line. */
+/** Returns the line with which a drawing is painted, or undefined if it has none. */
 export function calculatePen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
   const look = lookOfStyle(drawing)
   return look ? (look.pen ??= createPen(drawing)) : createPen(drawing)
@@ -165,17 +170,20 @@ function createPen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined 
   return pen.calculate(contextOf(drawing)).share()
 }
 
-/** The line's width, in mm. */
+/** Returns the line width in mm. */
 export function penWidth({ pen }: GraphicObjectBase): number {
   return (pen?.w ?? defaultLineWidth) / emuPerMillimetre
 }
 
-/** A shadow as its drawing throws it while it is not turned. */
+/** Shadow of a shape before the shape is rotated. */
 export interface ShapeShadow extends PaintShadow {
   readonly turnsWithShape: boolean
 }
 
-/** Undefined without one. An empty list of effects says that the style's shadow does not hold. */
+/**
+ * Returns the shadow of a drawing, or undefined if it has none. An empty list of effects turns off the shadow of the
+ * style.
+ */
 export function calculateShadow(drawing: GraphicObjectBase): ShapeShadow | undefined {
   const { effectLst } = drawing.props.spPr
   const { idx = 0, color } = drawing.props.style?.effectRef ?? {}

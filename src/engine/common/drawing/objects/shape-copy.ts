@@ -14,7 +14,7 @@ import { resolveParagraphFormatting, withExplicitColors } from './explicit-forma
 import type { Shape } from './shape'
 import { drawingFields } from './drawing-props'
 
-/** Fills a new shape with all that this one holds, and with copies of its text. */
+/** Copies the properties and the text of a shape to a new shape. */
 export function copyInto<Target extends Shape>(source: Shape, target: Target, options?: DrawingCopyOptions): Target {
   copyDrawingProps(source, target, options)
   const { txBody, textBox } = source.props
@@ -28,7 +28,9 @@ export function copyInto<Target extends Shape>(source: Shape, target: Target, op
   return target
 }
 
-/** A copy whose fill, line and text look as these do where they stand, also elsewhere. */
+/**
+ * Returns a copy with explicit fill, line and text formatting, so that it looks the same in another place or document.
+ */
 export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape {
   source.recalculate()
   const { parent, brush, pen } = source
@@ -38,7 +40,7 @@ export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape
   const spPr = props.spPr.copy()
   if (brush) {
     spPr.fill = withExplicitColors(brush, context)
-    // The copy may come to another background.
+    // The copy may be placed on a different background.
     props.useBgFill = false
   }
   if (pen) spPr.ln = withExplicitColors(pen, context)
@@ -62,7 +64,7 @@ export function copyTextBody(body: CShapeTextBody): CShapeTextBody {
   return new CShapeTextBody(props)
 }
 
-/** A new text of a shape, which nobody knows yet, so that filling it is no change. */
+/** Creates the text of a shape without recording changes, because the text isn't part of the document yet. */
 export function createShapeText(
   createElements: (text: CBlockContainer) => readonly BlockElement[] = () => [],
 ): CShapeTextContent {
@@ -78,8 +80,8 @@ export function createShapeText(
 }
 
 /**
- * The text stands inside of the shape again, after somebody else has laid it out: its rotation becomes that of the body, or
- * vertical text.
+ * Removes the separate position of a text, as set by a diagram's layout, so that the text is inside the shape again.
+ * Its rotation becomes that of the text body, or vertical text.
  */
 export function applyTextXfrm(shape: Shape): void {
   const { txXfrm, txBody } = shape.props

@@ -1,15 +1,18 @@
-/** The numbers from 8,300 to 8,499: changes of shapes and their text, and the classes of text bodies (see `ZylDFH`). */
+/**
+ * Numbers from 8,300 to 8,499: recorded changes of shapes and their text, and the classes of text bodies (see
+ * `ZylDFH`).
+ */
 export const ShapeDFH = {
   // Classes
   TextBody: 8300,
   TextContent: 8301,
 
-  // What shapes hold beside that of other drawings
+  // Properties that only shapes and table frames have
   HeldTextBody: 8310,
   TextBox: 8311,
   Table: 8312,
 
-  // What text bodies hold
+  // Properties of text bodies
   BodyProps: 8320,
   ListStyle: 8321,
   Content: 8322,

@@ -21,22 +21,22 @@ import { createShapeText } from './shape-copy'
 
 export interface NewShapeContext {
   readonly theme?: CDrawingTheme | undefined
-  /** The shape goes into the text of a document. */
+  /** Whether the shape is placed in the text of a text document. */
   readonly isWordShape?: boolean
-  /** Text boxes are white with a line, or nobody would see where one is. Slides show that without. */
+  /** Whether new text boxes are white with a line, which makes an empty one visible. Slides don't need this. */
   readonly showsTextBoxes?: boolean
 }
 
-/** What the gallery calls a text box. Its outline is that of a rectangle. */
+/** Name of text boxes in the shape gallery. Their outline is a rectangle. */
 const textBox = 'textRect'
 
-/** Also by the names of lines with arrows. */
+/** Whether a name in the shape gallery means a line or connector, with or without arrows. */
 export const isConnectorPreset = (name: string): boolean =>
   /^(line|straightConnector1|(bent|curved)Connector\d)(With(Two)?Arrows?)?$/.test(name)
 
 /**
- * A new shape by its name in the gallery, which looks as the theme has new ones, in a box in mm. It stands nowhere yet, and has no text before somebody
- * writes in it: `addTextContent`.
+ * Creates a shape by its name in the shape gallery, with the theme's formatting for new shapes. The box is in mm. The
+ * shape isn't placed yet, and has no text until `addTextContent` is called.
  */
 export function createShape(name: string, { x, y, width, height }: FillBox, context: NewShapeContext = {}): Shape {
   const [, preset = name, arrows] = /^(.+)With(Arrow|TwoArrows)$/.exec(name) ?? []
@@ -72,7 +72,7 @@ export function createShape(name: string, { x, y, width, height }: FillBox, cont
   return shape
 }
 
-/** All new shapes of a kind have the same records, which never change. */
+/** Cache of styles, so that all new shapes of a kind share the same records. */
 const styles = new Map<string, Readonly<CShapeStyleRefs>>()
 
 function knownStyle(preset: string): Readonly<CShapeStyleRefs> {
@@ -84,7 +84,9 @@ function knownStyle(preset: string): Readonly<CShapeStyleRefs> {
   return known
 }
 
-/** Themes of damaged files may have no fills and lines for the style to refer to. The style of text boxes refers to none. */
+/**
+ * Sets a fill and a line if the style refers to none. This is the case for text boxes, and for themes of damaged files.
+ */
 function addMissingLook(
   spPr: CShapeProps,
   { fillRef, lnRef }: Readonly<CShapeStyleRefs>,
@@ -123,12 +125,12 @@ function createListStyle(
   return isTextBox ? undefined : centredText
 }
 
-/** For shapes to which neither a style nor a theme gives any: white with a black line. */
+/** Returns the formatting for shapes that get none from a style or theme: a white fill and a black line. */
 export function newShapeDefaultFillAndLine(): { readonly fill: CFillSpec; readonly ln: CLineSpec } {
   return { fill: solidFillFromRgb(255, 255, 255), ln: new CLineSpec({ fill: solidFillFromRgb(0, 0, 0) }) }
 }
 
-/** The text of the shape, which gets an empty one if it has none. That is a change of the document. */
+/** Returns the text of a shape. If there is none, an empty text is added, which is recorded as a change. */
 export function addTextContent(shape: Shape): CBlockContainer {
   const { textContent: text, textBody: body } = shape
   if (text) return text
@@ -158,7 +160,7 @@ const sizes: readonly (readonly [names: RegExp, size: Size])[] = [
   [/(Brace|Bracket|bracePair|bracketPair)$/, { width: 6.4, height: 25.4 }],
 ]
 
-/** Of a shape that is put down with a tap, in mm. */
+/** Returns the size, in mm, of a shape that is inserted with a tap. */
 export function getDefaultShapeSize(preset: string): Size {
   return sizes.find(([names]) => names.test(preset))?.[1] ?? squareSize
 }

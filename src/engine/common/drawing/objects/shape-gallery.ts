@@ -1,4 +1,4 @@
-/** By its name in the gallery, which `createShape` and `startDrawing` know. */
+/** Shape in the gallery. `Type` is its name for `createShape` and `startDrawing`. */
 interface GalleryShape {
   readonly Type: string
 }
@@ -29,7 +29,7 @@ const rectangles = `rect roundRect snip1Rect snip2SameRect snip2DiagRect snipRou
 const lines = `line lineWithArrow lineWithTwoArrows bentConnector5 bentConnector5WithArrow bentConnector5WithTwoArrows
   curvedConnector3 curvedConnector3WithArrow curvedConnector3WithTwoArrows spline polyline1 polyline2`
 
-/** All that people can put on a page by its form, in the order of the gallery. */
+/** All shapes that users can insert, grouped and in the order of the gallery. */
 export const shapeGalleryGroups: readonly (readonly GalleryShape[])[] = [
   ...[basic, arrows, signs, flowchart, stars, callouts, buttons, rectangles, lines],
 ].map(names => names.split(/\s+/).map(Type => ({ Type })))

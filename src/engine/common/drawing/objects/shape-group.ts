@@ -24,8 +24,8 @@ interface ScaleCoefficients {
 }
 
 /**
- * Drawings that are placed, turned and sized as one. They are measured in the group's own space, which its transform record
- * tells.
+ * Group of drawings that are moved, rotated and resized together. The positions of members are in coordinates of the
+ * group, which its transform record defines.
  */
 export class CShapeGroup extends GraphicObjectBase {
   get kind(): DrawingKind {
@@ -36,20 +36,20 @@ export class CShapeGroup extends GraphicObjectBase {
     return DrawingObjectDFH.Group
   }
 
-  /** From back to front. `addToGroup` and `removeFromGroup` change it. */
+  /** Members from back to front. Changed only by `addToGroup` and `removeFromGroup`. */
   readonly spTree: GraphicObjectBase[] = []
-  /** What is selected inside while the group is entered. */
+  /** Selection inside the group while its members are edited. */
   readonly selection = new GroupSelection()
   private scale: ScaleCoefficients | undefined = undefined
-  /** It stands on a sheet. */
+  /** Whether the group is on a sheet. */
   private isPlaced = false
 
-  /** Its frame, and those around it, stay whatever happens to its members. */
+  /** Whether the frames of this group and of the groups around it stay unchanged when members change. */
   get keepsFrame(): boolean {
     return false
   }
 
-  /** What stands in the group and in the groups inside, from back to front. */
+  /** All drawings in this group and in nested groups, from back to front. */
   get allDrawings(): readonly GraphicObjectBase[] {
     return this.spTree.flatMap(member => (member instanceof CShapeGroup ? member.allDrawings : [member]))
   }
@@ -59,7 +59,7 @@ export class CShapeGroup extends GraphicObjectBase {
     return hasGroupFrame(xfrm) ? xfrm : defaultFrame
   }
 
-  /** By how much members are larger than they say. */
+  /** Returns the factors by which members are enlarged compared to their stored size. */
   getScaleCoefficients(): ScaleCoefficients {
     return (this.scale ??= this.calculateScale())
   }
@@ -68,10 +68,10 @@ export class CShapeGroup extends GraphicObjectBase {
     const { drawingBase, group, parent } = this
     const { extX = 0, extY = 0, chExtX = 0, chExtY = 0, rot = 0 } = this.getFrame()
     let [width, height] = [extX, extY]
-    // The cells of a sheet measure the group as it stands there.
+    // On a sheet, the cells determine the size of the group.
     if (drawingBase && !group && hasGroupFrame(this.props.spPr.xfrm)) {
       const { width: across, height: down } = drawingBase
-      // Nobody has measured the cells of a sheet that is not shown.
+      // The cells of a sheet that isn't displayed have not been measured.
       if (across > 0 || down > 0) [width, height] = isNormalRotation(rot) ? [across, down] : [down, across]
     }
     const outer = group?.getScaleCoefficients()
@@ -83,13 +83,13 @@ export class CShapeGroup extends GraphicObjectBase {
   }
 
   override markStale(stale: number): void {
-    // Members are recalculated with the bounds around them.
+    // Recalculating the bounds also recalculates the members.
     super.markStale(stale | Stale.Bounds)
     this.scale = undefined
     for (const member of this.spTree) member.markStale(stale)
   }
 
-  /** Something inside has changed. */
+  /** Called when a member has changed, also in a nested group. */
   onMemberChanged(stale: number): void {
     this.staleParts |= Stale.Bounds
     this.previewImage = undefined
@@ -104,7 +104,9 @@ export class CShapeGroup extends GraphicObjectBase {
     else super.recalculate()
   }
 
-  /** The cells give a group that lies on its side another size, and so its members. */
+  /**
+   * Also recalculates the size, because the cells of a sheet give a group another size when it is turned on its side.
+   */
   override updateRotation(): void {
     super.updateRotation()
     if (this.drawingBase) this.invalidate(StaleAfter.Extents)
@@ -118,7 +120,7 @@ export class CShapeGroup extends GraphicObjectBase {
     this.invalidate(StaleAfter.Extents)
   }
 
-  /** Around all members, and the group's own frame. */
+  /** Updates the bounding box, which surrounds all members and the group's own frame. */
   protected override recalculateBounds(): void {
     super.recalculateBounds()
     const bounds = this.bounds.copy()
@@ -141,16 +143,16 @@ export class CShapeGroup extends GraphicObjectBase {
   }
 
   override onPasted(isFromHere: boolean): void {
-    // Some leave the group.
+    // The list is copied because some members leave the group during the call.
     for (const member of [...this.spTree]) member.onPasted?.(isFromHere)
   }
 
-  /** Members have come into the group, or left it. */
+  /** Called when members have been added to the group or removed from it. */
   onMembersMoved(members: readonly GraphicObjectBase[], isThere: boolean): void {
     if (this.isPlaced) for (const member of members) member.onPlaced?.(isThere)
   }
 
-  /** The member waits for a picture, which its fill then shows: diagrams have such places. */
+  /** Whether a member is waiting for a picture, which then becomes its fill. Diagrams have such members. */
   isPicturePlace(member: GraphicObjectBase): boolean {
     return this.group?.isPicturePlace(member) ?? false
   }
@@ -172,7 +174,7 @@ export class CShapeGroup extends GraphicObjectBase {
     return this.copyInto(new CShapeGroup(), options)
   }
 
-  /** Fills a new group with copies of all members. Connectors between them are tied to the copies. */
+  /** Copies this group with all members to a new group. Connectors between members are tied to the copies. */
   copyInto<Group extends CShapeGroup>(target: Group, options: DrawingCopyOptions = {}): Group {
     copyDrawingProps(this, target, options)
     for (const copy of copyDrawings(this.spTree, options)) {
@@ -214,12 +216,12 @@ const members = new RecordedList<CShapeGroup, GraphicObjectBase>({
   after: group => group.onMemberChanged(StaleAfter.Fill),
 })
 
-/** How many groups stand in each other, the drawing itself included. */
+/** Returns the depth of nested groups in a drawing, including the drawing itself. */
 function nestingOf(drawing: GraphicObjectBase): number {
   return drawing instanceof CShapeGroup ? 1 + Math.max(0, ...drawing.spTree.map(nestingOf)) : 0
 }
 
-/** A group never holds itself, not even deep inside. */
+/** Whether a drawing can be added to a group, which must not end up inside itself or be nested too deeply. */
 function canHold(group: CShapeGroup, drawing: GraphicObjectBase): boolean {
   let depth = nestingOf(drawing)
   for (let outer: CShapeGroup | undefined = group; outer; outer = outer.group) {
@@ -233,7 +235,10 @@ function holds(group: CShapeGroup, drawing: GraphicObjectBase): boolean {
   return group.spTree.some(member => member === drawing || (member instanceof CShapeGroup && holds(member, drawing)))
 }
 
-/** Puts a drawing that is in no group into one, in front of all others or at `position`. False when it can't go there. */
+/**
+ * Adds a drawing that isn't in a group yet, in front of all members or at `position`. Returns false if it can't be
+ * added.
+ */
 export function addToGroup(group: CShapeGroup, drawing: GraphicObjectBase, position = group.spTree.length): boolean {
   if (drawing.group || !canHold(group, drawing)) return false
   members.insert(group, position, [drawing])
@@ -241,7 +246,7 @@ export function addToGroup(group: CShapeGroup, drawing: GraphicObjectBase, posit
   return true
 }
 
-/** The drawing keeps its place in the group's space: `normalize` it before. */
+/** Removes a drawing from its group. Its stored frame remains in group coordinates, so call `normalize` first. */
 export function removeFromGroup(group: CShapeGroup, drawing: GraphicObjectBase): void {
   const position = group.spTree.indexOf(drawing)
   if (position < 0) return
@@ -249,7 +254,10 @@ export function removeFromGroup(group: CShapeGroup, drawing: GraphicObjectBase):
   drawingFields.group.set(drawing, undefined)
 }
 
-/** Stretches the members over the group's space. Those that lie on their side grow in width when that grows in height. */
+/**
+ * Resizes the members of a group by the factors `fx` and `fy`. For members that are turned on their side, width and
+ * height are exchanged.
+ */
 export function resizeChildren(group: CShapeGroup, fx: number, fy: number): void {
   const { chOffX = 0, chOffY = 0 } = group.getFrame()
   for (const member of group.spTree) {

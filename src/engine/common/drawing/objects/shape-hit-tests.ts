@@ -8,7 +8,7 @@ import { penWidth } from './shape-appearance'
 
 // Points are in mm on the page.
 
-/** Whether the point lies on the fill. Shapes without one let it through, unless they are solid. */
+/** Whether a point is on the fill. Drawings without a fill aren't hit, unless they are solid. */
 export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): boolean {
   const { invertTransform, brush, props, extX, extY } = drawing
   if (!invertTransform || !hitInBounds(drawing, x, y)) return false
@@ -26,7 +26,10 @@ export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): b
   return isInBox && !(drawing instanceof Shape)
 }
 
-/** Whether the point lies on the line; a thick one is hit within its own width. While lines are erased, only drawn strokes are. */
+/**
+ * Whether a point is on the line, within the hit distance or the line's own width. While strokes are erased, only the
+ * width counts for freely drawn ones.
+ */
 export function hitOutline(drawing: GraphicObjectBase, x: number, y: number, { isErasing = false } = {}): boolean {
   const { invertTransform } = drawing
   if (!invertTransform || !hitInBounds(drawing, x, y)) return false
@@ -39,12 +42,15 @@ export function hitOutline(drawing: GraphicObjectBase, x: number, y: number, { i
   )
 }
 
-/** A handle of the shape's outline, or of the form that its text follows. */
+/** Adjustment handle of the shape's outline, or of the form of its warped text. */
 export interface ShapeHandleHit extends HandleHit {
   readonly isOfText: boolean
 }
 
-/** `radius` is how near the point has to be. Whoever calls knows that the drawing may be edited. */
+/**
+ * Returns the adjustment handle closer than `radius` to a point, or undefined. The caller has checked that the drawing
+ * may be edited.
+ */
 export function hitAdjustHandle(
   drawing: GraphicObjectBase,
   x: number,
@@ -61,7 +67,10 @@ export function hitAdjustHandle(
   return textHit && { ...textHit, isOfText: true }
 }
 
-/** The angle between the rotation handle and a point, in radians as seen from the middle; positive clockwise. */
+/**
+ * Returns the angle between the rotation handle and a point, as seen from the centre. In radians, positive if
+ * clockwise.
+ */
 export function rotationAngleAt(drawing: GraphicObjectBase, x: number, y: number): number {
   const { transform, invertTransform, extX, extY, flipH, flipV } = drawing
   if (!invertTransform) return 0

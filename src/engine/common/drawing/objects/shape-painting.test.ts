@@ -44,7 +44,7 @@ const side = 100
 const red = [255, 0, 0, 255]
 const blue = [0, 0, 255, 255]
 
-/** A drawing of 100 × 100 mm with 2 pixels for each, and a shape of 60 × 40 mm at (20, 20). */
+/** Paints a shape of 60 × 40 mm at (20, 20) on a page of 100 × 100 mm with 2 pixels per mm. */
 function paint(
   preset: string,
   fill: CFillSpec | undefined,
@@ -63,7 +63,7 @@ function paint(
   const shape = { transform, extX, extY, bounds }
   const painter = new ShapePainter(graphics, shape, fill?.calculate({}), line?.calculate({}), { resetsDash: true })
   painter.draw(preset === '' ? undefined : new CalculatedGeometry(presetGeometry(preset), extX, extY))
-  /** The colour at a place of the shape, in mm from its corner. */
+  /** Returns the colour at a point of the shape, in mm from its upper left corner. */
   return (x: number, y: number) => [
     ...context.getImageData(Math.floor(2 * transform.mapX(x, y)), Math.floor(2 * transform.mapY(x, y)), 1, 1).data,
   ]
@@ -81,17 +81,20 @@ const isNear = (color: readonly number[], wanted: readonly number[]): boolean =>
   color.every((value, i) => Math.abs(value - wanted[i]!) <= 12)
 
 describe('gradients', () => {
-  test.each([10, 45, 100, 200, 350])('at %d degrees have their end colours in two opposite corners', degrees => {
-    for (const scale of [false, true]) {
-      const at = paint('', gradient({ lin: new CLinearShade({ angle: degrees * 60_000, scale }) }))
-      const corners = [at(0.4, 0.4), at(59.4, 0.4), at(59.4, 39.4), at(0.4, 39.4)]
-      const first = corners.findIndex(color => isNear(color, red))
-      expect(first).toBeGreaterThanOrEqual(0)
-      expect(isNear(corners[(first + 2) % 4]!, blue)).toBe(true)
-    }
-  })
+  test.each([10, 45, 100, 200, 350])(
+    'a linear gradient at %d degrees has its end colours in two opposite corners',
+    degrees => {
+      for (const scale of [false, true]) {
+        const at = paint('', gradient({ lin: new CLinearShade({ angle: degrees * 60_000, scale }) }))
+        const corners = [at(0.4, 0.4), at(59.4, 0.4), at(59.4, 39.4), at(0.4, 39.4)]
+        const first = corners.findIndex(color => isNear(color, red))
+        expect(first).toBeGreaterThanOrEqual(0)
+        expect(isNear(corners[(first + 2) % 4]!, blue)).toBe(true)
+      }
+    },
+  )
 
-  test.each([PathShade.circle, PathShade.rect])('along a path (%d) run from their focus to the edge', path => {
+  test.each([PathShade.circle, PathShade.rect])('a path gradient (%d) runs from its focus to the edge', path => {
     const at = paint(
       '',
       gradient({ path: new CPathShade({ path, rect: new CRelativeRect({ l: 50, t: 50, r: 50, b: 50 }) }) }),
@@ -102,12 +105,12 @@ describe('gradients', () => {
     expect(isNear(edge, blue)).toBe(path === PathShade.rect)
   })
 
-  test('stay upright on the page when they don’t turn with their shape', () => {
+  test("a gradient that doesn't rotate with its shape stays upright on the page", () => {
     const lin = new CLinearShade({ angle: 0 })
     const options = { angle: Math.PI / 2 }
     const turning = paint('', gradient({ lin }), undefined, options)
     const upright = paint('', gradient({ lin, rotWithShape: false }), undefined, options)
-    // The shape lies on its side: its left edge is at the top of the page.
+    // The shape is turned on its side, so its left edge is at the top of the page.
     expect(isNear(turning(0.4, 20), red)).toBe(true)
     expect(isNear(upright(0.4, 20), red)).toBe(false)
     expect(upright(5, 30)[0]).toBeGreaterThan(upright(5, 10)[0]!)
@@ -119,7 +122,7 @@ test('the sides of a cube are lighter and darker than its front', () => {
   expect([at(20, 25)[0], at(30, 4)[0], at(56, 20)[0]]).toEqual([100, 131, 80])
 })
 
-test('a hatch has its two colours, and counts from the corner of the shape', () => {
+test('a pattern fill has two colours and begins at the corner of the shape', () => {
   const fill = new CPatternFillSpec({
     ftype: PresetPattern.vert,
     fgClr: rgbColor(255, 0, 0),
@@ -130,7 +133,7 @@ test('a hatch has its two colours, and counts from the corner of the shape', () 
   expect(row.join('')).toBe('1000000010000000')
 })
 
-test('a picture covers the rectangle it is stretched over, with the part that is meant', async () => {
+test('a picture fill shows the chosen part of the picture in the rectangle it is stretched to', async () => {
   const canvas = createCanvas(20, 10)
   const context = canvas.getContext('2d')
   context.fillStyle = 'red'
@@ -157,18 +160,18 @@ test('a picture covers the rectangle it is stretched over, with the part that is
 describe('lines', () => {
   const black = solidFillFromRgb(0, 0, 0)
 
-  test('without a fill and a line, nothing is painted', () => {
+  test('a shape without a fill and a line paints nothing', () => {
     expect(paint('', noFill(), new CLineSpec({ fill: noFill() }))(0, 0)).toEqual([0, 0, 0, 0])
   })
 
-  test('a line that lies inside does not reach over the outline, if that has an inside', () => {
+  test('an inner line stays within a closed outline', () => {
     const line = new CLineSpec({ fill: black, w: 4 * 36_000, algn: PenAlignment.in })
     const at = paint('rect', undefined, line)
     expect([at(-1, 20)[3], at(1, 20)[3], at(3, 20)[3], at(5, 20)[3]]).toEqual([0, 255, 255, 0])
     expect(paint('line', undefined, line)(30, 20)[3]).toBe(255)
   })
 
-  test('ends stand on both ends, and the line does not show beside a tip', () => {
+  test("arrowheads are drawn at the ends, and the line doesn't show beside their tips", () => {
     const w = 4 * 36_000
     const plain = paint('line', undefined, new CLineSpec({ fill: black, w, prstDash: c_oDashType.solid }))
     const tailEnd = new CLineEndSpec({ type: LineEndType.triangle })
@@ -182,7 +185,7 @@ describe('lines', () => {
     expect(tipped(1, 1)[3]).toBe(255)
   })
 
-  test.each([LineCap.flat, LineCap.rnd, LineCap.sq])('a dotted line with ends of kind %d has dots', cap => {
+  test.each([LineCap.flat, LineCap.rnd, LineCap.sq])('a dotted line with line cap %d has separate dots', cap => {
     const line = new CLineSpec({ fill: black, w: 2 * 36_000, prstDash: c_oDashType.sysDot, cap })
     const at = paint('rect', undefined, line)
     const seen = Array.from({ length: 80 }, (_, i) => (at(10 + i / 2, 0)[3]! > 128 ? 1 : 0))
@@ -190,14 +193,14 @@ describe('lines', () => {
     expect(changes).toBeGreaterThanOrEqual(18)
   })
 
-  test('a solid line is solid after a dashed one', () => {
+  test('a solid line stays solid after a dashed one was drawn', () => {
     const line = new CLineSpec({ fill: black, w: 36_000 })
     const at = paint('rect', undefined, line, { before: graphics => graphics.setDashPattern([1, 5]) })
     expect(Array.from({ length: 20 }, (_, i) => at(10 + i, 0)[3])).toEqual(Array(20).fill(255))
   })
 })
 
-test('of a shadow nothing shows but itself', () => {
+test('only the shadow is painted while a shadow is set', () => {
   const color = { red: 0, green: 0, blue: 255, alpha: 255 }
   const shadow = { x: 10, y: 5, blur: 0, color }
   const at = paint('', solidFillFromRgb(255, 0, 0), undefined, { before: graphics => graphics.setShadow(shadow) })

@@ -9,7 +9,7 @@ import { Stale } from './drawing-staleness'
 import type { Shape } from './shape'
 import { calculateBrush, calculatePen, calculateShadow } from './shape-appearance'
 
-/** Shapes stand in the text of shapes up to this depth; deeper ones show no text. */
+/** Largest depth to which shapes can be nested in the text of other shapes and still show their text. */
 const mostShapesAround = 16
 
 export function recalculateLook(shape: Shape, stale: number): void {
@@ -20,7 +20,7 @@ export function recalculateLook(shape: Shape, stale: number): void {
   if (stale & Stale.Pen) shape.pen = calculatePen(shape)
 }
 
-/** Lays out the text, and the prompt that stands in its place while there is none, and puts both where they belong. */
+/** Lays out and positions the text, and also the prompt that is shown while there is no text. */
 export function recalculateText(shape: Shape): void {
   const { textContent: text, textBody } = shape
   shape.shownText = layOut(shape, text, shape.shownText)
@@ -43,7 +43,7 @@ function layOut(
   return laidOut
 }
 
-/** However long the text of a form is: it moves in its box while somebody writes. */
+/** Returns the text properties for a form with one line. Its text isn't wrapped, but scrolls while it is edited. */
 function withoutWrapping(shape: Shape): Readonly<CTextBodyProps> {
   const props = getBodyProps(shape).copy()
   props.wrap = TextWrap.none

@@ -32,8 +32,8 @@ import { recalculateLook, recalculateText } from './shape-recalculation'
 import './wrap-contour'
 
 /**
- * A drawing with an outline, a fill, a line, and text inside. On sheets and slides the text stands in a `textBody`; a shape of
- * a word document has a `textBox`, which is a part of the document's text, and the shape is its owner.
+ * Drawing with an outline, a fill, a line and text inside. On sheets and slides the text is in `textBody`. In text
+ * documents it is in `textBox`, which is part of the document's text and is owned by the shape.
  */
 export class Shape extends GraphicObjectBase implements ContainerOwner {
   get kind(): DrawingKind {
@@ -56,11 +56,11 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.props.parent?.holdsForm === true
   }
 
-  // As of the last `recalculate`
+  // Results of the last `recalculate`
 
   shadow: ShapeShadow | undefined = undefined
   shownText: LaidOutText | undefined = undefined
-  /** What asks for text in an empty placeholder. */
+  /** Laid out prompt of an empty placeholder. */
   shownPrompt: LaidOutText | undefined = undefined
   private knownSurroundings: TextSurroundings | undefined = undefined
 
@@ -72,17 +72,17 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.props.textBox
   }
 
-  /** The text, whoever holds it. Undefined while nobody has written any. */
+  /** Text of the shape, wherever it is stored. Undefined if the shape has never had any. */
   get textContent(): CBlockContainer | undefined {
     return this.props.isWordShape ? this.textBox : this.textBody?.content
   }
 
-  /** People can write in it, though nobody has yet. */
+  /** Whether text can be added to the shape. */
   get takesText(): boolean {
     return this.kind === 'shape'
   }
 
-  /** Where the text stands in the shape's own coordinates; undefined where the outline says it. */
+  /** Area for the text in the shape's own coordinates. Undefined if the outline defines it. */
   get textRoom(): Bounds | undefined {
     return undefined
   }
@@ -101,7 +101,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     keepToSize(this)
   }
 
-  /** Text bodies and text boxes know the shape that holds them. */
+  /** Makes this shape the owner of its text body or text box. */
   takeText(): void {
     const { txBody, textBox } = this.props
     if (txBody) txBody.shape = this
@@ -118,7 +118,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     this.takeText()
   }
 
-  // What the text asks
+  // Information for the text
 
   get viewPort(): ViewPort | undefined {
     return this.parent?.viewPort
@@ -140,12 +140,15 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return (this.knownSurroundings ??= getShapeSurroundings(this))
   }
 
-  /** On sheets and slides, text says its colour itself. */
+  /**
+   * Colour behind the text, from which an automatic text colour follows. Undefined on sheets and slides, where text has
+   * explicit colours.
+   */
   get textBackground(): Readonly<RGBA> | undefined {
     return this.props.isWordShape ? getColorBehindText(this) : undefined
   }
 
-  /** Tries other surroundings for the text; undefined goes back to its own. */
+  /** Shows the text with other surroundings for a preview. Undefined restores its own surroundings. */
   showTextWith(surroundings: TextSurroundings | undefined): void {
     this.knownSurroundings = surroundings
   }
@@ -154,12 +157,12 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.page
   }
 
-  /** The text has changed. */
+  /** Called when the text has changed. */
   onContentChanged(): void {
     this.invalidate(StaleAfter.Text)
   }
 
-  /** The frame of the text or its styles have changed. */
+  /** Called when the frame or the styles of the text have changed. */
   onTextFrameChanged(): void {
     this.invalidate(StaleAfter.Text)
   }
@@ -169,7 +172,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     super.markStale(stale)
   }
 
-  // What follows from the props
+  // Derived values
 
   override recalculate(): void {
     const { recalculateShape } = drawingRules
@@ -177,7 +180,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     else super.recalculate()
   }
 
-  /** Placeholders without a place of their own stand where that of their layout or master does. */
+  /** Returns the position and size. A placeholder without its own frame inherits it from its layout or master. */
   override getFrame(): Readonly<CTransform2D> {
     if (hasFrame(this.props.spPr.xfrm)) return this.props.spPr.xfrm
     const placed = placeholderChain(this).find(({ props }) => hasFrame(props.spPr.xfrm))
@@ -204,7 +207,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     this.shownPrompt?.follow(this)
   }
 
-  /** An empty shape of the same class. */
+  /** Returns an empty shape of the same class. */
   createAlike(): Shape {
     return new Shape()
   }

@@ -64,7 +64,7 @@ function edit(shape: Shape, random: Random): void {
   fitToText(shape)
 }
 
-/** What can be seen of a shape. */
+/** Returns everything that is visible of a shape, for comparisons. */
 function lookOf(shape: Shape): unknown {
   shape.recalculate()
   const { brush, pen, bounds, extX, extY, shownText } = shape
@@ -81,32 +81,35 @@ function rounded(look: unknown): unknown {
   )
 }
 
-test.each([1, 2, 3, 4, 5, 6])('random edits of text and look, seed %i', seed => {
-  const random = new Random(seed)
-  const { shapes, history } = openShapes()
-  const start = bytesOf(shapes)
-  for (let step = 0; step < 25; step++) {
-    history.createPoint()
-    edit(shapes[random.below(shapes.length)]!, random)
-  }
-  const end = bytesOf(shapes)
-  const looks = rounded(shapes.map(lookOf))
-  const copies = shapes.map(shape => {
-    const copy = shape.copy()
-    drawingFields.parent.put(copy, shape.parent)
-    return copy
-  })
-  expect(rounded(copies.map(lookOf))).toEqual(looks)
+test.each([1, 2, 3, 4, 5, 6])(
+  'random edits of shapes can be copied, undone, redone and sent to another user, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const { shapes, history } = openShapes()
+    const start = bytesOf(shapes)
+    for (let step = 0; step < 25; step++) {
+      history.createPoint()
+      edit(shapes[random.below(shapes.length)]!, random)
+    }
+    const end = bytesOf(shapes)
+    const looks = rounded(shapes.map(lookOf))
+    const copies = shapes.map(shape => {
+      const copy = shape.copy()
+      drawingFields.parent.put(copy, shape.parent)
+      return copy
+    })
+    expect(rounded(copies.map(lookOf))).toEqual(looks)
 
-  history.undo({ all: true })
-  expect(bytesOf(shapes)).toBe(start)
-  while (history.canRedo()) history.redo()
-  expect(bytesOf(shapes)).toBe(end)
-  expect(rounded(shapes.map(lookOf))).toEqual(looks)
+    history.undo({ all: true })
+    expect(bytesOf(shapes)).toBe(start)
+    while (history.canRedo()) history.redo()
+    expect(bytesOf(shapes)).toBe(end)
+    expect(rounded(shapes.map(lookOf))).toEqual(looks)
 
-  const sent = changeBytes(history)
-  const other = openShapes()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  expect(other.shapes.map(textOf)).toEqual(shapes.map(textOf))
-  expect(rounded(other.shapes.map(lookOf))).toEqual(looks)
-})
+    const sent = changeBytes(history)
+    const other = openShapes()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(other.shapes.map(textOf)).toEqual(shapes.map(textOf))
+    expect(rounded(other.shapes.map(lookOf))).toEqual(looks)
+  },
+)

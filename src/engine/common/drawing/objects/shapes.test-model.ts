@@ -16,7 +16,7 @@ import { Shape } from './shape'
 import { CShapeGroup } from './shape-group'
 import { addTextContent, createShape, type NewShapeContext } from './shape-factory'
 
-/** A sheet with the default theme. */
+/** Sheet with the default theme, for tests. */
 export class TestSheet extends TestPage {
   override drawingParentKind: DrawingParent['drawingParentKind'] = 'sheet'
   readonly colorContext = { theme: createDefaultTheme() }
@@ -26,12 +26,12 @@ interface TestShape {
   readonly preset?: string
   readonly box?: readonly [x: number, y: number, width: number, height: number]
   readonly body?: ConstructorParameters<typeof CTextBodyProps>[0]
-  /** In points; null: that of the styles. */
+  /** Font size in points. Null means the size from the styles. */
   readonly size?: number | null
   readonly context?: NewShapeContext
 }
 
-/** A shape on a sheet. Each line of the text is a paragraph. */
+/** Returns a shape on a sheet. Each line of `text` becomes a paragraph. */
 export function shapeWith(
   text: string,
   { preset = 'rect', box = [10, 20, 60, 40], body, size = 12, context }: TestShape = {},
@@ -70,7 +70,7 @@ export function textOf(shape: Shape): string {
     .join('\n')
 }
 
-/** All that a document holds of the drawings, their members and their texts. */
+/** Returns the stored data of drawings, including their members and texts, for comparisons. */
 export function bytesOf(drawings: readonly GraphicObjectBase[]): string {
   const stream = new MemoryStream()
   const write = (drawing: GraphicObjectBase): void => {

@@ -69,8 +69,8 @@ const colorOf = ({ brush }: Shape): readonly number[] => {
   return [R, G, B].map(Math.round)
 }
 
-describe('what a shape looks like', () => {
-  test('its style, then its group, then its own fill; transparency goes its own way', () => {
+describe('appearance of shapes', () => {
+  test("a shape's own fill takes precedence over its group and style, while transparency is inherited separately", () => {
     const shape = shapeWith('')
     expect(colorOf(shape)).toEqual([79, 129, 189])
     const group = placedGroup()
@@ -87,7 +87,7 @@ describe('what a shape looks like', () => {
     expect(getCompiledFill(shape)).toBeUndefined()
   })
 
-  test('its own style, also in a group with shapes of other colours', () => {
+  test('a shape in a group keeps the fill of its style, whatever the other members have', () => {
     const [red, styled] = [shapeWith(''), shapeWith('')]
     shapeFields.fill.set(red, solidFillFromRgb(255, 0, 0))
     const group = placedGroup()
@@ -99,7 +99,7 @@ describe('what a shape looks like', () => {
     ])
   })
 
-  test('a gradient without colours becomes that of the theme, and that is no change', () => {
+  test('a gradient without colours is replaced by that of the theme without recording a change', () => {
     const sheet = new TestSheet()
     const { theme } = sheet.colorContext
     const ofTheme = new CFillSpec({
@@ -117,7 +117,7 @@ describe('what a shape looks like', () => {
     expect(sheet.changes).toBe(before + 1)
   })
 
-  test('a shape is drawn where it is seen, handed over, or not at all', () => {
+  test('a shape is drawn only in the visible area, or handed over to the object drawer', () => {
     const context = createCanvas(100, 100).getContext('2d') as unknown as CanvasRenderingContext2D
     const graphics = new CanvasGraphics(context, { width: 100, height: 100, widthMm: 100, heightMm: 100 })
     const shape = shapeWith('Text')
@@ -137,8 +137,8 @@ describe('what a shape looks like', () => {
   })
 })
 
-describe('hits', () => {
-  test('the fill is hit inside of the outline, and a thick line within its own width', () => {
+describe('hit tests', () => {
+  test('the fill is hit inside the outline, and a thick line within its own width', () => {
     const shape = shapeWith('', { preset: 'ellipse', box: [0, 0, 60, 40] })
     expect([hitFillArea(shape, 30, 20), hitFillArea(shape, 2, 2)]).toEqual([true, false])
     expect([hitOutline(shape, 30, 4), hitOutline(shape, 30, 0)]).toEqual([false, true])
@@ -149,7 +149,7 @@ describe('hits', () => {
     expect(hitFillArea(shape, 30, 20)).toBe(false)
   })
 
-  test('the angle to the rotation handle grows clockwise, and the other way in a mirrored shape', () => {
+  test('the angle to the rotation handle increases clockwise, and counterclockwise in a flipped shape', () => {
     const shape = shapeWith('', { box: [0, 0, 60, 40] })
     expect([rotationAngleAt(shape, 80, 20), rotationAngleAt(shape, -20, 20)]).toEqual(
       [Math.PI / 2, -Math.PI / 2].map(angle => expect.closeTo(angle)),
@@ -163,14 +163,14 @@ describe('hits', () => {
     expect(Math.abs(rotationAngleAt(shape, 80, 20))).toBeCloseTo(Math.PI / 2)
   })
 
-  test('handles of the outline', () => {
+  test('an adjustment handle is hit only near its position', () => {
     const shape = shapeWith('', { preset: 'roundRect', box: [0, 0, 60, 40] })
     const [handle] = shape.calculatedGeometry!.xyHandles
     expect(hitAdjustHandle(shape, handle!.x, handle!.y + 1, 2)).toEqual({ polar: false, index: 0, isOfText: false })
     expect(hitAdjustHandle(shape, 30, 30, 2)).toBeUndefined()
   })
 
-  test('a frame has handles in the middle of long sides only', () => {
+  test('a frame has middle handles only on long sides', () => {
     setHitDistances(1, false)
     const at = (width: number, x: number, y: number) =>
       hitFrameHandle(x, y, placed(new Shape(), { width, height: 200 }))
@@ -184,13 +184,13 @@ describe('hits', () => {
   })
 })
 
-test('a place follows from an upright box', () => {
+test('a rotated shape can be fitted into an upright box', () => {
   const shape = placed(new Shape(), { rot: Math.PI / 2 })
   setXfrmFromBounds(shape, { x: 10, y: 20, width: 40, height: 30 })
   expect(shape.props.spPr.xfrm.toObject()).toMatchObject({ offX: 15, offY: 15, extX: 30, extY: 40 })
 })
 
-test('text flows around the outline, which turns with the shape', () => {
+test('text wraps around the outline, which rotates with the shape', () => {
   const shape = shapeWith('', { preset: 'triangle', box: [0, 0, 60, 40] })
   const polygon = new CTextWrapPolygon()
   polygon.calculate(shape)
@@ -201,7 +201,7 @@ test('text flows around the outline, which turns with the shape', () => {
   expect(spanInBand(polygon.calculatedPoints, 30, 30)).toEqual({ min: expect.closeTo(22.5), max: expect.closeTo(37.5) })
 })
 
-test('circles meet in two points, touch in one, or have none in common', () => {
+test('circles intersect in two points, touch in one, or have none in common', () => {
   expect(circleIntersections(0, 0, 5, 6, 0, 5)).toEqual([
     { x: 3, y: expect.closeTo(-4) },
     { x: 3, y: expect.closeTo(4) },
@@ -222,7 +222,7 @@ describe('placeholders', () => {
     return shape
   }
 
-  /** A slide, its layout and its master, each with a title. */
+  /** Returns a slide with its layout and master, which have a title each. */
   function slides() {
     const [slide, layout, master] = ['slide', 'layout', 'master'].map(kind =>
       Object.assign(new TestSheet(), { drawingParentKind: kind }),
@@ -235,7 +235,7 @@ describe('placeholders', () => {
     return { slide, layout, master, ofLayout, ofMaster }
   }
 
-  test('take their place, fill and text from the layout, and from the master', () => {
+  test('placeholders inherit position, fill and text formatting from the layout and the master', () => {
     const { slide, layout, master, ofLayout, ofMaster } = slides()
     const title = placeholder(PlaceholderType.title, slide, 'Title')
     shapeFields.xfrm.set(title, new CTransform2D())
@@ -248,14 +248,14 @@ describe('placeholders', () => {
     expect([title.x, title.extX, colorOf(title)]).toEqual([10, 60, [9, 8, 7]])
     expect(compiledRunProps([...runsOf(title.getParagraphs()[0]!)][0]!).FontSize).toBe(33)
 
-    // Pages that lead back to each other end the chain.
+    // The chain ends if two pages refer to each other.
     Object.assign(master, { placeholderSource: layout })
     title.onParentChanged()
     title.recalculate()
     expect(colorOf(title)).toEqual([9, 8, 7])
   })
 
-  test('show what belongs into them while they are empty', () => {
+  test('an empty placeholder shows its prompt', () => {
     const { title, obj, chart } = PlaceholderType
     const sheet = new TestSheet()
     const shown = (type: PlaceholderType, text = '') => showsPrompt(placeholder(type, sheet, text))
@@ -263,8 +263,8 @@ describe('placeholders', () => {
   })
 })
 
-describe('between shapes of sheets and of documents', () => {
-  test('text reads and looks the same', () => {
+describe('conversion between shapes of sheets and text documents', () => {
+  test('text keeps its content and appearance', () => {
     const shape = shapeWith('First line\nSecond', { size: null })
     const [first, second] = shape.getParagraphs()
     const run = [...runsOf(first!)][0]!
@@ -312,21 +312,21 @@ describe('between shapes of sheets and of documents', () => {
     ],
     ['a theme colour', solidFill(schemeColor(ThemeColorSlot.accent1)), undefined],
     ['a gradient', new CFillSpec({ fill: new CGradientFillSpec() }), { TextFill: expect.anything() }],
-  ])('%s of text', (_, Unifill, wanted) => {
+  ])('%s of text is kept in text documents', (_, Unifill, wanted) => {
     const converted = runPropsForWordText(new CRunProps({ Unifill }))
     if (wanted) expect(converted).toMatchObject(wanted)
     else expect(converted).toBeUndefined()
     expect(converted?.Unifill).toBeUndefined()
   })
 
-  test('bullets become text, which documents know', () => {
+  test('bullets become plain text', () => {
     const shape = shapeWith('One')
     const [paragraph] = shape.getParagraphs()
     setBullet(paragraph!, listTriggerBullet('a)')!)
     expect(getText(toWordShape(shape).getParagraphs()[0]!, { tabText: '>', paragraphSeparator: '' })).toBe('a)>One')
   })
 
-  test('links are as large as the text around them, and keep it when they are taken away', () => {
+  test('links keep the font size of the text around them, also after they are removed', () => {
     const shape = shapeWith('See ', { size: null })
     const link = new CHyperlinkContainer()
     const inner = new CHyperlinkContainer()
@@ -341,7 +341,7 @@ describe('between shapes of sheets and of documents', () => {
     expect(plain.getParagraphs()[0]!.content.every(item => item instanceof CTextRun)).toBe(true)
   })
 
-  test('links have their look from a style in documents, and by themselves in shapes', () => {
+  test('a link gets its appearance from the link style, and loses it when it is removed', () => {
     const word = toWordShape(shapeWith('See '))
     const link = new CHyperlinkContainer({ address: 'https://example.com' })
     link.fill([createTextRun('link', new CRunProps({ RStyle: 'Hyperlink' }).share())])
@@ -354,7 +354,7 @@ describe('between shapes of sheets and of documents', () => {
     expect(looks(true)).not.toContainEqual([true, true])
   })
 
-  test('equations come whole', () => {
+  test('equations in links are copied as a whole', () => {
     const word = toWordShape(shapeWith('See '))
     const equation = new OwnText().fill([createTextRun('x', noRunProps)])
     word.getParagraphs()[0]!.fill([new CHyperlinkContainer().fill([equation])])
@@ -375,7 +375,7 @@ test.each([
   [270, { vert: VerticalText.vert270, rot: undefined }],
   [180, { vert: undefined, rot: 10_800_000 }],
   [355, { vert: undefined, rot: 355 * 60_000 }],
-])('a text that was laid out at %d degrees turns with its body', (degrees, wanted) => {
+])('text rotated by %d degrees by a diagram becomes rotated or vertical text in its shape', (degrees, wanted) => {
   const shape = shapeWith('a')
   drawingFields.txXfrm.set(shape, new CTransform2D({ rot: (degrees / 180) * Math.PI }))
   const word = toWordShape(shape.copy())
@@ -386,7 +386,7 @@ test.each([
 })
 
 describe('copies', () => {
-  test('have their own text, and with their formatting they look the same elsewhere', () => {
+  test('a copy has its own text, and with baked formatting it looks the same in another document', () => {
     const shape = shapeWith('Text')
     const copy = shape.copy()
     setShapeText(copy, 'Other')
@@ -400,7 +400,7 @@ describe('copies', () => {
     expect([ofText?.RFonts.Latin?.Name, ofText?.FontRef?.color.color?.type]).toEqual(['Calibri', DrawingColorKind.rgb])
   })
 
-  test('with their formatting keep the background that they were filled with', () => {
+  test('a copy with baked formatting keeps the background fill of its original page', () => {
     const pageOf = (red: number) => Object.assign(new TestSheet(), { backgroundFill: solidFill(rgbColor(red, 0, 0)) })
     const shape = shapeWith('', {}, pageOf(1))
     drawingFields.useBgFill.set(shape, true)
@@ -410,7 +410,7 @@ describe('copies', () => {
     expect(baked.brush?.getRGBAColor().R).toBe(1)
   })
 
-  test('keep the size of text that shrinks into its shape, also as shapes of documents', () => {
+  test('copies and converted shapes keep the size of text that was shrunk to fit', () => {
     const textFit = new CTextAutofit({ type: TextAutofit.normAutofit, fontScale: 50_000 })
     const shape = shapeWith('Text', { size: null, body: { textFit } })
     const sizeOf = (held: Shape) => compiledRunProps([...runsOf(held.getParagraphs()[0]!)][0]!).FontSize
@@ -430,7 +430,7 @@ describe('tables in frames', () => {
     return frame
   }
 
-  test('a frame is as large as its table, and stands at once where it was moved', () => {
+  test('a frame has the size of its table and follows changes of its position', () => {
     expect(framed([80, 80]).bounds.w).toBe(160)
     const frame = framed()
     const { extY } = frame
@@ -440,7 +440,7 @@ describe('tables in frames', () => {
     expect([frame.bounds.x, frame.content.transform?.e]).toEqual([40, 40])
   })
 
-  test('a press sets the cursor in a cell, one with the right button does not', () => {
+  test("a press in a cell sets the cursor there, a press with the right button doesn't", () => {
     const frame = framed()
     expect(frame.startTableSelection({ isRightButton: true }, 5, 2)).toBeUndefined()
     expect(frame.wasRightPressed).toBe(true)
@@ -448,7 +448,7 @@ describe('tables in frames', () => {
     expect(frame.table!.currentCell).toBe(frame.table!.rows[1]!.cells[1])
   })
 
-  test('copies for documents have paragraphs of documents; a frame without rows draws nothing', () => {
+  test('a table copied for a text document has paragraphs of that kind, and a frame without rows draws nothing', () => {
     const frame = framed()
     const copy = tableCopyForDocument(frame)!
     const [paragraph] = copy.rows[0]!.cells[0]!.content.content

@@ -3,11 +3,14 @@ import { double, int32, nested, record } from '../../base/records/records'
 import { DrawingObjectDFH } from './drawing-object-dfh'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** How a drawing is tied to the cells of its sheet. */
+/** Ways in which a drawing is tied to the cells of its sheet. */
 export const AnchorKind = { TwoCell: 0, OneCell: 1, Absolute: 2 } as const
 export type AnchorKind = (typeof AnchorKind)[keyof typeof AnchorKind]
 
-/** Cells count from 0; offsets in them, the position and the extents are in mm. */
+/**
+ * Cells between which a drawing is anchored. Columns and rows count from 0. Offsets within cells, position and size are
+ * in mm.
+ */
 export class CAnchorCoords extends record({
   fromCol: int32,
   fromColOff: double,
@@ -23,19 +26,20 @@ export class CAnchorCoords extends record({
   extY: double,
 }) {}
 
-/** What a drawing on a sheet asks of the anchor that holds it there. */
+/** Anchor that ties a drawing to the cells of its sheet. */
 export interface SheetAnchor {
   readonly kind: AnchorKind
-  /** What becomes of the drawing when cells change their size. */
+  /** Anchor kind that determines how the drawing changes when cells are resized. */
   readonly editAs: AnchorKind
-  /** Changed by the drawing's recorded coordinates alone: see `setDrawingBaseCoords`. */
+  /** Anchor coordinates. They are only changed by the recorded field behind `setDrawingBaseCoords`. */
   coords: Readonly<CAnchorCoords>
-  /** The size that the cells give the drawing now, in mm. */
+  /** Width that the cells currently give the drawing, in mm. */
+  /** Height that the cells currently give the drawing, in mm. */
   readonly width: number
   readonly height: number
-  /** Follows every change of `coords`, undo and redo included. */
+  /** Called after every change of `coords`, also in undo and redo. */
   onCoordsChanged(): void
-  /** The drawing's transform was changed: the anchor goes there. */
+  /** Called when the transform of the drawing has changed, so that the anchor moves there. */
   refreshFromTransform(): void
 }
 
@@ -52,7 +56,7 @@ const anchorCoords = recordedValue<GraphicObjectBase, Readonly<CAnchorCoords> | 
   },
 )
 
-/** Ties the drawing to other cells of its sheet. Drawings elsewhere have no anchor, and stay as they are. */
+/** Ties a drawing to other cells of its sheet. Does nothing for drawings that aren't on a sheet. */
 export function setDrawingBaseCoords(drawing: GraphicObjectBase, coords: Readonly<CAnchorCoords>): void {
   if (drawing.drawingBase) anchorCoords.set(drawing, coords)
 }

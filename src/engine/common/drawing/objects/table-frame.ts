@@ -24,18 +24,18 @@ import { Stale, StaleAfter } from './drawing-staleness'
 import { updateTransform } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 
-/** A press on a table. */
+/** Press on a table. */
 interface TablePress {
   readonly isRightButton?: boolean
   readonly extend?: boolean
   readonly presses?: number
-  /** The columns and rows may be moved: a press on a line between them does that. */
+  /** Whether a press on a line between columns or rows may move that line. Otherwise such a press is ignored. */
   readonly mayResize?: boolean
 }
 
 const endless = 100_000
 
-/** A drawing that shows one table. It is as large as that. */
+/** Drawing that shows one table and has its size. */
 export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   get kind(): DrawingKind {
     return 'tableFrame'
@@ -49,12 +49,12 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return 'shape'
   }
 
-  /** Holds nothing but the table, and is no part of the document: who edits texts needs one. */
+  /** Container that holds only the table. Commands for editing text need it, but it isn't part of the document. */
   readonly content: CBlockContainer
-  /** The last press was one with the right button. */
+  /** Whether the last press was made with the right button. */
   wasRightPressed = false
   private knownSurroundings: TextSurroundings | undefined = undefined
-  /** Lines that were made for another theme don't hold. */
+  /** Surroundings for which the text was last laid out. After a change of theme it must be laid out again. */
   private laidOutIn: TextSurroundings | undefined = undefined
 
   constructor(id?: string) {
@@ -69,7 +69,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return this.props.table
   }
 
-  /** The table knows where it stands. */
+  /** Puts the table into `content`, so that it has this frame as its parent. */
   takeTable(): void {
     const { content, table } = this
     if (content.content[0] === table) return
@@ -92,7 +92,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return paragraphsOf(this.content)
   }
 
-  // What the text asks
+  // Information for the text
 
   get viewPort(): ViewPort | undefined {
     return this.parent?.viewPort
@@ -121,15 +121,15 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   override markStale(stale: number): void {
     const isLaidOut = (stale & Stale.Content) !== 0
     if (isLaidOut) this.knownSurroundings = undefined
-    // The table is laid out for the width that the frame was given, not for its own of before.
+    // Restores the stored width, because the table is laid out for that width and not for the one it had afterwards.
     super.markStale(isLaidOut ? stale | Stale.Transform : stale)
   }
 
-  // What follows from the props
+  // Derived values
 
   protected override recalculateColors(): void {}
 
-  /** The frame takes the size of the table at once, so that it can be touched where it stands. */
+  /** Lays out the table and gives the frame its size immediately, so that hit tests are right. */
   protected override recalculateText(): void {
     const { content, extX, table, surroundings } = this
     if (!table || table.rows.length === 0) return
@@ -162,7 +162,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     })
   }
 
-  /** A new frame with copies of the table and of all else that this one holds. */
+  /** Returns a new frame with copies of the table and of all other properties. */
   copyFrame(options?: DrawingCopyOptions): CTableFrame {
     const copy = new CTableFrame()
     copyDrawingProps(this, copy, options)
@@ -178,11 +178,11 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return this.copyFrame(options)
   }
 
-  // Selecting
+  // Selection
 
   /**
-   * Sets the cursor at a point of the page, in mm, or selects up to there. What follows the pointer from there on; undefined
-   * where the press selects nothing.
+   * Sets the cursor at a point of the page, in mm, or extends the selection to it. Returns the selection that follows
+   * the pointer from there, or undefined if the press selects nothing.
    */
   startTableSelection(
     { isRightButton = false, ...press }: TablePress,
@@ -199,7 +199,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return selection
   }
 
-  /** The frame and its text are what commands are about. */
+  /** Selects the frame and makes its text the target of commands. */
   selectFrame(): void {
     const { group, page } = this
     if (group) {
@@ -210,7 +210,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     outermostOf(this).select(page)
   }
 
-  /** Shows the caret, or what is selected. */
+  /** Shows the cursor or the selection. */
   updateCaretDisplay(): void {
     const { content, table, viewPort } = this
     if (!viewPort) return

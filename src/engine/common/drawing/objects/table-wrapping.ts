@@ -15,12 +15,15 @@ import { convertParagraphToShapeText, convertParagraphToWordText } from '../shap
 import { CDrawingProps } from './drawing-props'
 import { CTableFrame } from './table-frame'
 
-/** In mm, until somebody gives it another one. */
+/** Initial width and height of a new table frame, in mm. */
 const newFrameSize = 50
 
 type ConvertParagraph = (paragraph: CParagraph, cell: Table['rows'][number]['cells'][number]['content']) => CParagraph
 
-/** A copy for another kind of text. What stands in its cells besides paragraphs is left out. */
+/**
+ * Copies a table for text documents (`presentation` is false) or for drawings. Cell content other than paragraphs is
+ * left out.
+ */
 function convertTable(table: Table, presentation: boolean, convert: ConvertParagraph): Table {
   const copy = copyTable(table) ?? new Table(undefined, { grid: table.grid })
   copy.presentation = presentation
@@ -37,7 +40,7 @@ function convertTable(table: Table, presentation: boolean, convert: ConvertParag
   return copy
 }
 
-/** A new drawing with a copy of a document's table. */
+/** Creates a drawing with a copy of a table from a text document. */
 export function wrapTableInFrame(table: Table): CTableFrame {
   const copy = convertTable(table, true, (paragraph, text) => convertParagraphToShapeText(paragraph, text))
   const pr = copy.pr.copy()
@@ -51,7 +54,7 @@ export function wrapTableInFrame(table: Table): CTableFrame {
   return frame
 }
 
-/** The table as it stands in the text of a document; undefined without one. */
+/** Returns a copy of the table for a text document, or undefined if the frame has no table. */
 export function tableCopyForDocument({ table, parent }: CTableFrame): Table | undefined {
   if (!table) return undefined
   const context = parent?.colorContext ?? {}
@@ -78,7 +81,7 @@ const withoutColor: ReadonlySet<number> = new Set([
   c_oZylFill.FILL_TYPE_PICTURE,
 ])
 
-/** The shading of a cell in a document, which has a colour of its own where the fill is one. */
+/** Returns the shading of a cell for text documents. A solid fill is also stored as a colour. */
 function shadingFromFill(
   shading: Readonly<CShading> | undefined,
   context: ColorContext = {},

@@ -6,22 +6,24 @@ import { normalizeAngle } from '../format/rotation'
 import type { RGBA } from '../format/rgba'
 import type { Shape } from './shape'
 
-/** A text that lies behind that of every page, as its screen shows it. The rotation is in radians. */
+/** Text behind the text of every page, as shown in its dialog. The rotation is in radians. */
 interface TextWatermark {
   readonly type: 'text'
   readonly rotation: number
   readonly text: string
-  /** 255 is opaque. */
+  /** Opacity from 0 to 255, which is opaque. */
   readonly opacity: number
   readonly textProps: Readonly<CRunProps> | undefined
-  /** In points; -1: as large as the page allows. */
+  /** Font size in points, or -1 if the text is as large as the page allows. */
   readonly fontSize: number
   readonly color: Readonly<RGBA> | undefined
 }
 
 const opaque = 255
 const fittedSize = -1
-/** Smaller sizes, and those that are no whole points, were computed. */
+/**
+ * Smallest font size that counts as chosen by the user. Smaller sizes and fractions were calculated to fit the page.
+ */
 const smallestChosenSize = 36
 
 export function describeWatermark(shape: Shape): TextWatermark {

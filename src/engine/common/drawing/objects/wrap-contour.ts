@@ -4,7 +4,7 @@ import { registerWrapContour } from '../format/text-wrap-polygon'
 import { GraphicObjectBase } from './graphic-object-base'
 import { getPictureFill } from './image-ids'
 
-/** The largest filled part of the outline, on the page in mm; undefined for drawings that are just a box. */
+/** Returns the largest filled part of the outline, in mm on the page, or undefined if the drawing is just a box. */
 export function getWrapContour(drawing: GraphicObjectBase): readonly Point[] | undefined {
   const { calculatedGeometry: outline, transform } = drawing
   const visible = visiblePartOf(drawing)
@@ -17,7 +17,7 @@ export function getWrapContour(drawing: GraphicObjectBase): readonly Point[] | u
   return largest.map(({ x, y }) => ({ x: transform.mapX(x, y), y: transform.mapY(x, y) }))
 }
 
-/** The corners of what a picture shows that is smaller than its drawing, in the drawing's own coordinates. */
+/** Returns the corners of the visible picture if it is smaller than its drawing, in the drawing's own coordinates. */
 function visiblePartOf(drawing: GraphicObjectBase): readonly Point[] | undefined {
   const { kind, extX, extY } = drawing
   const { l = 0, t = 0, r = 100, b = 100 } = (kind === 'picture' && getPictureFill(drawing)?.srcRect) || {}

@@ -2,16 +2,17 @@ import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import { toRelativePoints, type CTextWrapPolygon } from '../format/text-wrap-polygon'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** What both edits of a wrap polygon know. Places are in mm on the page. */
+/** Base class of drags that edit a wrap polygon. Positions are in mm on the page. */
 abstract class WrapPolygonTrack {
   readonly drawing: GraphicObjectBase
   readonly polygon: CTextWrapPolygon
   readonly index: number
   readonly page: number
   readonly transform = new Matrix2D()
-  /** Where the edited point is now. */
+  /** Current position of the edited point. */
   point: Point
-  /** Its neighbours. */
+  /** Point before the edited one. */
+  /** Point after the edited one. */
   readonly previous: Point
   readonly next: Point
 
@@ -31,10 +32,10 @@ abstract class WrapPolygonTrack {
     this.point = { x, y }
   }
 
-  /** All points of the polygon as it becomes. */
+  /** Returns all points of the polygon after the change. */
   abstract getPoints(): readonly Point[]
 
-  /** Writes the polygon. Whoever calls has the lock and an open action. */
+  /** Writes the changed polygon to the drawing. The caller holds the lock and has opened an action. */
   commit(): void {
     const { drawing, polygon } = this
     const points = drawing.invertTransform && toRelativePoints(drawing, drawing.invertTransform, this.getPoints())
@@ -44,7 +45,7 @@ abstract class WrapPolygonTrack {
   }
 }
 
-/** A point is moved. */
+/** Moves a point of a wrap polygon. */
 export class TrackPointWrapPointWrapPolygon extends WrapPolygonTrack {
   constructor(drawing: GraphicObjectBase, polygon: CTextWrapPolygon, index: number) {
     super(drawing, polygon, index, index - 1, index + 1)
@@ -55,7 +56,7 @@ export class TrackPointWrapPointWrapPolygon extends WrapPolygonTrack {
   }
 }
 
-/** A point comes in behind the one at `index`. */
+/** Inserts a point after the one at `index`. */
 export class TrackNewPointWrapPolygon extends WrapPolygonTrack {
   constructor(drawing: GraphicObjectBase, polygon: CTextWrapPolygon, index: number) {
     super(drawing, polygon, index, index, index + 1)

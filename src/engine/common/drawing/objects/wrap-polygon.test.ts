@@ -17,13 +17,13 @@ const whole = [
   [0, 21_600],
 ]
 
-test('an edited polygon keeps the corners of its drawing, however that is turned', () => {
+test('an edited wrap polygon keeps the corners of its rotated drawing', () => {
   const picture = placedPicture({ x: 7.1, y: 3.3, width: 33.3, height: 12.7, rot: 0.7 })
   const { transform, extX, extY } = picture
   const polygon = new CTextWrapPolygon()
   const points = whole.map(([x = 0, y = 0]) => [(x / 21_600) * extX, (y / 21_600) * extY] as const)
   polygon.calculatedPoints = points.map(([x, y]) => ({ x: transform.mapX(x, y), y: transform.mapY(x, y) }))
-  // Applied to its own result, the edit changes nothing.
+  // Repeating the edit must not change anything.
   for (let round = 0; round < 3; round++) {
     new TrackPointWrapPointWrapPolygon(picture, polygon, 0).commit()
     expect([corners(polygon), polygon.edited]).toEqual([whole, true])
@@ -31,14 +31,14 @@ test('an edited polygon keeps the corners of its drawing, however that is turned
   }
 })
 
-test('units are cut off, not rounded, and a drawing without an extent has none', () => {
+test('relative coordinates are rounded down, and are 0 along a side without length', () => {
   const inverse = placedPicture().invertTransform!
   const [point] = toRelativePoints({ extX: 10, extY: 0 }, inverse, [{ x: 9.9999, y: 5 }]) ?? []
   expect([point?.x, point?.y]).toEqual([21_599, 0])
   expect(toRelativePoints({ extX: 10, extY: 10 }, inverse, [])).toBeUndefined()
 })
 
-test('points are moved and added between their neighbours, and that is undone', () => {
+test('points can be moved and added between their neighbours, and undo removes the edit', () => {
   const history = useHistory(new History())
   const picture = placedPicture({ width: 10, height: 10 })
   const polygon = new CTextWrapPolygon()
@@ -56,14 +56,14 @@ test('points are moved and added between their neighbours, and that is undone', 
   expect([corners(polygon), polygon.edited]).toEqual([[], false])
 })
 
-test('a level line runs through the polygon from one side to the other', () => {
+test('a horizontal line crosses the polygon from one side to the other', () => {
   const polygon = new CTextWrapPolygon()
   polygon.calculate(placedPicture({ width: 10, height: 5 }))
   const spanAt = (y: number) => spanInBand(polygon.calculatedPoints, y, y)
   expect([spanAt(0), spanAt(6), spanInBand([], 0, 0)]).toEqual([{ min: 0, max: 10 }, undefined, undefined])
 })
 
-test('the drawing in text hears when its picture is resized or its polygon edited', () => {
+test('a drawing in text takes over the new size of its picture', () => {
   const drawing = new CParagraphDrawing()
   const picture = placedPicture({ width: 20, height: 10 })
   drawing.graphic = picture
