@@ -5,12 +5,15 @@ import { placeholderChain } from './placeholder-chain'
 
 const noProps = new CTextBodyProps().share()
 
-/** What the drawing says itself about the frame of its text. */
+/** Returns the text frame properties that are set on the drawing itself. */
 export function getOwnBodyProps({ props }: GraphicObjectBase): Readonly<CTextBodyProps> | undefined {
   return props.isWordShape ? props.bodyPr : props.txBody?.props.bodyPr
 }
 
-/** What holds for the frame of the text: the drawing's own properties over those of the placeholders that it follows. */
+/**
+ * Returns the effective text frame properties: those of the drawing itself, merged over those of the placeholders from
+ * which it inherits.
+ */
 export function getBodyProps(drawing: GraphicObjectBase): Readonly<CTextBodyProps> {
   const own = getOwnBodyProps(drawing) ?? noProps
   const inherited = placeholderChain(drawing)
@@ -23,13 +26,13 @@ export function getBodyProps(drawing: GraphicObjectBase): Readonly<CTextBodyProp
 
 const clockwise: ReadonlySet<unknown> = new Set([VerticalText.vert, VerticalText.eaVert, VerticalText.mongolianVert])
 
-/** By how much the kind of vertical text turns it, in radians. */
+/** Returns the angle by which vertical text is rotated, in radians. */
 export function verticalTurn({ vert }: Readonly<CTextBodyProps>): number {
   if (clockwise.has(vert)) return Math.PI / 2
   return vert === VerticalText.vert270 ? (3 * Math.PI) / 2 : 0
 }
 
-/** One letter stands below the other, and none is turned. */
+/** Whether the letters stand upright below each other. */
 export function isStacked({ vert }: Readonly<CTextBodyProps>): boolean {
   return vert === VerticalText.wordArtVert || vert === VerticalText.wordArtVertRtl
 }

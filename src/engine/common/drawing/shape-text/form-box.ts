@@ -8,13 +8,13 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import type { Shape } from '../objects/shape'
 import { textRect } from './text-frame'
 
-/** The form that has the shape as its box; undefined in all other shapes. */
+/** Returns the form for which the shape is the box, or undefined for other shapes. */
 export function formInBox({ isFixedForm }: Shape, { content }: CBlockContainer): ParagraphItem | undefined {
   const [paragraph] = isFixedForm && content.length === 1 ? content : []
   return isParagraph(paragraph) ? paragraph.content.find(item => item.isForm) : undefined
 }
 
-/** A form can be touched anywhere in its box, and so all of that stands out. */
+/** Highlights the whole box of a form, because a press anywhere in the box hits the form. */
 export function shadeFormBox(shape: Shape, text: CBlockContainer, renderer: RendererBase): void {
   const form = formInBox(shape, text)
   const onScreen = form && !renderer.purpose.isThumbnail ? formColor(shownTextMarks()) : undefined

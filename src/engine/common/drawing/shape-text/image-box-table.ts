@@ -1,4 +1,4 @@
-/** Where a list of pictures shows each of them. Lengths are in layout pixels. */
+/** Positions of the pictures in a sprite with previews. Lengths are in layout pixels. */
 interface ImageBoxes<Part> {
   readonly Id: number
   readonly W: number
@@ -6,7 +6,7 @@ interface ImageBoxes<Part> {
   readonly Data: readonly Part[]
 }
 
-/** In its item. `Id` says which picture. */
+/** Position of a picture within its row. `Id` is the number of the picture. */
 interface ImageBoxEntry {
   readonly Id: number
   readonly X: number
@@ -17,11 +17,11 @@ export interface ImageBoxTable {
   readonly Data: readonly ImageBoxes<ImageBoxes<ImageBoxEntry>>[]
 }
 
-/** Of a picture with the space around it. */
+/** Width and height of a picture including the space around it. */
 const box = 80
 const [colors, looksOfColor] = [5, 4]
 
-/** The looks of text art, a row for each colour of the theme. */
+/** Sets the positions of the previews for text art styles, with one row for each theme colour. */
 export function loadImageBoxTable(owner: { imageBoxes?: ImageBoxTable | undefined }): void {
   const items = Array.from({ length: colors }, (_row, Id) => {
     const entry = (_entry: unknown, place: number) => ({ Id: Id * looksOfColor + place, X: place * box, Y: 0 })

@@ -14,50 +14,56 @@ import { freeRoom, placeText } from './text-room'
 import type { TextFrame } from './text-frame'
 import { getWarpGeometry, WarpedText, warpText } from './text-warp'
 
-/** The drawing in which the text stands. */
+/** Transforms of the drawing that contains the text. */
 type TextPlace = Pick<GraphicObjectBase, 'localTransform' | 'transform'>
 
-/** In mm, in one direction of a text. */
+/** Range along one axis of a text, in mm. */
 type Stretch = readonly [start: number, end: number]
 
 const leastMove = 0.001
 
-/** How far text of a length has to go until the box shows a stretch of it. The box begins at `first`. */
+/**
+ * Returns the distance by which a text must be scrolled so that its box shows a range. `first` is where the visible
+ * part begins, `room` the size of the box and `length` that of the text.
+ */
 function wayTo([start, end]: Stretch, first: number, room: number, length: number, scrolled: number): number {
   if (length <= room) return -scrolled
   const kept = Math.min(Math.max(first, 0), length - room)
   return first - (end - Math.min(start, kept) > room ? end - room : Math.min(start, kept))
 }
 
-/** What layout has made of a text in a shape or a chart, and where that stands. */
+/** Layout of a text in a shape or chart, with its position. */
 export class LaidOutText {
   readonly text: CBlockContainer
   measured: MeasuredText = { width: 0, height: 0, fits: true }
-  /** In the shape's own coordinates; undefined when text may reach over the edges. */
+  /**
+   * Area outside which the text is clipped, in the shape's own coordinates. Undefined if the text may extend beyond the
+   * shape.
+   */
   clip: Bounds | undefined = undefined
-  /** The text as it follows a form, while nobody writes in it. */
+  /** Warped form of the text, which is shown while the text isn't edited. */
   warp: WarpedText | undefined = undefined
   private isWarpStale = true
   private bodyPr: Readonly<CTextBodyProps> | undefined = undefined
   private frame: TextFrame | undefined = undefined
   private surroundings: TextSurroundings | undefined = undefined
-  /** From the text to where the shape's `localTransform` leads. */
+  /** Maps the text to the coordinates to which the shape's `localTransform` leads. */
   localTransform = new Matrix2D()
-  /** The same from the box of the text. */
+  /** Maps the box of the text to the same coordinates as `localTransform`. */
   private warpTransform = this.localTransform
-  /** From the text to the page. */
+  /** Maps the text to the page. */
   transform = this.localTransform
-  /** What looks different since somebody has asked, in the text's own coordinates. */
+  /** Part that has changed since the last call of `takeChangedPart`, in the text's own coordinates. */
   private changed: ChangedPart | undefined = 'all'
   private isEmpty = true
-  /** How far the text has been moved in its box, in its own direction. */
+  /** Distance by which the text is scrolled in its box, along the axes of the text. */
   private scrolled: Point = { x: 0, y: 0 }
 
   constructor(text: CBlockContainer) {
     this.text = text
   }
 
-  /** Lines are made anew only where the text, its box or its formatting has changed. */
+  /** Lays out the text again if the text, its box or its formatting has changed. */
   layOut(bodyPr: Readonly<CTextBodyProps>, frame: TextFrame): void {
     const { text, bodyPr: before, frame: old } = this
     const { surroundings } = text
@@ -69,7 +75,7 @@ export class LaidOutText {
     const isSameFrame = before === bodyPr || before?.isEqual(bodyPr, true) === true
     const isSameBox = isSameFrame && old?.width === frame.width && old.height === frame.height
     if (!isSameBox || !text.isRecalculated) {
-      // What asks for text goes with the first letter.
+      // The prompt disappears with the first letter.
       const wasEmpty = this.isEmpty
       this.isEmpty = isTextEmpty(text)
       const isTyped = isSameLook && isSameBox && wasEmpty === this.isEmpty && this.layOutTyped(bodyPr)
@@ -84,11 +90,14 @@ export class LaidOutText {
     this.frame = frame
   }
 
-  /** Most letters change their own line only. False where everything has to be laid out. */
+  /**
+   * Lays out only the lines that typing has changed, which is enough for most letters. Returns false if the whole text
+   * must be laid out.
+   */
   private layOutTyped(bodyPr: Readonly<CTextBodyProps>): boolean {
     const { text, warp } = this
     const { wrap, anchorCtr, numCol = 1 } = bodyPr
-    // Other texts are as wide as their lines, or follow a form.
+    // Other texts are as wide as their lines, or are warped.
     const hasFixedLines = wrap !== TextWrap.none && !anchorCtr && numCol <= 1 && !isStacked(bodyPr) && !warp
     const hasSameParagraphs = text.pages[0]?.contentLength === text.content.length
     if (!hasFixedLines || !hasSameParagraphs || text.document?.floats) return false
@@ -100,7 +109,7 @@ export class LaidOutText {
     return true
   }
 
-  /** What looks different since the last time, in mm on the page. */
+  /** Returns the part that has changed since the last call, in mm on the page. */
   takeChangedPart(): ChangedPart | undefined {
     const { changed, transform, measured } = this
     this.changed = undefined
@@ -110,7 +119,7 @@ export class LaidOutText {
     return { top: Math.min(...heights), bottom: Math.max(...heights) }
   }
 
-  /** Bends the text anew where it has changed. */
+  /** Warps the text again if it has changed. */
   private updateWarp(bodyPr: Readonly<CTextBodyProps>, frame: TextFrame): void {
     if (!this.isWarpStale) return
     this.isWarpStale = false
@@ -120,7 +129,7 @@ export class LaidOutText {
     if (geometry) this.measured = measureShapeText(text, bodyPr, frame)
   }
 
-  /** What holds the text stands elsewhere, or in another direction. */
+  /** Updates the position of the text after the shape has been moved, rotated or resized. */
   place(shape: TextPlace): void {
     const { text, bodyPr, frame } = this
     if (!bodyPr || !frame) return
@@ -130,7 +139,7 @@ export class LaidOutText {
     this.follow(shape)
   }
 
-  /** What of the text its box shows, in the text's own coordinates. */
+  /** Visible part of the text in its own coordinates. */
   get seen(): Bounds | undefined {
     const { bodyPr, frame, measured, scrolled, text } = this
     if (!bodyPr || !frame) return undefined
@@ -141,8 +150,8 @@ export class LaidOutText {
   }
 
   /**
-   * Text that is larger than its box moves there until a part of it is seen, as little as it can; other text goes back to its place.
-   * Answers whether it has moved.
+   * Scrolls text that is larger than its box by the smallest distance that shows the given range. Other text returns to
+   * its original position. Returns whether the text has moved.
    */
   showPart(shape: TextPlace, { x, y }: { readonly x?: Stretch; readonly y?: Stretch }): boolean {
     const { seen, frame, measured, scrolled } = this
@@ -157,7 +166,7 @@ export class LaidOutText {
     return true
   }
 
-  /** What the shape stands in has moved. */
+  /** Updates the transforms after the parent of the shape has moved. */
   follow({ localTransform, transform }: TextPlace): void {
     const outwards = localTransform === transform ? undefined : localTransform.inverse()?.multiply(transform)
     const toPage = (local: Matrix2D): Matrix2D => (outwards ? local.copy().multiply(outwards) : local)

@@ -9,7 +9,7 @@ import { CBullet, CBulletFont, CBulletType } from '../format/bullets'
 
 type NumberFamily = 'arabic' | 'alphaLc' | 'alphaUc' | 'romanLc' | 'romanUc'
 
-/** Shapes have fewer kinds of numbers: the others become decimal ones. */
+/** Number formats that shapes also have. All others become decimal numbers. */
 const families: ReadonlyMap<NumberingFormat | undefined, NumberFamily> = new Map([
   [NumberingFormat.lowerLetter, 'alphaLc'],
   [NumberingFormat.upperLetter, 'alphaUc'],
@@ -17,12 +17,15 @@ const families: ReadonlyMap<NumberingFormat | undefined, NumberFamily> = new Map
   [NumberingFormat.upperRoman, 'romanUc'],
 ])
 
-/** Fonts of signs have theirs in a range of its own, too. */
+/** Symbol fonts also have their characters in the private range that begins here. */
 const firstPrivateSign = 0xf000
 const roundBullet = { char: '•', typeface: 'Arial' }
 const roundSigns = ['\u00b7', '•']
 
-/** The same marker for the text of a shape, which knows no lists, with the indents that it stands in. Undefined outside of lists. */
+/**
+ * Returns the marker of a list paragraph as a bullet, together with its indents, because text in shapes has no lists.
+ * Returns undefined if the paragraph isn't in a list.
+ */
 export function bulletOfList(paragraph: CParagraph): Pick<CParagraphProps, 'Bullet' | 'Ind' | 'Lvl'> | undefined {
   const { numPr, pr } = paragraph
   const list = surroundingsOf(paragraph).numbering?.findList(numPr)

@@ -3,8 +3,8 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 const none: readonly GraphicObjectBase[] = []
 
 /**
- * What a placeholder takes from others what it does not say itself, the nearest first: that of a slide from its layout, and
- * from the master. Empty for all other drawings, as on sheets and in documents.
+ * Returns the placeholders from which a placeholder inherits missing properties, the nearest first: for a slide those
+ * of its layout and its master. Empty for all other drawings, for example on sheets and in text documents.
  */
 export function placeholderChain(
   drawing: GraphicObjectBase,
@@ -14,7 +14,7 @@ export function placeholderChain(
   const { parent } = drawing
   if (!ph || !parent?.placeholderSource) return none
   const chain: GraphicObjectBase[] = []
-  // Damaged files can have pages that lead back to each other.
+  // In damaged files, pages can refer to each other in a circle.
   const passed = new Set([parent])
   for (let page = parent.placeholderSource; page && !passed.has(page);) {
     const isNearest = page === parent.placeholderSource

@@ -13,10 +13,13 @@ import { Shape } from '../objects/shape'
 import { createShapeText } from '../objects/shape-copy'
 import { type CShapeTextBody, textBodyFields } from './shape-text-body'
 
-/** Changes how the meant part of a text looks. */
+/** Function that changes the formatting of the selected part of a text. */
 export type FormatChange = (text: CBlockContainer) => void
 
-/** The text body of a placeholder on a layout or a master, from which those on slides take how their text looks. */
+/**
+ * Returns the text body of a placeholder on a layout or master, from which placeholders on slides inherit their text
+ * formatting. Returns undefined for other drawings.
+ */
 export function bodyOfPattern(drawing: GraphicObjectBase): CShapeTextBody | undefined {
   const kind = drawing.parent?.drawingParentKind
   const isPattern = (kind === 'layout' || kind === 'master') && drawing.props.nonVisual.nvPr.ph !== undefined
@@ -24,14 +27,18 @@ export function bodyOfPattern(drawing: GraphicObjectBase): CShapeTextBody | unde
 }
 
 /**
- * In a placeholder of a layout or a master, formatting is meant for the text of all slides: it goes into the list style, for the
- * levels of the meant paragraphs, or for all levels where the whole text is meant. False elsewhere: there the text itself is formatted.
+ * Applies formatting to the list style of a placeholder on a layout or master, so that it affects the text of all
+ * slides. It changes the levels of the selected paragraphs, or all levels if the whole text is selected. Returns false
+ * for other drawings, whose text must be formatted itself.
  */
 export function applyToPlaceholderListStyle(drawing: GraphicObjectBase, change: FormatChange): boolean {
   return changeLevels(drawing, (level, before, body) => formatLevel(level, before, body, change))
 }
 
-/** The same for taking formatting away. A layout follows its master again; that has nobody to follow, and keeps what it says. */
+/**
+ * Removes formatting from the list style of a placeholder on a layout, so that it follows its master again. On a master
+ * nothing changes, because there is nothing to inherit from. Returns false for other drawings.
+ */
 export function clearPlaceholderListStyle(drawing: GraphicObjectBase): boolean {
   const isOnMaster = drawing.parent?.drawingParentKind === 'master'
   return changeLevels(drawing, (_level, before) => (isOnMaster ? before : undefined))
@@ -56,7 +63,7 @@ function levelsIn(text: CBlockContainer | undefined): Iterable<number> {
   return new Set(meantElements(text).flatMap(element => (isParagraph(element) ? (element.pr.Lvl ?? 0) : [])))
 }
 
-/** What the level says after the change: that is tried on a paragraph which nobody sees. */
+/** Returns the properties of a level after the change, which is tried out on a temporary paragraph. */
 function formatLevel(level: number, before: LevelProps, body: CShapeTextBody, change: FormatChange): LevelProps {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {

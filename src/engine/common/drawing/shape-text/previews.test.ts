@@ -17,7 +17,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('a form of text art is shown with as many lines as it needs', () => {
+test('the preview of a text warp has as many lines as the warp needs', () => {
   const colorContext = { theme: createDefaultTheme() }
   const linesOf = (form: string) => createTextArtPresetPreview(form, colorContext).getParagraphs().length
   expect(['textButton', 'textDeflateInflate', 'textWave1'].map(linesOf)).toEqual([3, 2, 1])
@@ -25,14 +25,14 @@ test('a form of text art is shown with as many lines as it needs', () => {
   expect(shownText?.warp?.outlines.length).toBe(5)
 })
 
-test('each look of text art has a place of its own', () => {
+test('each text art style has its own position in the preview picture', () => {
   const owner: { imageBoxes?: ImageBoxTable } = {}
   loadImageBoxTable(owner)
   const entries = owner.imageBoxes!.Data.flatMap(({ Data }) => Data.flatMap(item => item.Data))
   expect(entries.map(({ Id }) => Id)).toEqual([...textArtStyles().keys()])
 })
 
-test('the fonts of the first paragraph, without those that have no name', () => {
+test('the fonts of the first paragraph are collected without empty names', () => {
   const RFonts = new CRunFonts({ Latin: fontNamed('Arial'), CS: fontNamed('Arial'), EastAsia: fontNamed('') })
   const content = createShapeText()
   Object.assign(content.content[0]!, { pr: new CParagraphProps({ DefaultRunPr: new CRunProps({ RFonts }) }).share() })

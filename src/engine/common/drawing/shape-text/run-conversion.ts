@@ -12,9 +12,9 @@ import { CColorModifierList } from '../format/color-modifiers'
 import { schemeColor } from '../format/colors'
 import { solidFill, solidFillFromRgb } from '../format/fills'
 
-// The text of shapes and that of documents say the same in different fields
+// Text in shapes and text in documents store the same formatting in different fields
 
-// To the text of shapes
+// Conversion to text in shapes
 
 const { Text, Space, Tab } = RunElementKind
 const keptKinds: ReadonlySet<number> = new Set([Text, Space, Tab])
@@ -23,7 +23,10 @@ function standsInShapes(element: CRunElement): boolean {
   return keptKinds.has(element.kind) || (element instanceof CRunBreak && element.breakKind === BreakKind.Line)
 }
 
-/** `isLink`: the text looks like a link by itself, since shapes have no style for that. */
+/**
+ * Converts a run to text in a shape. If `isLink` is true, link formatting is set on the run itself, because shapes have
+ * no character styles.
+ */
 function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
   const converted = new CTextRun()
   const props = run.pr.copy()
@@ -43,11 +46,13 @@ function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
 }
 
 export interface InlineCopyOptions {
-  /** The text of links stays, and leads nowhere. */
+  /** Whether links are replaced by their text. */
   readonly flattenHyperlinks?: boolean
 }
 
-/** Copies of the items as they stand in the text of shapes. What that can't hold is left out. */
+/**
+ * Returns copies of paragraph items that are converted to text in shapes. Items that shapes can't contain are left out.
+ */
 export function copyInlineItems(
   items: readonly ParagraphItem[],
   options: InlineCopyOptions = {},
@@ -68,11 +73,11 @@ export function copyInlineItems(
   })
 }
 
-// To the text of documents
+// Conversion to text in documents
 
 const equationFont = 'Cambria Math'
 
-/** What text of a document has in place of these properties; undefined when it is the same. */
+/** Returns the run properties that text documents use instead of `props`, or undefined if they are the same. */
 export function runPropsForWordText(props: Readonly<CRunProps>, isMath = false): CRunProps | undefined {
   if (isMath) {
     const ofEquation = props.copy()
@@ -109,7 +114,10 @@ export function runPropsForWordText(props: Readonly<CRunProps>, isMath = false):
 
 const wholeInFiles = 100_000
 
-/** Documents make theme colours lighter or darker, and change them in no other way. Undefined where that isn't enough. */
+/**
+ * Converts colour modifiers to the two that text documents support, which make theme colours lighter or darker. Returns
+ * undefined if that isn't possible.
+ */
 function wordModifiers(given: Readonly<CColorModifierList>): CColorModifierList | undefined {
   const mods = given.mods ?? []
   if (mods.every(({ name }) => name === 'wordTint' || name === 'wordShade')) return given.copy()
@@ -122,7 +130,10 @@ function wordModifiers(given: Readonly<CColorModifierList>): CColorModifierList 
   return isTint ? CColorModifierList.of(['wordTint', value]) : undefined
 }
 
-/** Gives new items of a document the fields that its text has. `defaults` lie under what they say themselves. */
+/**
+ * Converts the formatting of new items in a text document to the fields used there. `defaults` apply where an item has
+ * no formatting of its own.
+ */
 export function convertRunFormatting(items: readonly ParagraphItem[], defaults?: Readonly<CRunProps>): void {
   for (const item of items) {
     if (item instanceof CTextRun) {

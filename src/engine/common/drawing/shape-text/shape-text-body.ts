@@ -15,28 +15,28 @@ import { CShapeTextContent } from './shape-text-content'
 
 const isTextContent = (object: RegisteredObject): object is CShapeTextContent => object instanceof CShapeTextContent
 
-/** The text of a shape with its frame and the styles of its levels. */
+/** Text of a shape, with the properties of its frame and the styles of its levels. */
 export class CShapeTextBodyProps extends record({
   bodyPr: part(CTextBodyProps),
   lstStyle: nested(CTextListStyle),
-  /** Made when somebody writes: most shapes stay without text. */
+  /** Text of the shape. It is only created when text is entered, because most shapes have none. */
   content: reference(isTextContent),
 }) {}
 
-/** A shape, or a title or label of a chart. */
+/** Shape, or title or label of a chart. */
 export interface TextBodyHolder extends ContainerOwner {
-  /** The frame of the text or its styles have changed. */
+  /** Called when the frame or the styles of the text have changed. */
   onTextFrameChanged(): void
 }
 
-/** Holds the text of shapes on sheets and slides. Those of word documents have a container of the document's text instead. */
+/** Contains the text of a shape on a sheet or slide. Shapes in text documents have a `textBox` instead. */
 export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> implements ContainerOwner {
   readonly classNumber = ShapeDFH.TextBody
   readonly containerKind = 'shape'
   readonly isTextBody = true
-  /** Set by what holds the body. */
+  /** Shape or chart element that contains this text body. Set by that object. */
   shape: TextBodyHolder | undefined = undefined
-  /** Asks for text in an empty placeholder. It follows from the placeholder and is no part of the document. */
+  /** Prompt of an empty placeholder. It is derived from the placeholder and isn't part of the document. */
   prompt: CShapeTextContent | undefined = undefined
 
   constructor(props = new CShapeTextBodyProps(), id?: string) {
@@ -48,7 +48,7 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
     return this.props.content
   }
 
-  /** The text knows who holds it. */
+  /** Makes this text body the owner of its content. */
   takeContent(): void {
     const { content } = this.props
     if (content) content.owner = this
@@ -86,7 +86,7 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
 
 registerObjectClass(ShapeDFH.TextBody, id => new CShapeTextBody(undefined, id))
 
-/** The recorded setters of text bodies. */
+/** Recorded fields of text bodies. */
 export const textBodyFields = recordedFields(
   CShapeTextBodyProps,
   propsPlace<CShapeTextBodyProps, CShapeTextBody>(body => {

@@ -11,7 +11,7 @@ import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import type { DrawingText } from '../objects/group-walks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 
-/** The text of a shape or a chart, as groups and documents walk through it. */
+/** Access to the text of a shape or chart for groups and documents that search or edit it. */
 export class ShapeTextCommands implements DrawingText {
   private readonly shape: GraphicObjectBase
   private readonly text: CBlockContainer
@@ -25,7 +25,7 @@ export class ShapeTextCommands implements DrawingText {
     return nextSearchResult(this.text, { forward, fromCursor: isCurrent })
   }
 
-  /** Nothing that one steps to stands in the text of shapes. */
+  /** Returns nothing, because text in shapes contains no objects to which the user can jump. */
   getNextElement(): undefined {}
 
   visitInDirection(): void {}

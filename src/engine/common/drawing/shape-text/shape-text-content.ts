@@ -3,7 +3,7 @@ import type { ContainerOwner } from '../../../word/blocks/container-owner'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { ShapeDFH } from '../objects/shape-dfh'
 
-/** The text of a shape. Its pages are the columns, which stand side by side on the page that the shape is on. */
+/** Text of a shape. Its pages are the columns, which are side by side on the page of the shape. */
 export class CShapeTextContent extends CBlockContainer {
   override readonly classNumber = ShapeDFH.TextContent
 

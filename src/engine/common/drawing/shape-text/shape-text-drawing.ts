@@ -15,7 +15,7 @@ import type { LaidOutText } from './laid-out-text'
 let hidesPrompts = false
 onResetEngine(() => (hidesPrompts = false))
 
-/** While slides are shown or printed, nothing asks for text. */
+/** Turns prompts in empty placeholders off or on. They are hidden while slides are presented or printed. */
 export function hidePrompts(hides: boolean): void {
   hidesPrompts = hides
 }
@@ -24,10 +24,10 @@ const { chart, media, clipArt, obj } = PlaceholderType
 const alwaysPrompting: ReadonlySet<unknown> = new Set([chart, media])
 const neverPrompting: ReadonlySet<unknown> = new Set([clipArt, obj])
 
-/** The placeholder shows what belongs into it. */
+/** Whether a placeholder shows a prompt for its content. */
 export function showsPrompt({ props, textContent: text, textBody }: Shape): boolean {
   const { ph } = props.nonVisual.nvPr
-  // A diagram asks for the text of its empty points.
+  // Diagrams have prompts for the text of their empty points.
   if (props.modelId !== undefined && textBody?.prompt) return !text || isTextEmpty(text)
   if (!ph || neverPrompting.has(ph.type)) return false
   return alwaysPrompting.has(ph.type) || !text || isTextEmpty(text)
@@ -37,7 +37,10 @@ export function isTextTarget(shape: Shape): boolean {
   return shape.parent?.isTextTarget?.(shape) ?? false
 }
 
-/** Prompts help while somebody edits: readers, small pictures, prints and copied pictures do without. */
+/**
+ * Returns the prompt to draw, or undefined. Prompts are only shown for editing, not in read-only mode, thumbnails,
+ * prints and exported pictures.
+ */
 function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | undefined {
   const { textContent: text, shownPrompt, document } = shape
   const isForEditors = !hidesPrompts && !document?.isRestricted
@@ -46,7 +49,7 @@ function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | 
   return shownPrompt && isEmpty && isHelpful && showsPrompt(shape) ? shownPrompt : undefined
 }
 
-/** Draws the text, or what stands in its place. `shows`: only some of its paragraphs, by their places in the text. */
+/** Draws the text of a shape or its prompt. `shows` limits this to some paragraphs, given by their index. */
 export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (paragraph: number) => boolean): void {
   const shown = promptOf(shape, renderer) ?? shape.shownText
   if (!shown) return
@@ -56,7 +59,7 @@ export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (para
     shown.warp.draw(renderer)
     return
   }
-  // Who writes sees all of the text.
+  // While the text is edited, all of it is visible.
   const clip = isTarget ? undefined : shown.clip
   if (clip) {
     renderer.saveState()
@@ -76,7 +79,10 @@ function applyTextClip(shape: Shape, renderer: RendererBase, clip: Bounds): void
   renderer.addClipRect(clip.left, clip.top, clip.right - clip.left, clip.bottom - clip.top)
 }
 
-/** The shape's box as if it was not turned, or by a right angle when it lies on its side. */
+/**
+ * Returns the transform of the shape's box without its rotation, or with a rotation by 90° if the shape is turned on
+ * its side.
+ */
 function uprightTransform({ transform, extX, extY, rot }: Shape): Matrix2D {
   const x = transform.mapX(extX / 2, extY / 2)
   const y = transform.mapY(extX / 2, extY / 2)

@@ -12,7 +12,7 @@ function mapped(matrix: Readonly<Matrix2D> | undefined, x: number, y: number): P
   return matrix && { x: matrix.mapX(x, y), y: matrix.mapY(x, y) }
 }
 
-/** Whether the point lies in the rectangle that the shape has for text. */
+/** Whether a point is in the rectangle for the text of the shape. */
 export function hitTextRect(shape: Shape, x: number, y: number): boolean {
   if (isHidden(shape) || !shape.textContent) return false
   const point = mapped(shape.invertTransform, x, y)
@@ -21,14 +21,14 @@ export function hitTextRect(shape: Shape, x: number, y: number): boolean {
   return point.x >= left && point.x <= right && point.y >= top && point.y <= bottom
 }
 
-/** Whether a press there goes into the text. */
+/** Whether a press at a point sets the cursor in the text. */
 export function hitTextArea(shape: Shape, x: number, y: number): boolean {
   if (shape.parent?.drawingParentKind === 'notes') return true
   if (isHidden(shape)) return false
   const isTarget = isTextTarget(shape)
   if ((showsPrompt(shape) || (shape.props.nonVisual.nvPr.ph && isTarget)) && hitTextRect(shape, x, y)) return true
   const { shownText } = shape
-  // Letters that are bent stand elsewhere than those that are edited.
+  // Warped letters are at other positions than the text that is edited.
   if (shownText?.warp && !isTarget) return hitTextRect(shape, x, y)
   return shownText !== undefined && hitText(shownText, x, y)
 }
@@ -38,7 +38,7 @@ function hitText({ transform, measured }: LaidOutText, x: number, y: number): bo
   return point !== undefined && point.x >= 0 && point.x <= measured.width && point.y >= 0 && point.y <= measured.height
 }
 
-/** The column of a text at a point, as the page of its container: the nearest one that holds something. */
+/** Returns the index of the column at a point, or the nearest column before it that isn't empty. */
 export function columnAt({ pages, transform }: CBlockContainer, x: number, y: number): number {
   const point = mapped(transform ? transform.inverse() : new Matrix2D(), x, y)
   if (!point || pages.length < 2) return 0
