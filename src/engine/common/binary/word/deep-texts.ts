@@ -1,6 +1,7 @@
 /**
- * Tables in tables in tables: records inside of each other would end the stack before the model's own limit is reached. So texts
- * below a certain depth stand one behind the other in a table of their own, and their cells have their numbers.
+ * Writes and reads the texts of deeply nested tables. Records inside each other would overflow the stack before the
+ * model's own limit is reached. Texts below a certain depth are therefore stored one after the other in a separate
+ * table, and their cells only contain their numbers.
  */
 import { int32 } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
@@ -24,7 +25,10 @@ export function writeCellText(body: DocyBodyWriter, text: CBlockContainer): void
   context.depth--
 }
 
-/** To be called when all other texts are written. These can have deep texts again, which follow. */
+/**
+ * Writes the texts below that depth. Must be called when all other texts are written. Further deep texts inside them
+ * are written too.
+ */
 export function writeDeepTexts(body: DocyBodyWriter): void {
   const { context } = body
   for (const { content } of context.deepTexts) context.writer.writeItem(ListEntry, () => body.writeContent(content))

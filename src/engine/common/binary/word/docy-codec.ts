@@ -5,14 +5,14 @@ import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
 import { expectGlossary, tablesWithGlossary } from './glossary-table'
 
-/** Who has the open document. */
+/** Owner of the open document. */
 interface DocumentHolder {
   document: Document
-  /** A new one, with the events of the holder. */
+  /** Returns a new document that reports its events to the holder. */
   createDocument(): Document
 }
 
-/** Reads and writes the text document of the holder, which gets a document when it is whole. */
+/** Returns a codec for the text document of `holder`, which is only replaced by one that was read completely. */
 export function docyCodec(holder: DocumentHolder): DocumentCodec {
   return {
     kind: 'word',

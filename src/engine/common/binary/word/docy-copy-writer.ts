@@ -24,24 +24,27 @@ export class DocyCopyWriter {
     this.document = document
   }
 
-  /** With the controls around them. `withLastMark`: the last paragraph was copied with its mark. */
+  /**
+   * Adds elements with the content controls around them. `withLastMark` tells whether the last paragraph was copied
+   * with its mark.
+   */
   writeElements(elements: readonly BlockElement[], withLastMark: boolean): void {
     this.isLastMarkCopied = withLastMark
     this.steps.push(body => body.writeContent(elements))
   }
 
-  /** `firstColumn` and `lastColumn` are the columns of the table's grid that were copied. */
+  /** Adds a table. `firstColumn` and `lastColumn` are the columns of its grid that were copied. */
   writeTable(table: Table, firstColumn?: number, lastColumn?: number): void {
     this.isLastMarkCopied = true
     this.steps.push(body => body.writeTable(table, firstColumn, lastColumn))
   }
 
-  /** Stands beside the text, under its own number. */
+  /** Adds a table of the payload, which is stored beside the text under its own number. */
   addTable(id: number, body: Uint8Array): void {
     this.tables.set(id, body)
   }
 
-  /** The payload of what was written so far. */
+  /** Returns a payload with everything that was added so far. */
   getPayload(): string {
     const context = new DocySaveContext(this.document, new DocyCopyCollector())
     const { writer, stream } = context

@@ -22,14 +22,14 @@ import { DocyTable } from './record-numbers'
 import { beginSettings, readSettings } from './settings-table'
 import { linkStyles, readStyles } from './styles-table'
 
-/** Fills a new document; throws when the payload is damaged. The answer tells what else was found. */
+/** Reads into a new document. Throws if the payload is damaged. The returned state contains what else was found. */
 export function readDocyFile(payload: string | Uint8Array, document: Document, options?: ReadOptions): DocyReadState {
   const state = new DocyReadState(document, parseTextEnvelope(payload), options)
   objectRegistry.whileLoading(() => runWithoutHistory(() => runWithoutTrackedRevisions(() => readTables(state))))
   return state
 }
 
-/** What others refer to is read before them. */
+/** Reads the tables, each after those that it refers to. */
 function readTables(state: DocyReadState): void {
   const { document, stream, isPaste, footnotes, endnotes } = state
   const directory = new TableDirectory(stream)
@@ -53,7 +53,7 @@ function readTables(state: DocyReadState): void {
     state.elementCount = new DocyBodyReader(state).readInto(document, stream.left)
   })
   directory.readTable(DocyTable.DeepTexts, () => readDeepTexts(new DocyBodyReader(state)))
-  // What is cut off or damaged would be lost with the next save.
+  // Missing or damaged content would be lost with the next save.
   if (stream.damaged || !directory.ids.includes(DocyTable.Content)) throw new Error('The payload is damaged')
   finishDrawings(state)
   finishLoading(state)
@@ -61,7 +61,7 @@ function readTables(state: DocyReadState): void {
   document.propertyBinding.begin()
 }
 
-/** Brings into order what files get wrong, when everything is read. */
+/** Repairs common faults of files. Must be called when everything is read. */
 function finishLoading({ document, tables, isPaste }: DocyReadState): void {
   if (!isPaste) addDefaultStyles(document.styles)
   for (const table of tables) {

@@ -17,7 +17,10 @@ import { DocySaveContext } from './save-context'
 import { writeSettings } from './settings-table'
 import { writeStyles } from './styles-table'
 
-/** Writes a text document as a payload. Each table fills lists that later ones write. `kept` stands behind them, by its numbers. */
+/**
+ * Writes a text document as a payload. Each table adds to lists that later tables write. `kept` are unread tables by
+ * their numbers, which are written last.
+ */
 export function writeDocyFile(document: Document, kept = keptTablesOf(document)): Uint8Array<ArrayBuffer> {
   const context = new DocySaveContext(document)
   const { stream } = context
@@ -32,7 +35,7 @@ export function writeDocyFile(document: Document, kept = keptTablesOf(document))
   return writeTextEnvelope('DOCY', stream.getData())
 }
 
-/** What the text refers to; copied text has it too. */
+/** Writes the tables that the text refers to. Copied text has them too. */
 export function writeSharedTables(context: DocySaveContext, directory: TableDirectoryWriter): void {
   const { document, footnotes, endnotes } = context
   directory.writeTable(DocyTable.Footnotes, () => writeNotes(context, footnotes, document.footnotes))

@@ -102,7 +102,7 @@ function open(bytes: Uint8Array, options?: Parameters<typeof readDocyFile>[2]): 
   return document
 }
 
-/** As the first revision, whichever it is. */
+/** Writes the document as its first revision, whichever revision it is. */
 function write(document: Document): string {
   const { props } = document.coreProps
   document.coreProps.props = props.copy().clear().share()
@@ -125,7 +125,7 @@ function withTable(rows: number, columns: number): { document: Document; table: 
 
 const tableOf = ({ content }: Document) => content.find(element => element instanceof Table) as Table
 
-test('what stands for a page number in a run is a field, which goes on showing the number of its page', () => {
+test('page numbers in a run are saved as fields, which still show the number of their page', () => {
   const document = textDocument('|')
   const run = new CTextRun()
   run.fill([new CPageNumberItem(), new CPageCountItem()])
@@ -141,7 +141,7 @@ test.each([
   ['PAGE', '1 2 3'],
   ['PAGE \\* ROMAN', 'I II III'],
   ['PAGE \\* roman \\* MERGEFORMAT', 'i ii iii'],
-])('the field %s of a file shows each page its own number', (instruction, numbers) => {
+])('the field %s of a file shows the number of each page', (instruction, numbers) => {
   const document = textDocument('|')
   firstParagraph(document).fill([new CSimpleField(instruction).fill([createTextRun('7')])])
   const opened = open(writeDocyFile(document))
@@ -150,7 +150,7 @@ test.each([
   expect(write(open(writeDocyFile(opened)))).toBe(write(opened))
 })
 
-test('empty runs in links come back', () => {
+test('empty runs in links are kept', () => {
   const document = textDocument('|')
   const link = new CHyperlinkContainer({ address: 'a' }).fill([createTextRun('b'), new CTextRun(), createTextRun('c')])
   firstParagraph(document).fill([link, new CTextRun()])
@@ -159,7 +159,7 @@ test('empty runs in links come back', () => {
 })
 
 describe('tables', () => {
-  test('the first of merged cells says so', () => {
+  test('the first of several merged cells is marked as their start', () => {
     const { document, table } = withTable(3, 3)
     for (const row of [1, 2]) {
       table.rows[row]!.cells[0]!.pr = new CTableCellProps({ VMerge: CellMerge.Continue }).share()
@@ -168,7 +168,7 @@ describe('tables', () => {
     expect(merges).toEqual([CellMerge.Restart, CellMerge.Continue, CellMerge.Continue])
   })
 
-  test('what a cell or row does without stays away, though the style of the table has it', () => {
+  test('a cell or row keeps settings that turn off those of the table style', () => {
     const { document, table } = withTable(1, 1)
     const row = table.rows[0]!
     row.pr = new CTableRowProps({ TableHeader: false }).share()
@@ -178,13 +178,13 @@ describe('tables', () => {
     expect(read!.cells[0]!.pr.Shd?.Value).toBe(ShadingKind.nil)
   })
 
-  test('half of the space between cells stands in the file', () => {
+  test('files contain half of the space between cells', () => {
     const { document, table } = withTable(1, 1)
     table.pr = new CTableProps({ TableCellSpacing: 1 }).share()
     expect(tableOf(open(writeDocyFile(document))).pr.TableCellSpacing).toBeCloseTo((2 * 28 * 25.4) / 1440)
   })
 
-  test('tables in tables are saved as deep as a document can hold them', () => {
+  test('tables are saved as deeply nested as a document allows', () => {
     const document = textDocument('a|')
     runWithoutHistory(() => {
       let container: CBlockContainer = document
@@ -201,7 +201,7 @@ describe('tables', () => {
   test.each([
     ['in their midst', 1, 2, [20, 30]],
     ['from the first one on', 0, 2, [10, 20, 30, 40, 50]],
-  ])('a copy of columns %s has the right widths', (_, first, last, widths) => {
+  ])('copied columns have the right widths: %s', (_, first, last, widths) => {
     const { document, table } = withTable(1, widths.length)
     table.grid = [10, 20, 30, 40, 50]
     const writer = new DocyCopyWriter(document)
@@ -210,7 +210,7 @@ describe('tables', () => {
     expect(copy instanceof Table && copy.grid.map(Math.round)).toEqual(widths)
   })
 
-  test('comparison leaves out rows that were added or removed, and a table without any', () => {
+  test('a comparison leaves out rows that were added or removed, and a table without other rows', () => {
     const { document, table } = withTable(2, 1)
     const info = new CReviewInfo({ Type: ReviewType.Removed, PrevType: ReviewType.Added, UserId: 'a' }).share()
     table.rows[0]!.reviewInfo = info
@@ -222,7 +222,7 @@ describe('tables', () => {
   })
 })
 
-test('a section keeps its borders; one without a line stays without', () => {
+test('a section keeps its borders, and a side without a line stays without', () => {
   const document = textDocument('a¶b|')
   const section = new CSectionProps(document)
   const left = new CBorder({ Value: BorderValue.Single, Size: 25.4 / 72, Space: 25.4 / 72 })
@@ -262,7 +262,7 @@ describe('a drawing', () => {
   registerDrawingObjects(registered)
   afterEach(() => void registerDrawingObjects(registered))
 
-  test('keeps its place, and what it carries', () => {
+  test('keeps its placement and its content, even if the content is not read', () => {
     registerDrawingObjects({
       write: ({ stream }, { id }) => stream.writeString(id),
       read: ({ stream }) => (stream.readString() === graphic.id ? graphic : undefined),
@@ -276,7 +276,7 @@ describe('a drawing', () => {
     expect(read.placement.toObject()).toEqual(given.placement.toObject())
     expect(read.wrapPolygon?.relativePoints[0]?.toObject()).toEqual({ x: 1, y: 2 })
 
-    // Whoever does not know what drawings carry gives back the same bytes.
+    // Without code that reads the content of drawings, the same bytes are saved again.
     registerDrawingObjects(undefined)
     const unread = open(bytes)
     expect(drawingOf(unread)).not.toBeInstanceOf(CParagraphDrawing)
@@ -284,7 +284,7 @@ describe('a drawing', () => {
   })
 })
 
-/** Saves a document for each row of the record, with some value in this row alone. */
+/** Returns a test that saves a document for each field of the record, with a value in that field alone. */
 function checkRows<Props extends FieldRecord>(
   type: { new (): Props; readonly fields: readonly Field[] },
   put: (document: Document, props: Props) => void,
@@ -292,13 +292,13 @@ function checkRows<Props extends FieldRecord>(
 ): () => void {
   return () => {
     for (const { name, kind, set, get: valueOf } of type.fields) {
-      // By its name the style is found; borders stand in files only when they say whether there is a line.
+      // The name is needed to find the style again. Borders are only saved if they say whether there is a line.
       if (name === 'Name' || name === 'pgBorders') continue
       const document = objectRegistry.whileLoading(() => new Document())
       const given = new type()
       const isStyle = ['BasedOn', 'Next', 'Link', 'PStyle'].includes(name)
       const random = new Random(2)
-      // What is the default anyway need not stand there.
+      // A default value need not be in the file.
       while (!valueOf(given) || valueOf(given) === kind.fallback) {
         set(given, isStyle ? document.styles.props.Paragraph : kind.read(new BinaryStreamReader(randomBytes(random))))
       }
@@ -359,19 +359,19 @@ test.each([
       ({ lastSection }) => lastSection.settings,
     ),
   ],
-])('everything that %s have stands in the file', (_, check) => check())
+])('all fields of %s are saved', (_, check) => check())
 
-test('every ring of styles is broken at one place', () => {
+test('every cycle of styles is broken at one place', () => {
   const styles = ['a', 'b', 'c', 'd'].map(id => new WordStyle(new CWordStyleProps({ Name: id }).share(), id))
   ;['b', 'c', 'b', 'a'].forEach((BasedOn, i) => (styles[i]!.props = new CWordStyleProps({ BasedOn }).share()))
   breakStyleCycles(styles)
   expect(styles.map(({ props }) => props.BasedOn)).toEqual(['b', undefined, 'b', 'a'])
 })
 
-/** A kind of line. As text, its bytes are "zz". */
+/** A line style whose bytes are the text "zz". */
 const doubleLine = 0x7a_00_7a
 
-/** A payload that some other program wrote. */
+/** Returns a payload as another program might write it, with many unknown records. */
 function foreignPayload(): Uint8Array {
   const { stream, writer } = new DocySaveContext(objectRegistry.whileLoading(() => new Document()))
   const unknown = (type: number, text: string): void => writer.writeValue(type, string, text)
@@ -429,7 +429,7 @@ function foreignPayload(): Uint8Array {
   return writeTextEnvelope('DOCY', stream.getData(), 'raw')
 }
 
-test('what nobody reads yet comes back with the next save', () => {
+test('unknown records are saved again', () => {
   const document = open(foreignPayload())
   expect(describeText(document, { withMarks: false })).toBe('a{18}{18}b{18}¶c{18}¶d{18}¶<>¶e{18}')
   const permission = firstParagraph(document).content.find(item => item instanceof CRangeMark)
@@ -462,7 +462,7 @@ test('what nobody reads yet comes back with the next save', () => {
   expect([...runsOf(firstParagraph(again))].length).toBe([...runsOf(firstParagraph(document))].length)
 })
 
-/** The data of a form field as other programs write it, with what a tick box says. */
+/** Returns the data of a form field as other programs write it. `write` adds the records of its tick box. */
 function tickBoxData(write: (writer: BinaryCommonWriter) => void): FieldCharData {
   const writer = new BinaryCommonWriter(new MemoryStream())
   writer.writeItem(FieldCharRecord.FormData, () => {
@@ -520,7 +520,7 @@ test('tick boxes of older forms are shown, and keep their data when they are cop
   expect(boxesOf(firstParagraph(again))).toHaveLength(2)
 })
 
-test('an empty frame in the defaults of a file puts no paragraph into a frame', () => {
+test('an empty frame in the default properties of a file does not put paragraphs into a frame', () => {
   const document = textDocument('a|')
   const props = document.styles.props.copy()
   props.ParaPr = new CParagraphProps({ FramePr: new CFramePr(), KeepLines: true })
@@ -529,7 +529,10 @@ test('an empty frame in the defaults of a file puts no paragraph into a frame', 
   expect([ParaPr.FramePr, ParaPr.KeepLines]).toEqual([undefined, true])
 })
 
-/** The numbers of footnotes, and name, owner and value of the compatibility settings, as a saved file has them. */
+/**
+ * Returns the numbers of the footnotes and the compatibility settings in a saved file. Each setting is a list of name,
+ * owner and value.
+ */
 function recordsOf(document: Document): { readonly notes: readonly number[]; readonly settings: readonly string[][] } {
   const stream = parseTextEnvelope(writeDocyFile(document))
   const directory = new TableDirectory(stream)
@@ -561,7 +564,7 @@ function recordsOf(document: Document): { readonly notes: readonly number[]; rea
   return { notes, settings }
 }
 
-test('a document of another program keeps its comments, numbers and rules', () => {
+test('a document of another program keeps its comments, note numbers and compatibility settings', () => {
   const { stream, writer } = new DocySaveContext(objectRegistry.whileLoading(() => new Document()))
   const [usual] = recordsOf(textDocument('|')).settings
   const directory = new TableDirectoryWriter(stream, 4)
@@ -579,7 +582,7 @@ test('a document of another program keeps its comments, numbers and rules', () =
       }),
     ),
   )
-  // Two lines above notes, and a note.
+  // Two separators between text and notes, and a note.
   directory.writeTable(DocyTable.Footnotes, () => {
     for (const [id, kind] of [1, 2, undefined].entries()) {
       writer.writeItem(NoteRecord.Entry, () => {
@@ -617,7 +620,7 @@ test('a document of another program keeps its comments, numbers and rules', () =
   }
 })
 
-test('styles and lists keep the names that they have in the file', () => {
+test('styles and lists keep the ids that they have in the file', () => {
   const document = textDocument('|')
   const style = new WordStyle(new CWordStyleProps({ Name: 'My style' }))
   const lists = Array.from({ length: 2 }, () => new CListInstance(new CListInstanceProps()))

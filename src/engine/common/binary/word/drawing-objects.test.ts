@@ -66,7 +66,7 @@ function drawingsOf({ content }: { readonly content: readonly BlockElement[] }):
     .flatMap(item => (item instanceof CParagraphDrawing ? item.graphic : []))
 }
 
-test('text boxes keep a table in their text, and what stands in its cells', () => {
+test('text boxes keep a table in their text, and a drawing in its cells', () => {
   const box = placed(createShape('rect', { x: 0, y: 0, width: 50, height: 30 }, { isWordShape: true }), { width: 50 })
   const text = addTextContent(box)
   const table = new Table(undefined, { rows: 1, columns: 2, grid: [20, 20] })
@@ -86,7 +86,7 @@ test('text boxes keep a table in their text, and what stands in its cells', () =
   expect(picture).toMatchObject({ kind: 'picture', parent: { drawingParentKind: 'text' } })
 })
 
-test('every drawing has an id of its own in the file, copies too', () => {
+test('every drawing has its own id in the file, including copies', () => {
   const document = documentWith(placedPicture(), placedPicture(), placedPicture())
   const holders = (from: Document) =>
     drawingsOf(from).map(graphic => (graphic as GraphicObjectBase).parent as unknown as CParagraphDrawing)
@@ -98,7 +98,7 @@ test('every drawing has an id of its own in the file, copies too', () => {
   expect(holders(reopened(opened)).map(({ docPr }) => docPr?.id)).toEqual(read.map(props => props?.id))
 })
 
-test('a photo stands once in the file, and is gone from it when no drawing shows it', () => {
+test('a photo is stored once in the file, and is removed when no drawing shows it', () => {
   const data = `data:image/png;base64,${'A'.repeat(4000)}`
   const id = keepPictureData(data)!
   const pictures = [placedPicture(), placedPicture()]
@@ -117,7 +117,7 @@ test('a photo stands once in the file, and is gone from it when no drawing shows
   expect(writeDocyFile(opened).length).toBeLessThan(size - data.length)
 })
 
-test('copied text takes its pictures and text boxes along', () => {
+test('copied text includes its pictures and text boxes', () => {
   const picture = placedPicture()
   const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
@@ -128,7 +128,7 @@ test('copied text takes its pictures and text boxes along', () => {
   const writer = new DocyCopyWriter(document)
   writer.writeElements(document.content, true)
   const payload = writer.getPayload()
-  // Another page knows nothing of this one's pictures.
+  // Another web page doesn't know the pictures of this one.
   resetEngine()
   installTestFonts('gg')
   const [pasted, pastedBox] = drawingsOf(readForPaste(payload)!)
@@ -137,7 +137,7 @@ test('copied text takes its pictures and text boxes along', () => {
   expect(pastedBox instanceof Shape && textOf(pastedBox)).toBe('In the box')
 })
 
-test('colours and pictures of the theme come back with the document, again and again', () => {
+test('colours and pictures of the theme are kept each time the document is saved', () => {
   const document = documentWith()
   const { theme } = document
   theme.setSlotColor(0, schemeColor(3))
@@ -149,7 +149,7 @@ test('colours and pictures of the theme come back with the document, again and a
   for (const { theme: read } of [opened, reopened(opened)]) expect(read.props.isEqual(theme.props)).toBe(true)
 })
 
-test('the outline that text follows stands in the file, and the shape keeps a newer one', () => {
+test('the outline for wrapping text is saved, and follows the shape when that changes', () => {
   const star = placed(createShape('star5', { x: 0, y: 0, width: 40, height: 40 }), { width: 40, height: 40 })
   const document = documentWith(star, placedPicture({ width: 10, height: 10 }))
   const holders = (held: Document) =>

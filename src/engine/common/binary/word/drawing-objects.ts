@@ -1,4 +1,7 @@
-/** What the drawings of text documents carry, with the texts of their shapes and the pictures of the document. */
+/**
+ * Writes and reads the content of drawings in text documents, with the texts of their shapes and the pictures of the
+ * document.
+ */
 import { CTransform2D } from '../../drawing/format/transform'
 import { shapeFields } from '../../drawing/objects/drawing-props'
 import { hasFrame } from '../../drawing/objects/drawing-transform'
@@ -15,7 +18,7 @@ import type { DocySaveContext } from './save-context'
 
 const media = new WeakMap<Document, DocumentMedia>()
 
-/** The pictures of the document, as its file has them. */
+/** Returns the pictures whose data is stored in the file of the document. */
 export function mediaOf(document: Document): DocumentMedia {
   let found = media.get(document)
   if (!found) media.set(document, (found = new DocumentMedia()))
@@ -25,7 +28,10 @@ export function mediaOf(document: Document): DocumentMedia {
 const loaders = new WeakMap<DocyReadState, DrawingContentLoader>()
 const writers = new WeakMap<DocySaveContext, DrawingContentWriter>()
 
-/** One for the whole payload: connectors can be tied to any drawing of the document. */
+/**
+ * Returns the loader for all drawings of a payload. There is only one, because connectors can be attached to any
+ * drawing of the document.
+ */
 export function loaderOf(state: DocyReadState): DrawingContentLoader {
   const known = loaders.get(state)
   if (known) return known
@@ -54,7 +60,7 @@ export function writerOf(context: DocySaveContext): DrawingContentWriter {
   return writer
 }
 
-/** To be called when all texts are read. */
+/** Attaches the connectors and finishes the pictures. Must be called when all texts are read. */
 export function finishDrawings(state: DocyReadState): void {
   const loader = loaderOf(state)
   if (state.hasUnreadDrawings) loader.keepAllPictures()
@@ -70,7 +76,7 @@ registerDrawingObjects({
     const graphic = loaderOf(state).readDrawing(stream, stream.left, drawing)
     const { xfrm } = graphic?.props.spPr ?? {}
     if (!graphic || !xfrm || hasFrame(xfrm)) return graphic
-    // It is as large as the text says.
+    // The drawing has no size of its own, so it gets the size that the text has for it.
     const { Width = 0, Height = 0 } = drawing.extent ?? {}
     const box = { offX: 0, offY: 0, extX: Width, extY: Height, chOffX: 0, chOffY: 0, chExtX: Width, chExtY: Height }
     const placed = new CTransform2D({ ...box, rot: xfrm.rot, flipH: xfrm.flipH, flipV: xfrm.flipV })

@@ -29,12 +29,17 @@ export function readFieldChar(reader: BinaryCommonReader, length: number): CFiel
   return new CFieldChar(kind, stored.length > 0 ? { stored, tickBox } : undefined)
 }
 
-/** From what another one has `stored`. Records that are damaged are left out. */
+/**
+ * Returns the data of a field character from the bytes that another one has in `stored`. Damaged records are left out.
+ */
 export function readFieldCharData(stored: Uint8Array): FieldCharData | undefined {
   return readFieldChar(new BinaryCommonReader(new BinaryStreamReader(stored)), stored.length).data
 }
 
-/** Undefined for other forms. Where the data is damaged, the document is not: they go back as they came. */
+/**
+ * Returns the tick box of a form field, or undefined for other kinds of form fields. Damaged data doesn't make the
+ * document damaged, because it is saved again unchanged.
+ */
 function readTickBox(formData: Uint8Array): FormTickBox | undefined {
   const stream = new BinaryStreamReader(formData)
   const reader = new BinaryCommonReader(stream)
@@ -56,5 +61,5 @@ function readTickBox(formData: Uint8Array): FormTickBox | undefined {
   return isBox ? { isTicked: isTicked ?? isTickedAtFirst, size: isSized ? size : undefined } : undefined
 }
 
-/** In points. */
+/** Largest size of a tick box, in points. */
 const largestBox = 1638

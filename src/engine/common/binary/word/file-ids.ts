@@ -2,13 +2,19 @@ import { type CListRef, listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
 
-/** What files call styles and lists, from the ids of the model; or the other way round. Undefined for what is not there. */
+/**
+ * Translates the ids of styles and lists from the model to a file, or the other way round. Returns undefined for
+ * missing ones.
+ */
 export interface IdTranslation {
   style(id: string): string | undefined
   list(id: string): string | undefined
 }
 
-/** What styles and lists are called in the file that they came from. They keep it: content that is only kept names them so. */
+/**
+ * Ids of styles and lists in the file that they came from. They are used again on saving, because unread content refers
+ * to them.
+ */
 const idsInFile = new WeakMap<object, string>()
 
 export function keepIdInFile(object: object, id: string): void {
@@ -19,7 +25,7 @@ export function getIdInFile(object: object): string | undefined {
   return idsInFile.get(object)
 }
 
-/** The number of no list, in files and in the model. */
+/** Number that means "no list", in files and in the model. */
 const noListNumber = '0'
 
 export function runPropsWithIds(props: Readonly<CRunProps>, ids: IdTranslation): Readonly<CRunProps> {
@@ -41,7 +47,7 @@ export function paragraphPropsWithIds(props: Readonly<CParagraphProps>, ids: IdT
   return copy
 }
 
-/** Who names a list that is not there stands in none. */
+/** Translates a reference to a list. If the list is missing, the result refers to no list. */
 function listRefWithIds(reference: Readonly<CListRef>, ids: IdTranslation): Readonly<CListRef> {
   const { NumId: id, Lvl: level = 0 } = reference
   return id === undefined ? reference : listRef((!reference.isNone && ids.list(id)) || noListNumber, level)

@@ -12,10 +12,10 @@ import { HRule } from '../../../word/text/props/shading-border-measure'
 import { FrameProperty } from './record-numbers'
 import { twips, twipsPerMillimetre } from './stored-lengths'
 
-/** In the place of an offset: the frame stands in the middle, or at the top. */
+/** Value instead of an offset, for a frame that is centred horizontally or at the top. */
 const aligned = -4
 
-/** Offsets are in twips. */
+/** A text frame in files. `X` and `Y` are in twips. */
 class CStoredFrame extends record({
   DropCap: enumeration(DropCap),
   H: twips,

@@ -28,10 +28,13 @@ import { DocyCopyWriter } from './docy-copy-writer'
 import { keptTablesOf } from './kept-tables'
 import { readForPaste } from './paste-reader'
 
-/** The building blocks of a document, in groups. Those of a group share a payload, which has their styles, too. */
+/**
+ * Table with the building blocks of a document, in groups. The blocks of a group share a payload, which also has their
+ * styles.
+ */
 export const glossaryTable = 11
 const TableRecord = { Group: 0 } as const
-/** The blocks stand in the payload one after the other, each with a paragraph. */
+/** Records of a group. The payload in `Text` has one paragraph for each block. */
 const GroupRecord = { Text: 0, Part: 1 } as const
 
 const storedPart = recordList(CDocPartProps, {
@@ -45,10 +48,10 @@ const storedPart = recordList(CDocPartProps, {
   behavior: 7,
 })
 
-/** They stand in the table already, which is kept as it is. */
+/** Building blocks that are already in the kept table, which is saved unchanged. */
 const partsOfFile = new WeakSet<CDocPart>()
 
-/** The building blocks of a file are read when a control asks for one. */
+/** Makes the building blocks of a file available. They are only read when a control asks for one. */
 export function expectGlossary(document: Document): void {
   const body = keptTablesOf(document).get(glossaryTable)
   if (body) glossaryOf(document).expect(() => readParts(body, document))
@@ -78,7 +81,7 @@ function readParts(body: Uint8Array, document: Document): readonly CDocPart[] {
   return parts
 }
 
-/** They stand nowhere, and look as they do in the payload. */
+/** Reads paragraphs that are not in any document yet. They keep the appearance that they have in the payload. */
 function readParagraphs(payload: Uint8Array, document: Document): readonly CParagraph[] {
   const text = withoutWaiting(() => readForPaste(payload))
   const paragraphs = text?.content.filter(isParagraph) ?? []
@@ -86,7 +89,10 @@ function readParagraphs(payload: Uint8Array, document: Document): readonly CPara
   return paragraphs
 }
 
-/** Character styles are known by their names. What the document doesn't have becomes formatting of the text itself. */
+/**
+ * Replaces the character styles of a paragraph by those with the same names in `to`. Styles that are missing there
+ * become formatting of the text itself.
+ */
 function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCollection): void {
   for (const run of runsOf(paragraph)) {
     const style = from.get(run.pr.RStyle)
@@ -98,14 +104,17 @@ function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCol
   }
 }
 
-/** The tables that a document keeps, and with them what its controls will ask with when they are empty again. */
+/**
+ * Returns the tables that a document keeps, with the placeholder texts that its controls need when they are empty
+ * again.
+ */
 export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint8Array> {
   const kept = keptTablesOf(document)
   const parts = partsToWrite(document)
   return parts.length === 0 ? kept : new Map([...kept, [glossaryTable, writeParts(parts, document)]])
 }
 
-/** What copied controls ask with when they are empty. Undefined where they ask as usual. */
+/** Returns the placeholder texts of copied controls that are not empty. Undefined if they have only the usual ones. */
 export function promptsToCopy(elements: readonly BlockElement[], document: Document): Uint8Array | undefined {
   const names = new Set<string>()
   for (const paragraph of paragraphsOf({ content: elements })) {
@@ -118,7 +127,7 @@ export function promptsToCopy(elements: readonly BlockElement[], document: Docum
   return parts.length === 0 ? undefined : writeParts(parts, document, new Uint8Array())
 }
 
-/** Behind those that the file had. */
+/** Returns the table with `parts` added after the blocks in `before`, which are usually those of the file. */
 function writeParts(
   parts: readonly CDocPart[],
   document: Document,
@@ -140,7 +149,7 @@ function writeParagraphs(parts: readonly CDocPart[], document: Document): string
     paragraph.fill(items.flatMap(item => item.copy({}) ?? []))
     return paragraph
   }
-  // None of it is a change of the document.
+  // Creating the paragraphs is not a change of the document.
   const paragraphs = objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => runWithoutTrackedRevisions(() => parts.map(createParagraph))),
   )
@@ -149,7 +158,10 @@ function writeParagraphs(parts: readonly CDocPart[], document: Document): string
   return writer.getPayload()
 }
 
-/** Where a control shows what it asks with, that stands in the text. */
+/**
+ * Returns the placeholder texts of filled controls that are not in the file yet. A text that the glossary doesn't have
+ * is taken from an empty control that shows it.
+ */
 function partsToWrite(document: Document): readonly CDocPart[] {
   const filled = new Set<string>()
   const shown = new Map<string, readonly ParagraphItem[]>()

@@ -6,7 +6,9 @@ import type { DocyReadState } from './read-state'
 import { HeaderFooterKind, HeaderFooterRecord, HeadersFootersRecord } from './record-numbers'
 import type { CollectedPart, DocySaveContext } from './save-context'
 
-/** What the sections have collected, which are written before. */
+/**
+ * Writes the headers and footers of the sections. Must be called after these are written, because they collect them.
+ */
 export function writeHeadersFooters(context: DocySaveContext): void {
   const { writer, headers, footers } = context
   const body = new DocyBodyWriter(context)
@@ -35,7 +37,7 @@ export function readHeadersFooters(state: DocyReadState): void {
     return reader.readRecords(length, (kind, partLength) => {
       const part = new CHeaderFooterPart(document.headersFooters, isHeader ? 'header' : 'footer')
       ;(isHeader ? headers : footers).push({ kind, part })
-      // It has a place in the list, and no section can show it.
+      // A part of an unknown kind keeps its place in the list, but no section can show it.
       if (!knownKinds.has(kind)) return ReadResult.ReadUnknown
       return reader.readRecords(partLength, (inner, innerLength) => {
         if (inner === HeaderFooterRecord.Content) body.readInto(part.content, innerLength)

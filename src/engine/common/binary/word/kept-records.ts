@@ -1,4 +1,4 @@
-/** What files hold and nobody reads yet. It comes back with the next save. */
+/** Unknown content of text documents, which is saved again unchanged. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { millimetresPerPoint } from '../../base/constants/units'
 import type { MemoryStream } from '../../base/memory-stream'
@@ -10,7 +10,7 @@ import { CRunElement, setElementRules } from '../../../word/text/run/run-element
 import type { CTextRun } from '../../../word/text/run/text-run'
 import { ContentRecord } from './record-numbers'
 
-/** Records of a list that nobody reads, by the object that the list belongs to. */
+/** Unknown records in lists, by the object that the list belongs to. */
 export class KeptRecords {
   private readonly records = new WeakMap<object, (readonly [type: number, body: Uint8Array])[]>()
 
@@ -28,7 +28,7 @@ export class KeptRecords {
   }
 }
 
-/** Notes of kinds that are only kept: the lines that part notes from the text. They keep their numbers too. */
+/** Notes of kinds that are not read, which are the separators between text and notes. They keep their numbers too. */
 class KeptNotes extends KeptRecords {
   private readonly highest = new WeakMap<object, number>()
 
@@ -36,7 +36,7 @@ class KeptNotes extends KeptRecords {
     this.highest.set(owner, Math.max(number, this.highest.get(owner) ?? 0))
   }
 
-  /** The notes of the text are numbered from there. */
+  /** Returns the first number for the notes of the text. */
   firstFreeNumber(owner: object): number {
     return (this.highest.get(owner) ?? 0) + 1
   }
@@ -49,13 +49,13 @@ const boxWidth = 2.5
 const usualSize = 11
 
 /**
- * A record of a text, in the place of what it means. An equation is a pale box as high as the text; the rest has no
- * width.
+ * An unknown record at its place in a text. An equation is shown as a pale box as high as the text. Other records have
+ * no width.
  */
 export class KeptElement extends CRunElement {
   readonly kind = RunElementKind.Kept
   override inlineHeight = 0
-  /** Whether it stood among the elements of a run, or beside the runs. */
+  /** Whether the record was among the elements of a run, not beside the runs. */
   readonly isInRun: boolean
   readonly type: number
   readonly body: Uint8Array

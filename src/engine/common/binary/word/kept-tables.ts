@@ -3,7 +3,7 @@ import type { TableDirectory } from '../table-directory'
 import type { DocyReadState } from './read-state'
 import { DocyTable } from './record-numbers'
 
-/** Tables that nobody reads. */
+/** Unknown tables of documents, by their numbers. */
 export const keptTables = new WeakMap<Document, ReadonlyMap<number, Uint8Array>>()
 
 const none: ReadonlyMap<number, Uint8Array> = new Map()

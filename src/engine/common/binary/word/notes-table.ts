@@ -11,7 +11,7 @@ import type { DocyReadState } from './read-state'
 import { NoteRecord } from './record-numbers'
 import type { DocySaveContext, MetOrder } from './save-context'
 
-/** In the order of their numbers, which is that of the text. `owner` keeps the notes of the document. */
+/** Writes notes in the order of their numbers, which is that of the text. The unread notes of `owner` come first. */
 export function writeNotes(context: DocySaveContext, notes: MetOrder<NoteContent>, owner: object): void {
   const { writer, collector } = context
   const body = new DocyBodyWriter(context)

@@ -70,7 +70,7 @@ export function writeNumbering(context: DocySaveContext): void {
     const list = numbering.get(id)
     if (!(list instanceof CListInstance)) return []
     const own = numbering.get(list.props.Definition)
-    // A numbering style may lead from the list's own definition to another.
+    // A numbering style can lead from the list's own definition to another one.
     if (list.definition) definitions.numberOf(list.definition)
     return new CStoredList({
       Id: number,
@@ -91,7 +91,7 @@ export function writeNumbering(context: DocySaveContext): void {
   for (const list of written) writer.writeValue(NumberingRecord.List, storedList, list)
 }
 
-/** The styles are there already. */
+/** Reads the lists. Must be called after the styles are read. */
 export function readNumbering(state: DocyReadState): void {
   const { stream, reader, document, listIds, isPaste } = state
   const definitions = new Map<number, string>()

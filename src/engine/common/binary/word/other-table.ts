@@ -1,4 +1,4 @@
-/** The theme and the pictures of a text document. */
+/** Writes and reads the theme and the pictures of a text document. */
 import { recordsOf } from '../../base/records/forms'
 import { string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
@@ -12,16 +12,16 @@ const mediaItem = 1
 
 const mediaList = recordsOf(mediaItem, string)
 
-/** Whatever else stands there. */
+/** Unknown records of the table. */
 const kept = new KeptRecords()
 
-/** To be read before everything that has colours or pictures. */
+/** Reads the theme and the pictures. Must be called before anything with colours or pictures is read. */
 export function readOtherTable(state: DocyReadState): void {
   const { document, stream, reader } = state
   let readTheme: (() => void) | undefined
   reader.readRecords(stream.left, (type, length) => {
     if (type === OtherRecord.MediaList) {
-      // Each list counts from the beginning.
+      // The pictures of each list are numbered from 1.
       mediaList.read(stream, length)?.forEach((address, index) => mediaOf(document).add(index + 1, address))
     } else if (type === OtherRecord.Theme) {
       const start = stream.pos
@@ -33,11 +33,11 @@ export function readOtherTable(state: DocyReadState): void {
     } else return kept.keep(document, stream, type, length)
     return ReadResult.ReadOk
   })
-  // Its pictures may stand in a list that follows it.
+  // The theme is read last, because its pictures can be in a list after it.
   readTheme?.()
 }
 
-/** To be written when all drawings are. */
+/** Writes the theme and the pictures. Must be called when all drawings are written. */
 export function writeOtherTable(context: DocySaveContext): void {
   const { document, stream, writer } = context
   const drawings = writerOf(context)

@@ -25,7 +25,7 @@ import { isMark, readMarks, writeMark } from './text-marks'
 
 // Writing
 
-/** Neighbouring runs with the same change share its record. */
+/** Writes the items of a paragraph. Neighbouring runs with the same tracked change share the record of that change. */
 export function writeItems(context: DocySaveContext, items: readonly ParagraphItem[]): void {
   for (let i = 0; i < items.length;) {
     const item = items[i]!
@@ -53,12 +53,14 @@ const pageFields: ReadonlyMap<number, string> = new Map([
   [RunElementKind.PageCount, 'NUMPAGES \\* MERGEFORMAT'],
 ])
 
-/** What stands beside runs in files, though it is an element of a run here. */
+/** Whether files have the element beside runs, although it belongs to a run here. */
 function standsAlone(element: CRunElement): boolean {
   return pageFields.has(element.kind) || (element instanceof KeptElement && !element.isInRun)
 }
 
-/** A run always ends with a record of its own, unless it is there for what was kept alone. */
+/**
+ * Writes a run. The last record is always that of a run, even an empty one, unless the run ends with an unknown record.
+ */
 export function writeRun(context: DocySaveContext, run: CTextRun): void {
   const { elements } = run
   let start = 0
@@ -83,7 +85,7 @@ function writeRunPart(context: DocySaveContext, { pr, elements }: CTextRun, star
   })
 }
 
-/** Other programs know the number of a page as a field only. */
+/** Writes a page number or page count as a field, because other programs know it in no other form. */
 function writePageField(context: DocySaveContext, run: CTextRun, element: CRunElement): void {
   const { writer } = context
   writer.writeItem(ContentRecord.FldSimple, () => {
@@ -97,12 +99,12 @@ function writePageField(context: DocySaveContext, run: CTextRun, element: CRunEl
 
 function shownText(run: CTextRun, element: CRunElement): string {
   const { placement, parent } = run.paragraph ?? {}
-  // A header stands on many pages. Which of them was laid out last must not change the file.
+  // A header is on many pages. The file must not depend on which of them was laid out last.
   const page = parent?.getHeaderFooterKind() ? 0 : (placement?.page ?? 0)
   return element.getShownText?.({ run, page }) ?? ''
 }
 
-/** The number of a page that is a field already needs no field of its own. */
+/** Replaces a page number by its text if it is already inside a field, because it then needs no field of its own. */
 function asResult(item: ParagraphItem): ParagraphItem {
   const [element, ...others] = isTextRun(item) ? item.elements : []
   if (!isTextRun(item) || !element || others.length > 0 || !pageFields.has(element.kind)) return item
@@ -111,7 +113,7 @@ function asResult(item: ParagraphItem): ParagraphItem {
   return run
 }
 
-/** What hyperlinks have beside the fields of the model. */
+/** Unknown records of hyperlinks. */
 const keptOfLinks = new KeptRecords()
 
 function writeItem(context: DocySaveContext, item: ParagraphItem): void {
@@ -143,7 +145,7 @@ function writeItem(context: DocySaveContext, item: ParagraphItem): void {
 
 // Reading
 
-/** The items of a paragraph, or of a container in one. They stand nowhere yet. */
+/** Reads the items of a paragraph, or of a container in one. They are not in any text yet. */
 export function readItems(state: DocyReadState, length: number): readonly ParagraphItem[] {
   const items: ParagraphItem[] = []
   state.reader.readRecords(length, (type, bodyLength) => {
@@ -212,7 +214,7 @@ function readRun(state: DocyReadState, length: number): CTextRun {
   return run
 }
 
-/** How the mark of a paragraph was added or removed. */
+/** Reads how the mark of a paragraph was added or removed. */
 export function readMarkReview(state: DocyReadState, length: number): Readonly<CReviewInfo> | undefined {
   let info: Readonly<CReviewInfo> | undefined
   state.reader.readRecords(length, (type, bodyLength) => {
@@ -230,7 +232,10 @@ export function readMarkReview(state: DocyReadState, length: number): Readonly<C
   return info
 }
 
-/** Runs, and the objects of equations, tell themselves what was changed, whatever containers they stand in. */
+/**
+ * Reads items inside a tracked change. The change is stored with each run and equation object, even in nested
+ * containers.
+ */
 function readReviewed(state: DocyReadState, type: number, length: number): ParagraphItem[] {
   const items: ParagraphItem[] = []
   const info = withRecord(
@@ -272,7 +277,7 @@ function readSimpleField(state: DocyReadState, length: number): CSimpleField {
   })
   const field = new CSimpleField(instruction)
   const [first] = items
-  // The file has the number of one page only.
+  // The file only has the number of a single page.
   if (!first || !isTextRun(first) || !isShownByPage(field) || !items.every(isPlainText)) return field.fill(items)
   const result = createPageResult(field.kind, first.pr)
   result.reviewInfo = first.reviewInfo

@@ -39,18 +39,18 @@ import {
 } from './record-numbers'
 import type { DocySaveContext } from './save-context'
 
-/** Reads and writes what drawings carry: shapes, pictures, groups, charts. */
+/** Writes and reads the content of drawings in text: shapes, pictures, groups and charts. */
 interface DrawingObjectForm {
   write(context: DocySaveContext, graphic: AnchoredGraphic): void
-  /** Reads up to the end of the stream. */
+  /** Reads the content up to the end of the stream. Returns undefined if it is unknown. */
   read(state: DocyReadState, drawing: CParagraphDrawing): AnchoredGraphic | undefined
 }
 
 let objects: DrawingObjectForm | undefined
 
 /**
- * The format of drawings registers here. What it does not know is kept as it is, and shows nothing. Answers who was
- * registered before.
+ * Registers the format for the content of drawings, and returns the one registered before. Unknown content is kept
+ * unchanged and not shown.
  */
 export function registerDrawingObjects(form: DrawingObjectForm | undefined): DrawingObjectForm | undefined {
   const before = objects
@@ -94,10 +94,12 @@ const storedDrawing = propertyList(CStoredDrawing, {
   DocPr: [DrawingProperty.DocPr, docPr],
 })
 
-/** Above what documents count to. */
+/** New ids begin above this one, which documents don't reach. */
 const firstFreshId = 1_000_000
 
-/** Every drawing has an id that no other one in the file has. */
+/**
+ * Returns the name, description and other properties of a drawing, with an id that no other drawing in the file has.
+ */
 function describedDrawing({ drawingIds }: DocySaveContext, { docPr: given }: CParagraphDrawing): CNvCommonProps {
   const props = given?.copy() ?? new CNvCommonProps()
   let { id = 0 } = props
@@ -109,7 +111,7 @@ function describedDrawing({ drawingIds }: DocySaveContext, { docPr: given }: CPa
 
 const { Tight, Through } = WrapKind
 
-/** Text that follows an outline has to find it in the file, drawn by hand or not. */
+/** Returns the outline that surrounding text follows. Files must have it even if the user hasn't edited it. */
 function wrapOutline({ wrapPolygon, placement, graphic }: CParagraphDrawing): Readonly<CWrapPolygonProps> | undefined {
   const { props } = wrapPolygon ?? {}
   const isFollowed = placement.WrapKind === Tight || placement.WrapKind === Through
@@ -128,7 +130,7 @@ const wholeBox = [
   [0, relativeUnits],
 ].map(([x, y]) => new CRelativePoint({ x, y }))
 
-/** How the drawing stands in its text, then what it carries. */
+/** Writes the placement of a drawing in its text, and then its content. */
 export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawing): void {
   const { writer, stream } = context
   const { graphic } = drawing
@@ -155,7 +157,7 @@ export function readDrawing(state: DocyReadState, length: number): CParagraphDra
     state.hasUnreadDrawings = true
     return new KeptElement(true, RunContentRecord.Drawing, stream.readBytes(length))
   }
-  // Nobody sees a hidden drawing, and the next save has it again.
+  // A hidden drawing is not shown, but saved again.
   if (!objects || stored.DocPr?.hidden) return keep()
   const drawing = new CParagraphDrawing()
   drawing.placement = takeFields(CDrawingPlacement, stored).share()

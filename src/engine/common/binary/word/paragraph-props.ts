@@ -21,12 +21,15 @@ import { trackedChange } from './review-info'
 import { storedRunProps } from './run-props'
 import { twips, twipsPerMillimetre } from './stored-lengths'
 
-/** In 1/240 of single spacing. */
+/** Stored value of single line spacing. */
 const lineUnits = 240
 
-/** The three last are how older files have them: in millimetres, or as a multiple. */
+/**
+ * Line and paragraph spacing in files. The last three fields are those of older files, in millimetres or as a multiple
+ * of single spacing.
+ */
 class CStoredSpacing extends record({
-  /** What it counts, the rule says, which may come behind it. */
+  /** Line spacing, in a unit that depends on `LineRule`. The rule can follow later in the file. */
   LineValue: int32,
   LineRule: enumeration(LineRule),
   BeforeAuto: bool,
@@ -64,10 +67,10 @@ function lineFactor(rule: LineRule | undefined): number {
   return rule === LineRule.AtLeast || rule === LineRule.Exact ? twipsPerMillimetre : lineUnits
 }
 
-/** Lists have numbers in files; 0 is none. */
+/** Form of a list's id, which is a number in files. 0 means no list. */
 const listNumber: Kind<string> = converted(int32, Number, String)
 
-/** The formatting of a paragraph. Styles and lists stand there with their ids in the file. */
+/** Form of the formatting of paragraphs. Styles and lists are stored with their ids in the file. */
 export const storedParagraphProps: Form<CParagraphProps> = propertyList(CParagraphProps, {
   ContextualSpacing: ParagraphProperty.ContextualSpacing,
   Ind: [ParagraphProperty.Ind, propertyList(CParagraphIndent, IndentProperty)],

@@ -6,19 +6,19 @@ import { readDocyFile } from './docy-file-reader'
 
 export interface PastedText {
   readonly content: readonly BlockElement[]
-  /** The last paragraph was copied with its mark: it stays a paragraph of its own. */
+  /** Whether the last paragraph was copied with its mark, so that it stays a separate paragraph. */
   readonly isLastMarkCopied: boolean
-  /** A temporary one, which has the styles, lists, notes and comments of the text. */
+  /** Temporary document with the styles, lists, notes and comments of the text. */
   readonly document: Document
-  /** Of the styles, only the names count: what the text looks like stands in it. */
+  /** Whether the text contains its whole appearance, so that only the names of its styles matter. */
   readonly hasOwnLook?: boolean
-  /** Nothing says what the text looks like. */
+  /** Whether nothing is known about the appearance of the text. */
   readonly isPlain?: boolean
 }
 
 /**
- * Reads what `DocyCopyWriter` wrote; undefined when it is damaged. Nothing of it is registered: whoever pastes copies the
- * elements, and takes over what they use.
+ * Reads text that `DocyCopyWriter` wrote. Returns undefined if it is damaged. The elements are not registered, so the
+ * caller must copy them, with everything that they use.
  */
 export function readForPaste(payload: string | Uint8Array): PastedText | undefined {
   return objectRegistry.withoutRegistration(() => {

@@ -48,14 +48,14 @@ function property<Value>(number: number, kind: Kind<Value>, value: Value): Prope
   return writer => writer.writeProperty(number, kind, value)
 }
 
-/** What a list of these properties reads as. */
+/** Returns the value that is read from a list of these properties. */
 function readList<Value>(kind: Kind<Value>, ...properties: readonly Property[]): Value | undefined {
   const stream = new MemoryStream()
   for (const write of properties) write(new BinaryCommonWriter(stream))
   return read(kind, stream.getData())
 }
 
-/** Where others stand for nothing in files. */
+/** Values for properties that are not saved with just any value. */
 const givenValues = new Map<string, unknown>([
   ['Shd', new CShading({ Value: ShadingKind.clear })],
   ['TableHeader', true],
@@ -74,7 +74,7 @@ test.each<[string, Kind<FieldRecord>, { new (): FieldRecord; readonly fields: re
   ['tables', storedTableProps, CTableProps],
   ['rows', storedRowProps, CTableRowProps],
   ['cells', storedCellProps, CTableCellProps],
-])('every property of %s stands in the file, and is the same when it is written again', (_, form, type) => {
+])('every property of %s is saved, and is the same when it is written again', (_, form, type) => {
   for (const { name, kind, set, get } of type.fields) {
     const random = new Random(1)
     const given = new type()
@@ -87,7 +87,7 @@ test.each<[string, Kind<FieldRecord>, { new (): FieldRecord; readonly fields: re
   }
 })
 
-test('what needs no rounding comes back exactly', () => {
+test('values that need no rounding are read exactly as they were written', () => {
   const props = new CRunProps({
     FontSize: 10.3,
     Color: new CDocColor({ r: 1, g: 2, b: 3 }),
@@ -105,13 +105,13 @@ test.each([
   ['a multiple', { Line: 1.5, LineRule: LineRule.Auto }, 360],
   ['a multiple without a rule', { Line: 1.5 }, 360],
   ['at least 5 mm', { Line: 5, LineRule: LineRule.AtLeast }, 283],
-])('line spacing: %s', (_, given, stored) => {
+])('line spacing is written and read as %s', (_, given, stored) => {
   const bytes = bytesOf(storedSpacing, new CParagraphSpacing(given))
   expect(new BinaryStreamReader(bytes.subarray(2)).readInt32()).toBe(stored)
   expect(read(storedSpacing, bytes)?.Line).toBeCloseTo(given.Line, 1)
 })
 
-test('the rule of line spacing may come behind its value; older files have lengths in mm', () => {
+test('the rule of line spacing can follow its value, and lengths in older files are in mm', () => {
   const exact = property(SpacingProperty.LineRule, CParagraphSpacing.rows.LineRule, LineRule.Exact)
   const spacing = readList(
     storedSpacing,
@@ -123,7 +123,7 @@ test('the rule of line spacing may come behind its value; older files have lengt
   expect(readList(storedBorder, property(BorderProperty.SizeMm, double, 2))?.Size).toBe(2)
 })
 
-test('an offset of a frame can stand for an alignment, and is never written as one', () => {
+test('a frame offset in a file can mean an alignment, but is never written as one', () => {
   const frame = readList(
     storedFrame,
     property(FrameProperty.X, int32, -4),
@@ -137,7 +137,7 @@ test('an offset of a frame can stand for an alignment, and is never written as o
   expect(moved?.XAlign).toBeUndefined()
 })
 
-test('a shading without a kind is clear or nothing, as its colours say', () => {
+test('a shading without a kind is clear with colours and nil without', () => {
   const fill = property(ShadingProperty.Fill, storedColor, new CDocColor({ r: 9, g: 9, b: 9 }))
   const accent = new CThemeColorBlock({ kind: WordThemeColor.accent2 })
   const isWhite = (shading?: CShading) => shading?.Color?.Auto === true && shading.Color.r === 255
@@ -151,7 +151,7 @@ test('a shading without a kind is clear or nothing, as its colours say', () => {
   }
 })
 
-test('a tracked change has its time to the second, and none without one', () => {
+test('the time of a tracked change is saved to the second, and left out if there is none', () => {
   const write = (info: CReviewInfo) => {
     const stream = new MemoryStream()
     writeReviewInfo(new BinaryCommonWriter(stream), info)

@@ -4,7 +4,7 @@ import type { DocyReadState } from './read-state'
 import { ProtectionRecord, SettingsRecord } from './record-numbers'
 import type { DocySaveContext } from './save-context'
 
-/** What very old files have there is kept as it is. */
+/** Form of a document's protection. The properties of very old files are kept unchanged. */
 const storedProtection = recordList(CDocProtectProps, ProtectionRecord)
 
 export function writeProtection({ writer, document }: DocySaveContext): void {

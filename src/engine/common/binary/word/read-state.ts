@@ -15,50 +15,55 @@ import { storedRunProps } from './run-props'
 import type { CollectedPart } from './save-context'
 
 export interface ReadOptions {
-  /** The payload is text that was copied. */
+  /** Whether the payload is copied text. */
   readonly paste?: boolean
-  /** The document is compared with another one: what was changed in it and not yet accepted is left out. */
+  /**
+   * Whether the document is read to be compared with another one. Tracked changes that nobody has accepted are then
+   * left out.
+   */
   readonly compare?: boolean
 }
 
-/** What the reading of one payload has found so far. */
+/** State of reading one payload, with everything found so far. */
 export class DocyReadState implements IdTranslation {
   readonly document: Document
   readonly stream: BinaryStreamReader
   readonly reader: BinaryCommonReader
   readonly isPaste: boolean
   readonly isComparison: boolean
-  /** Comparison has left out changes that nobody had accepted. */
+  /** Whether tracked changes were left out for a comparison. */
   hasTrackedChanges = false
-  /** Some drawings are only kept as they are. */
+  /** Whether any drawings are only kept unread. */
   hasUnreadDrawings = false
 
-  /** What the document calls what the file names. */
+  /** Ids of styles in the document, by their ids in the file. */
   readonly styleIds = new Map<string, string>()
+  /** Ids of lists in the document, by their numbers in the file. */
   readonly listIds = new Map<string, string>()
+  /** Ids of comments in the document, by their numbers in the file. */
   readonly commentIds = new Map<number, string>()
-  /** Comments whose range has begun or ended. */
+  /** Ids of comments whose range has begun or ended. */
   readonly rangedComments = new Set<string>()
   readonly footnotes = new Map<number, CNoteContent>()
   readonly endnotes = new Map<number, CNoteContent>()
-  /** The one whose text is being read. */
+  /** The note whose text is being read. */
   currentNote: CNoteContent | undefined = undefined
-  /** Headers and footers to which a section has referred. */
+  /** Headers and footers that a section refers to. */
   readonly referredParts = new Set<CHeaderFooterPart>()
-  /** Notes to which a reference was read: a second one gets a copy. */
+  /** Notes that a reference was read for. Another reference to the same note gets a copy. */
   readonly referredNotes = new Set<CNoteContent>()
-  /** The end of a bookmark has no name in files. */
+  /** Names of bookmarks by their ids in the file, where the end of a bookmark has no name. */
   readonly bookmarkNames = new Map<string, string>()
   readonly tables: Table[] = []
-  /** The cells whose texts stand elsewhere, by the numbers of these. */
+  /** Contents of cells whose text is stored separately, by the number of that text. */
   readonly deepTexts = new Map<number, CBlockContainer>()
-  /** What stood between rows or cells: the next paragraph begins with it. */
+  /** Marks that were found between table rows or cells. The next paragraph begins with them. */
   pendingMarks: ParagraphItem[] = []
   readonly headers: CollectedPart[] = []
   readonly footers: CollectedPart[] = []
-  /** How many elements the main text has in the file. */
+  /** Number of elements that the main text has in the file. */
   elementCount = 0
-  /** The last paragraph of copied text was copied with its mark. */
+  /** Whether the last paragraph of copied text was copied with its mark. */
   isLastMarkCopied = true
 
   readonly runFormats = new SharedReading<CRunProps>({

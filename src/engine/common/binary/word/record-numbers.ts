@@ -1,6 +1,9 @@
-/** Every record and property number of saved text documents. A number that was given stays; new ones follow after the last. */
+/**
+ * Record and property numbers of saved text documents. Existing numbers must never change. New ones are added after the
+ * last.
+ */
 
-/** The tables of a payload. */
+/** Tables of a payload. */
 export const DocyTable = {
   Content: 0,
   HeadersFooters: 1,
@@ -34,12 +37,12 @@ export const BorderProperty = {
   SizeMm: 3,
   Size: 4,
   Value: 5,
-  /** Means nothing here. */
+  /** Has no meaning here. */
   Extra: 6,
   ThemeColor: 7,
 } as const
 
-/** Of paragraphs, tables and cells; each has some of them. */
+/** Borders of paragraphs, tables and cells. Each of them only has some of these. */
 export const BorderSide = { Left: 0, Top: 1, Right: 2, Bottom: 3, InsideH: 4, InsideV: 5, Between: 6 } as const
 
 export const ReviewRecord = {
@@ -166,7 +169,7 @@ export const FrameProperty = {
   YAlign: 13,
 } as const
 
-/** A measure stands as its type and a number; each cell margin has one. */
+/** Margins of table cells. Each one is stored as a measure, with its type and a number. */
 export const MarginSide = { Left: 0, Top: 1, Right: 2, Bottom: 3 } as const
 
 export const TableRecord = { Props: 0, Grid: 1, Content: 2 } as const
@@ -253,7 +256,7 @@ export const CellProperty = {
   HMerge: 15,
 } as const
 
-// What stands in texts
+// Content of texts
 
 export const BlockRecord = {
   Paragraph: 0,
@@ -267,7 +270,7 @@ export const BlockRecord = {
 
 export const ParagraphRecord = { Props: 0, Content: 1 } as const
 
-/** The formatting of a paragraph, and what belongs to its mark. */
+/** Records with the formatting of a paragraph and the properties of its mark. */
 export const ParagraphPropsRecord = {
   Format: 0,
   MarkProps: 1,
@@ -276,7 +279,7 @@ export const ParagraphPropsRecord = {
   MarkReview: 4,
 } as const
 
-/** What a paragraph consists of, and every container in it. Range marks also stand among the rows and cells of tables. */
+/** Records of paragraphs, and of containers in them. Range marks can also be among the rows and cells of tables. */
 export const ContentRecord = {
   Run: 0,
   FldSimple: 1,
@@ -302,7 +305,7 @@ export const ContentRecord = {
 } as const
 
 export const SdtRecord = { Props: 0, EndProps: 1, Content: 2 } as const
-/** The settings of content controls. */
+/** Settings of content controls. */
 export const ControlRecord = {
   id: 0,
   tag: 1,
@@ -348,7 +351,7 @@ export const RunRecord = { Props: 0, Content: 1 } as const
 
 export const RunContentRecord = {
   Text: 0,
-  /** The text of a form's page number. */
+  /** Text of a form's page number. */
   TextAlt: 1,
   Tab: 2,
   Break: 3,
@@ -365,15 +368,15 @@ export const RunContentRecord = {
 } as const
 export const NoteReferenceRecord = { Id: 0, CustomMark: 1 } as const
 export const FieldCharRecord = { Kind: 0, Locked: 1, FormData: 2 } as const
-/** Of older forms. The others are only kept. */
+/** Data of older form fields. Other records of this data are only kept. */
 export const FormDataRecord = { CheckBox: 1 } as const
-/** The size is in half points. */
+/** Records of a tick box. `Size` is in half points. */
 export const FormCheckBoxRecord = { Size: 0, IsTickedAtFirst: 1, IsTicked: 2 } as const
 
 export const TableContentRecord = { Row: 30 } as const
 export const RowRecord = { Props: 0, Content: 1 } as const
 export const RowContentRecord = { Cell: 31 } as const
-/** A text that lies too deep stands elsewhere: see `deep-texts`. */
+/** Records of a table cell. The text of a deeply nested cell is stored separately: see `deep-texts`. */
 export const CellRecord = { Props: 0, Content: 1, DeepText: 2 } as const
 
 // Sections, headers and notes
@@ -426,7 +429,7 @@ export const PageBordersRecord = {
 } as const
 export const PageBorderProperty = { Color: 0, Space: 1, Size: 2, ThemeColor: 3, Value: 4 } as const
 
-/** The kinds of headers and footers. */
+/** Kinds of headers and footers. */
 export const HeaderFooterKind = { default: 0, even: 1, first: 2 } as const
 export const HeadersFootersRecord = { Headers: 0, Footers: 1 } as const
 export const HeaderFooterRecord = { Content: 5 } as const
@@ -435,7 +438,7 @@ export const BackgroundProperty = { Color: 0, ThemeColor: 1, Shape: 2 } as const
 
 // Styles, lists, comments and settings
 
-/** What styles, the parts of table styles and the defaults of a document have alike. */
+/** Formatting that styles, the parts of table styles and the defaults of a document have in common. */
 export const FormattingProperty = { TextPr: 0, ParaPr: 1, TablePr: 2, TableRowPr: 3, TableCellPr: 4 } as const
 
 export const StylesRecord = { Defaults: 0, Style: 1 } as const
@@ -501,7 +504,7 @@ export const ListLevelProperty = {
 export const LegacyNumberingProperty = { Legacy: 0, Indent: 1, Space: 2 } as const
 export const LevelOverrideProperty = { Index: 0, Level: 1, Start: 2 } as const
 
-/** The type of each record of a list whose records are all of one kind. */
+/** Record type in lists whose records are all of one kind. */
 export const ListEntry = 0
 
 export const CommentProperty = {

@@ -11,10 +11,13 @@ import {
 import { c_oZylRevisionsMove, CReviewInfo, type PropsChange, ReviewType } from '../../../word/text/props/review-info'
 import { ReviewRecord } from './record-numbers'
 
-/** The number that the next tracked change of a payload gets. */
+/** Number of the next tracked change in each payload. */
 const nextIds = new WeakMap<MemoryStream, number>()
 
-/** `writePrevious` adds what the change was made to: text, or the properties before it. */
+/**
+ * Writes who made a tracked change, and when. `writePrevious` adds what was changed: the text, or the previous
+ * properties.
+ */
 export function writeReviewInfo(
   writer: BinaryCommonWriter,
   { UserName, UserId, DateTime }: Readonly<CReviewInfo>,
@@ -30,7 +33,7 @@ export function writeReviewInfo(
   writePrevious?.()
 }
 
-/** `readPrevious` is asked for what the change was made to. */
+/** Reads who made a tracked change, and when. `readPrevious` is called for the records with what was changed. */
 export function readReviewInfo(stream: BinaryStreamReader, length: number, readPrevious?: BodyReader): CReviewInfo {
   const info = new CReviewInfo()
   new BinaryCommonReader(stream).readRecords(length, (type, bodyLength) => {
@@ -51,10 +54,10 @@ export function readReviewInfo(stream: BinaryStreamReader, length: number, readP
   return info
 }
 
-/** The last moment whose year has four digits. */
+/** Last moment whose year has four digits. */
 const latest = Date.UTC(10_000, 0) - 1
 
-/** To the second, such as "2023-11-14T22:13:20Z". */
+/** Returns a time to the second, such as "2023-11-14T22:13:20Z". Undefined if there is none. */
 function dateText(time = 0): string | undefined {
   return time > 0 && time <= latest ? `${new Date(time).toISOString().slice(0, 19)}Z` : undefined
 }
@@ -64,7 +67,7 @@ function timeOf(text: string): number {
   return Number.isNaN(time) ? platform.now() : time
 }
 
-/** What tells how text was added or removed, in the order in which the records stand in a list. */
+/** Record types of added, removed and moved text. Each kind of list has its own numbers for them. */
 interface ReviewedRecords {
   readonly Ins: number
   readonly Del: number
@@ -73,8 +76,8 @@ interface ReviewedRecords {
 }
 
 /**
- * Writes text that was added or removed while changes were tracked. What one user has added and another removed is removed text
- * inside of added text. `content` is the record in a change that holds the text.
+ * Writes text that was added or removed while changes were tracked. Text that one user added and another removed is
+ * written as removed text inside added text. `content` is the type of the record in a change that contains the text.
  */
 export function writeReviewed(
   writer: BinaryCommonWriter,
@@ -102,7 +105,7 @@ function recordOf(type: ReviewType | undefined, { MoveType }: Readonly<CReviewIn
   return MoveType === c_oZylRevisionsMove.MoveTo ? records.MoveTo : records.Ins
 }
 
-/** The same for changes that look the same in a file; empty for text that is neither added nor removed. */
+/** Returns the same text for changes that are equal in a file. Empty for text that is neither added nor removed. */
 export function changeKey(info: Readonly<CReviewInfo> | undefined): string {
   if (!isReviewed(info)) return ''
   const { Type, MoveType, PrevType, PrevInfo } = info
@@ -114,7 +117,7 @@ function identityOf({ UserName, UserId, DateTime }: Readonly<CReviewInfo>): read
   return [UserName || '', UserId || '', dateText(DateTime)]
 }
 
-/** Says of a change what the record does in which it stands. */
+/** Sets the kind of a change according to the type of the record that contains it. */
 export function withRecord(info: CReviewInfo, type: number, records: ReviewedRecords): CReviewInfo {
   const isRemoved = type === records.Del || type === records.MoveFrom
   info.Type = isRemoved ? ReviewType.Removed : ReviewType.Added
@@ -123,7 +126,7 @@ export function withRecord(info: CReviewInfo, type: number, records: ReviewedRec
   return info
 }
 
-/** Text with the change `inner` stands in text with the change `outer`. */
+/** Returns the change of text that has the change `inner` and is inside text with the change `outer`. */
 export function insideChange(
   inner: Readonly<CReviewInfo> | undefined,
   outer: Readonly<CReviewInfo>,
@@ -136,7 +139,10 @@ export function insideChange(
   return both.share()
 }
 
-/** A tracked change of formatting: the properties before it stand under `number`, in the form that `props` gives. */
+/**
+ * Returns the form of a tracked change of formatting. The previous properties are stored under `number`, in the form
+ * that `props` returns.
+ */
 export function trackedChange(number: number, props: () => Kind<FieldRecord>): Kind<PropsChange<FieldRecord>> {
   return new TrackedChange(number, props)
 }

@@ -25,7 +25,7 @@ import { NoteReferenceRecord, RunContentRecord } from './record-numbers'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
 
-/** Writes the elements from `start` up to `end`, a stretch of text as one record. */
+/** Writes the elements from `start` up to `end`. Text without other elements in between becomes one record. */
 export function writeElements(
   context: DocySaveContext,
   elements: readonly CRunElement[],
@@ -39,7 +39,7 @@ export function writeElements(
   }
 }
 
-/** Answers the position behind the text. */
+/** Writes text up to the next other element, and returns the index of that element. */
 function writeText(stream: MemoryStream, elements: readonly CRunElement[], start: number, end: number): number {
   stream.writeByte(RunContentRecord.Text)
   const lengthPlace = stream.pos
@@ -74,7 +74,7 @@ function writeElement(context: DocySaveContext, elements: readonly CRunElement[]
   else if (element instanceof CFieldChar) {
     writer.writeItem(RunContentRecord.FieldChar, () => writeFieldChar(writer, element))
   } else if (element instanceof CFieldInstrText) {
-    // The first character writes the whole stretch.
+    // The first character of an instruction has written all of it.
     if (index > 0 && elements[index - 1] instanceof CFieldInstrText) return
     let text = ''
     for (let i = index; i < end; i++) {
@@ -154,7 +154,7 @@ function readElement(state: DocyReadState, type: number, length: number): CRunEl
   }
 }
 
-/** One that leads nowhere is left out. */
+/** Returns undefined if the reference leads to no note. */
 function readNoteReference(state: DocyReadState, ofFootnote: boolean, length: number): CRunElement | undefined {
   const { stream, reader } = state
   let id = Number.NaN
@@ -170,7 +170,7 @@ function readNoteReference(state: DocyReadState, ofFootnote: boolean, length: nu
   return note && new (ofFootnote ? CFootnoteReference : CEndnoteReference)(note, customMark)
 }
 
-/** Both places of a move have its name. */
+/** Returns the name of a tracked move, which is the same at both of its places. */
 export function moveName(number: number): string {
   return `move${number}`
 }

@@ -26,7 +26,7 @@ const runFonts = propertyList(CRunFonts, {
 
 type Highlight = CDocColor | typeof HighlightNone
 
-/** A colour; without any byte, explicitly none. */
+/** A highlight colour. A value without any bytes means that there is explicitly none. */
 class StoredHighlight extends Kind<Highlight> {
   override readonly valueType = PropValueType.Variable
 
@@ -39,7 +39,7 @@ class StoredHighlight extends Kind<Highlight> {
   }
 }
 
-/** The formatting of characters. Styles stand there with their ids in the file. */
+/** Form of the formatting of characters. Styles are stored with their ids in the file. */
 export const storedRunProps: Form<CRunProps> = propertyList(CRunProps, {
   ...RunProperty,
   FontFamily: [RunProperty.FontFamily, fontName],

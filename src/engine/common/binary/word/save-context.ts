@@ -15,7 +15,7 @@ import { keptNotes } from './kept-records'
 import { storedParagraphProps } from './paragraph-props'
 import { storedRunProps } from './run-props'
 
-/** Gives numbers in the order in which things are met. */
+/** Numbers things in the order in which they are first met. */
 export class MetOrder<Thing> {
   private readonly numbers = new Map<Thing, number>()
   private readonly kept = new Set<number>()
@@ -25,7 +25,7 @@ export class MetOrder<Thing> {
     this.next = first
   }
 
-  /** The thing had the number before. To be called before any gets a new one. */
+  /** Sets the number that `thing` had before. Must be called before anything gets a new number. */
   keep(thing: Thing, number: number): void {
     if (this.kept.has(number)) return
     this.kept.add(number)
@@ -50,26 +50,26 @@ export class MetOrder<Thing> {
   }
 }
 
-/** What copied text uses: nothing else of the document goes along. */
+/** What copied text uses. Nothing else of the document is copied. */
 export class DocyCopyCollector {
-  /** The ids of styles. */
+  /** Ids of styles. */
   readonly styles = new Set<string>()
 }
 
 export interface CollectedPart {
-  /** A `HeaderFooterKind`. */
+  /** A value of `HeaderFooterKind`. */
   readonly kind: number
   readonly part: CHeaderFooterPart
 }
 
-/** What the writing of one payload has collected so far. */
+/** State of writing one payload, with everything collected so far. */
 export class DocySaveContext implements IdTranslation {
   readonly document: Document
   readonly stream = new MemoryStream(1 << 16)
   readonly writer = new BinaryCommonWriter(this.stream)
   readonly collector: DocyCopyCollector | undefined
 
-  /** The names that files have for styles, by their ids. */
+  /** Ids of styles in the file, by their ids in the document. */
   readonly styleIds: ReadonlyMap<string, string>
   readonly lists = new MetOrder<string>(1)
   readonly footnotes: MetOrder<NoteContent>
@@ -83,14 +83,15 @@ export class DocySaveContext implements IdTranslation {
   readonly drawingIds = new Set<number>()
   readonly controlIds = new Set<number>()
 
-  /** How many cells hold what is being written, and the texts that lie too deep to be written there. */
+  /** Number of table cells around what is being written. */
   depth = 0
+  /** Texts that are nested too deeply to be written in their cells. */
   readonly deepTexts: CBlockContainer[] = []
 
   private readonly runFormats: SharedWriting<CRunProps>
   private readonly paragraphFormats: SharedWriting<CParagraphProps>
 
-  /** With a collector, only what it notes is written. */
+  /** If there is a collector, only what it collects is written. */
   constructor(document: Document, collector?: DocyCopyCollector) {
     this.document = document
     this.collector = collector
@@ -102,7 +103,7 @@ export class DocySaveContext implements IdTranslation {
     this.paragraphFormats = new SharedWriting(storedParagraphProps, props => paragraphPropsWithIds(props, this))
   }
 
-  /** Those of the file first: what is only kept goes on naming them. */
+  /** Numbers the lists. Those of the file keep their numbers, because unread content refers to them. */
   private numberLists(): void {
     const { lists } = this.document.numbering
     for (const list of lists) {
@@ -120,7 +121,7 @@ export class DocySaveContext implements IdTranslation {
     if (props.hasAny()) this.writer.writeItem(type, () => this.paragraphFormats.write(this.stream, props))
   }
 
-  /** What the file calls the style, which is in use from now on. */
+  /** Returns the id of a style in the file, and marks the style as used. */
   style(id: string): string | undefined {
     const { document, collector } = this
     for (let next: string | undefined = id; next !== undefined && collector && !collector.styles.has(next);) {
@@ -134,13 +135,13 @@ export class DocySaveContext implements IdTranslation {
     return this.styleIds.get(id)
   }
 
-  /** What names no style has that of the document. */
+  /** Marks the document's default style as used. Must be called for elements without a style. */
   useDefaultStyle(name: 'Paragraph' | 'Table'): void {
     const id = this.collector && this.document.styles.props[name]
     if (id !== undefined) this.style(id)
   }
 
-  /** The number of the list in the file; it is in use from now on, with the styles of its levels. */
+  /** Returns the number of a list in the file, and marks the list and the styles of its levels as used. */
   list(id: string): string | undefined {
     const list = this.document.numbering.get(id)
     if (!(list instanceof CListInstance)) return undefined
@@ -155,7 +156,10 @@ export class DocySaveContext implements IdTranslation {
   }
 }
 
-/** New ones have their names without blanks; the second one of a name gets a number. */
+/**
+ * Returns the ids of styles in files. A new style gets its name without spaces, and a number if that id is already
+ * taken.
+ */
 function nameStyles({ styles }: Document): ReadonlyMap<string, string> {
   const taken = new Set(styles.items.flatMap(style => getIdInFile(style) ?? []))
   return new Map(
@@ -172,7 +176,7 @@ function nameStyles({ styles }: Document): ReadonlyMap<string, string> {
   )
 }
 
-/** Records are written once, and then copied: a text has few formats and many runs. */
+/** Writes each record once and copies its bytes later, because a text has few formats and many runs. */
 class SharedWriting<Record extends FieldRecord & { readonly PrChange: unknown }> {
   private readonly form: Form<Record>
   private readonly translate: (record: Readonly<Record>) => Readonly<Record>
@@ -188,7 +192,7 @@ class SharedWriting<Record extends FieldRecord & { readonly PrChange: unknown }>
     if (known) return stream.writeBytes(known)
     const start = stream.pos
     this.form.write(stream, this.translate(record))
-    // Each tracked change has a number of its own.
+    // Each tracked change needs its own number, so its bytes can't be copied.
     if (!record.PrChange) this.written.set(record, stream.data.slice(start, stream.pos))
   }
 }

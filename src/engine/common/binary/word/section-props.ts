@@ -51,7 +51,7 @@ const pageSize = propertyList(CPageSize, {
   orient: PageSizeProperty.orient,
 })
 
-/** The last six are how older files have them. */
+/** Page margins in files. The last six fields are those of older files, in millimetres. */
 class CStoredMargins extends record({
   left: twips,
   top: twips,
@@ -80,7 +80,7 @@ const storedMargins: Kind<CPageMargins> = converted<CPageMargins, CStoredMargins
   },
 )
 
-/** The order of files. */
+/** Types of sections in the order of their numbers in files. */
 const sectionTypes: readonly SectionType[] = ['continuous', 'evenPage', 'nextColumn', 'nextPage', 'oddPage']
 
 class CStoredFlags extends record({ TitlePg: bool, EvenAndOdd: bool, Type: byte }) {}
@@ -101,10 +101,10 @@ const pageNumbering = propertyList(CPageNumbering, PageNumberingProperty)
 const lineNumbering = propertyList(CLineNumbering, LineNumberingProperty)
 const noteSettings = propertyList(CNoteSettings, NoteSettingsProperty)
 
-/** How files say that there is no line, and that there is one. */
+/** Values in files for a border without a line, and with a single line. */
 const PageBorderValue = { None: -1, Line: 1 } as const
 
-/** Lines that only files know, such as double ones: they show as single ones, and stay what they are. */
+/** Line styles that only files know, such as double lines. They are shown as single lines and saved again unchanged. */
 const lineKinds = new WeakMap<Readonly<CBorder>, number>()
 
 class CStoredPageBorder extends record({
@@ -130,12 +130,12 @@ const borderSides = [
 
 // Writing
 
-/** Without a whole document around it, the section has no headers and footers. */
+/** Writes a section. Copied text gets no headers and footers. */
 export function writeSection(context: DocySaveContext, section: CSectionProps): void {
   const { writer, stream, document } = context
   const { settings, headerReference, footerReference } = section
   const { pgSz, pgMar, pgNumType, lnNumType, cols, pgBorders, footnotePr, endnotePr } = settings
-  // Other programs have other defaults.
+  // The defaults are written too, because other programs have other ones.
   writer.writeValue(SectionRecord.PgSz, pageSize, new CPageSize().setDefaults().merge(pgSz))
   writer.writeValue(SectionRecord.PgMar, storedMargins, new CPageMargins().setDefaults().merge(pgMar))
   writer.writeItem(SectionRecord.Flags, () =>
@@ -162,7 +162,7 @@ export function writeSection(context: DocySaveContext, section: CSectionProps): 
 
 const keptOfSections = new KeptRecords()
 
-/** Each reference is the place of its header among those that are written later. */
+/** Writes references to headers or footers. Each one is an index in `collected`, whose parts are written later. */
 function writeReferences(
   { writer, collector }: DocySaveContext,
   type: number,
@@ -261,7 +261,10 @@ function readFlags({ stream, document, isPaste }: DocyReadState, length: number,
   document.settings = changed.share()
 }
 
-/** The kind stands at the header, not at the reference. A header that is not there is none. */
+/**
+ * Reads references to headers or footers, whose kind is stored with the part itself. A reference to a missing part is
+ * ignored.
+ */
 function readReferences(
   { stream, reader, referredParts }: DocyReadState,
   length: number,
@@ -272,7 +275,7 @@ function readReferences(
     const found = type === PartReferenceRecord.Ref ? parts[stream.readInt32()] : undefined
     const kind = (['default', 'even', 'first'] as const).find(name => HeaderFooterKind[name] === found?.kind)
     if (found && kind) {
-      // Two sections never share one: a change of the first would be one of the second, too.
+      // Two sections never share a header, because a change in one would also change the other.
       slots[kind] = referredParts.has(found.part) ? found.part.copy() : found.part
       referredParts.add(found.part)
     }

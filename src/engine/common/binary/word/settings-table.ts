@@ -16,19 +16,19 @@ import { CompatibilityRecord, CompatibilitySettingRecord, SettingsProperty, Sett
 import type { DocySaveContext } from './save-context'
 
 const modeSetting = 'compatibilityMode'
-/** Whose settings these are: the published format names its own so. */
+/** Name of the owner of these settings, as the published format has it. */
 const settingsUri = 'http://schemas.microsoft.com/office/word'
 
-/** Programs expect them beside the mode, and new documents have them switched on. */
+/** Settings that programs expect beside the mode. In new documents they are on. */
 const otherSettings = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTypeFeatures', 'doNotFlipMirrorIndents']
 
-/** The places of the options in the two words of flags, which are those in the published list of such settings. */
+/** Bit numbers of the options in the two words of flags. They are those of the published list of such settings. */
 const flagBits = [
   { balanceSingleByteDoubleByteWidth: 6, ulTrailSpace: 9, doNotExpandShiftReturn: 10 },
   { useFELayout: 17, splitPgBreakAndParaMark: 27 },
 ] as const
 
-/** What files say of compatibility, as it was read: other programs know what the rest means. */
+/** Compatibility settings as they were read. Unknown ones are kept for other programs. */
 interface ReadCompatibility {
   /** Both words of flags. */
   readonly words: number[]
@@ -55,7 +55,7 @@ export function writeSettings(context: DocySaveContext): void {
   keptOfSettings.write(document, writer)
 }
 
-/** What holds for a file that says nothing: it is older than the newest rules. */
+/** Sets the defaults for a file without settings. Such a file is older than the newest layout rules. */
 export function beginSettings({ document }: DocyReadState): void {
   document.settings = new DocumentSettings({ compatibilityMode: CompatibilityMode.Unset }).share()
   readBefore.set(document, { words: [0, 0], settings: new Map() })
@@ -76,7 +76,7 @@ export function readSettings(state: DocyReadState): void {
   document.settings = settings.share()
 }
 
-/** What can't be understood does no harm to the rest of the document, and stays in the file. */
+/** Reads the equation settings. Damaged ones don't make the document damaged, and are saved again unchanged. */
 function readMathSettings({ stream, document }: DocyReadState, length: number, settings: DocumentSettings): void {
   const body = stream.readBytes(length)
   const reader = new BinaryStreamReader(body)
@@ -85,7 +85,7 @@ function readMathSettings({ stream, document }: DocyReadState, length: number, s
   else keptOfSettings.keep(document, new BinaryStreamReader(body), SettingsRecord.MathSettings, body.length)
 }
 
-/** A document keeps the rules of layout that it came with. */
+/** Writes the compatibility settings. A document keeps the layout rules that it came with. */
 function writeCompatibility({ writer, document }: DocySaveContext): void {
   const before = readBefore.get(document)
   const settings = [
@@ -146,15 +146,16 @@ function readSetting({ stream, reader, document }: DocyReadState, length: number
 const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
 const { bg1, bg2, dk1, dk2, folHlink, hlink, lt1, lt2, tx1, tx2 } = ThemeColorSlot
 const accents = [accent1, accent2, accent3, accent4, accent5, accent6]
-/** The numbers of files are places in these lists. */
+/** Slots of the colour map in the order of their numbers in files. */
 const mappedSlots = [...accents, bg1, bg2, folHlink, hlink, tx1, tx2]
+/** Theme colours in the order of their numbers in files. */
 const themeColors: readonly ThemeColorSlot[] = [...accents, dk1, dk2, folHlink, hlink, lt1, lt2]
 
 function writeColorMap({ writer, document }: DocySaveContext): void {
   mappedSlots.forEach((slot, place) => {
     const themeSlot = document.colorMap.getSlot(slot)
     const color = themeSlot === undefined ? -1 : themeColors.indexOf(themeSlot)
-    // What has no number there is left out.
+    // A colour without a number in files is left out.
     if (color >= 0) writer.writeProperty(place, byte, color)
   })
 }

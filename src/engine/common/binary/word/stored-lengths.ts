@@ -1,13 +1,13 @@
-/** The kinds in which files have lengths, whose fields hold millimetres. */
+/** Forms of lengths that are millimetres in the model and have other units in files. */
 import { millimetresPerInch, millimetresPerPoint } from '../../base/constants/units'
 import { int32, scaled } from '../../base/records/records'
 
 export const twipsPerMillimetre = 1440 / millimetresPerInch
 
-/** Twentieths of a point. */
+/** A length in twentieths of a point. */
 export const twips = scaled(int32, twipsPerMillimetre)
-/** Files have half of the space between cells. */
+/** The space between table cells. Files have half of it, in twentieths of a point. */
 export const halfTwips = scaled(int32, twipsPerMillimetre / 2)
 export const points = scaled(int32, 1 / millimetresPerPoint)
-/** The widths of lines. */
+/** The width of a line, in eighths of a point. */
 export const eighthsOfPoint = scaled(int32, 8 / millimetresPerPoint)

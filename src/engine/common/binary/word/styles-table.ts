@@ -49,7 +49,7 @@ const styleParts: Form<CTableStyleParts> = recordList(CTableStyleParts, {
   bottomRightCell: [TableStylePartRecord.bottomRightCell, stylePart],
 })
 
-/** Styles name each other by the ids in the file. */
+/** A style in files. It refers to other styles by their ids in the file. */
 class CStoredStyle extends record({ Id: string, ...CWordStyleProps.rows }) {}
 
 const storedStyle = propertyList(CStoredStyle, {
@@ -72,7 +72,7 @@ const defaultReferences = [
   'ContentsHeading',
 ] as const
 
-/** References to styles that are not there are none. */
+/** Translates the ids of styles in the fields `names`. A reference to a missing style is removed. */
 function translateReferences<Name extends string, Record extends { [Field in Name]: string | undefined }>(
   props: Record,
   names: readonly Name[],
@@ -86,7 +86,7 @@ function translateReferences<Name extends string, Record extends { [Field in Nam
 
 export function writeStyles(context: DocySaveContext): void {
   const { writer, document, collector, styleIds } = context
-  // Naming a style here does not bring it into the copy.
+  // A style that is only mentioned here is not added to copied text.
   const ids = {
     style: (id: string) => (!collector || collector.styles.has(id) ? styleIds.get(id) : undefined),
     list: (id: string) => context.list(id),
@@ -105,7 +105,10 @@ export function writeStyles(context: DocySaveContext): void {
   }
 }
 
-/** The styles take the place of those that the document has. They name others, and lists, as the file does: see `linkStyles`. */
+/**
+ * Replaces the styles of the document by those of the file. Their references keep the ids of the file until
+ * `linkStyles` is called.
+ */
 export function readStyles(state: DocyReadState): void {
   const { stream, reader, document, styleIds, isPaste } = state
   const { styles } = document
@@ -115,7 +118,7 @@ export function readStyles(state: DocyReadState): void {
   reader.readRecords(stream.left, (type, length) => {
     if (type === StylesRecord.Defaults) {
       const defaults = storedDefaults.read(stream, length)
-      // Some programs write an empty one, and all paragraphs would stand in it.
+      // Some programs write an empty frame, which would put all paragraphs into a frame.
       const ofParagraphs = defaults.ParaPr.copy()
       ofParagraphs.FramePr = undefined
       defaults.ParaPr = ofParagraphs
@@ -136,7 +139,7 @@ export function readStyles(state: DocyReadState): void {
   styles.onChange()
 }
 
-/** To be called when the lists are known too. */
+/** Translates the references of styles to other styles and to lists. Must be called when the lists are read too. */
 export function linkStyles(state: DocyReadState): void {
   const { styles } = state.document
   const defaults = styles.props.copy()
@@ -153,7 +156,7 @@ export function linkStyles(state: DocyReadState): void {
   styles.onChange()
 }
 
-/** Of styles that are based on each other in a ring, the one where the ring closes is based on none. */
+/** Breaks each cycle of styles that are based on each other: the style where the cycle closes is then based on none. */
 export function breakStyleCycles(styles: readonly WordStyle[]): void {
   const byId = new Map(styles.map(style => [style.id, style]))
   const done = new Set<WordStyle>()

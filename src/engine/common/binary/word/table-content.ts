@@ -75,7 +75,7 @@ function writeRow(body: DocyBodyWriter, row: CDocTableRow): void {
   })
 }
 
-/** Rows or cells, with the content controls around them. Copied text has none. */
+/** Writes rows or cells with the content controls around them. Copied text gets no such controls. */
 function writeParts<Part extends CDocTableRow | CDocTableCell>(
   { context: { writer, stream, document, collector } }: DocyBodyWriter,
   parts: readonly Part[],
@@ -90,7 +90,10 @@ function writeParts<Part extends CDocTableRow | CDocTableCell>(
   })
 }
 
-/** A control that came from around the cell stands there again, if nothing else is in the cell. */
+/**
+ * Writes a cell. A content control that was around the cell in its file is written there again, if the cell contains
+ * nothing else.
+ */
 function writeCellRecord(body: DocyBodyWriter, cell: CDocTableCell): void {
   const { context } = body
   const [paragraph] = cell.content.content
@@ -109,7 +112,7 @@ function writeCell(body: DocyBodyWriter, cell: CDocTableCell): void {
   const props = cell.pr.copy()
   const { NoWrap } = getCellProps(cell)
   if (NoWrap !== undefined && NoWrap !== null) props.NoWrap = NoWrap
-  // Other programs ask the first of merged cells too.
+  // Other programs also need a mark on the first of several merged cells.
   if (props.VMerge === undefined && row?.table && vMergeRowCount(row.table, row.index, column, span) > 1) {
     props.VMerge = CellMerge.Restart
   }
@@ -119,7 +122,7 @@ function writeCell(body: DocyBodyWriter, cell: CDocTableCell): void {
 
 // Reading
 
-/** Undefined when comparison leaves no row. */
+/** Returns undefined if a comparison leaves out all rows. */
 export function readTable(body: DocyBodyReader, length: number): Table | undefined {
   const { state } = body
   const { stream, reader } = state
@@ -136,7 +139,7 @@ export function readTable(body: DocyBodyReader, length: number): Table | undefin
   return table
 }
 
-/** Older files have more there, which means nothing. */
+/** Reads the widths of the columns. Older files have further properties there, which have no meaning. */
 function readGrid({ stream, reader }: DocyReadState, length: number): readonly number[] {
   const widths: number[] = []
   reader.readRecords(length, (type, bodyLength) => {
@@ -177,7 +180,10 @@ function readRow(body: DocyBodyReader, length: number, table: Table): CDocTableR
 
 type ReadPart = (length: number) => CDocTableRow | CDocTableCell
 
-/** Reads the records of one type, those in content controls included. Marks between them go into the next paragraph. */
+/**
+ * Reads all records of the type `part`, including those in content controls. Marks between them are added to the next
+ * paragraph.
+ */
 function readParts(
   state: DocyReadState,
   length: number,
@@ -196,7 +202,10 @@ function readParts(
   })
 }
 
-/** Around a single cell with a line of text, it is a control of that line: it can be filled in there. */
+/**
+ * Reads a content control around rows or cells. Around a single cell with one paragraph, it becomes a control in that
+ * paragraph, where it can be filled in.
+ */
 function readControl(
   state: DocyReadState,
   length: number,

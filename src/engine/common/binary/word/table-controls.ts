@@ -1,22 +1,25 @@
-/** Content controls around rows or cells of tables: their text is read and can be edited, what they ask for is only kept. */
+/**
+ * Content controls around rows or cells of tables. The text in them can be edited, but their settings are only kept.
+ */
 import type { Document } from '../../../word/document/document'
 
-/** A row or a cell. */
+/** A row or a cell of a table. */
 interface TablePart {
   readonly id: string
 }
 
 interface TableControl {
   readonly props: Uint8Array
-  /** The ids of the parts that it begins and ends with. */
+  /** Id of the first row or cell in the control. */
   readonly first: string
+  /** Id of the last row or cell in the control. */
   readonly last: string
 }
 
-/** By their first parts, the outermost one first. */
+/** Controls by the ids of their first parts, beginning with the outermost control. */
 const controls = new WeakMap<Document, Map<string, TableControl[]>>()
 
-/** Inner controls are noted before those around them. */
+/** Adds a control around `parts`. Inner controls must be added before those around them. */
 export function noteControl(document: Document, props: Uint8Array, parts: readonly TablePart[]): void {
   const [first, last] = [parts[0]?.id, parts.at(-1)?.id]
   if (first === undefined || last === undefined) return
@@ -25,7 +28,10 @@ export function noteControl(document: Document, props: Uint8Array, parts: readon
   controls.set(document, noted)
 }
 
-/** Calls `writePart` for all parts, and `writeControl` around those that stand in a control. One whose ends are gone is gone. */
+/**
+ * Calls `writePart` for each part, and `writeControl` around the parts of each control. A control is left out if its
+ * first or last part no longer exists.
+ */
 export function writeInControls<Part extends TablePart>(
   document: Document,
   parts: readonly Part[],

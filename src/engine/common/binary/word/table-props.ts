@@ -62,7 +62,7 @@ import {
 import { readReviewInfo, trackedChange, writeReviewInfo } from './review-info'
 import { halfTwips, twips, twipsPerMillimetre } from './stored-lengths'
 
-/** Its type, then the width in twips or in fiftieths of a per cent. */
+/** A measure in files: its type, then the width in twips or in fiftieths of a per cent. */
 class StoredMeasure extends Kind<CTableMeasure> {
   write(stream: MemoryStream, { Type = MeasureType.Auto, W = 0 }: CTableMeasure): void {
     stream.writeByte(Type)
@@ -93,7 +93,7 @@ const previousProps: Kind<PropsChange<FieldRecord>> = CTableProps.rows.PrChange
 
 // Tables
 
-/** Older files have lengths in millimetres, under numbers of their own. */
+/** Distances between a table and its text in files. Older files have them in millimetres, under separate numbers. */
 class CStoredDistances extends record({
   LeftMm: double,
   Left: twips,
@@ -112,7 +112,7 @@ const distances: Kind<CTableDistances> = converted(
     new CTableDistances({ Left, Top, Right, Bottom }),
 )
 
-/** An alignment goes before an offset. */
+/** Position of a table in files. An offset is ignored if there is an alignment. */
 class CStoredPosition extends record({
   HAnchor: enumeration(DrawingRelationH),
   HAlign: byte,
@@ -125,7 +125,7 @@ class CStoredPosition extends record({
   Distances: nested(CTableDistances),
 }) {}
 
-/** The properties of a table with what else stands in their record, in the order of files. */
+/** All properties of a table in files, in the order of files. */
 class CStoredTable extends record({
   StyleId: string,
   Look: nested(CTableLook),
@@ -162,18 +162,18 @@ const storedTable: Form<CStoredTable> = recordList(CStoredTable, {
   PrChange: [TableProperty.PrChange, trackedChange(ReviewRecord.TableProps, () => storedTableProps)],
 })
 
-/** The formatting alone: of styles, and before a tracked change. */
+/** Form of the formatting alone, for styles and for the properties before a tracked change. */
 export const storedTableProps: Kind<CTableProps> = converted<CTableProps, CStoredTable>(
   storedTable,
   props => takeFields(CStoredTable, props),
   stored => takeFields(CTableProps, stored),
 )
 
-/** What the tables of files have beside the fields of the model, such as whether others may lie over them. */
+/** Unknown records of tables, such as whether other tables may overlap them. */
 const keptOfTables = new KeptRecords()
 const readNumbers: ReadonlySet<number> = new Set(Object.values(TableProperty))
 
-/** `styleId` is the one in the file. */
+/** Writes the properties of a table. `styleId` is the id of its style in the file. */
 export function writeTableProps(stream: MemoryStream, table: Table, styleId: string | undefined): void {
   const stored = takeFields(CStoredTable, table.pr)
   const { positionH, positionV } = table
@@ -226,13 +226,13 @@ export function readTableProps(
 
 // Rows
 
-/** The columns that stay empty at one end of a row. */
+/** Columns that stay empty at one end of a row. */
 class CStoredSpace extends record({ Count: int32, Width: measureField }) {}
 
 const space = propertyList(CStoredSpace, { Count: RowSpaceProperty.Count, Width: [RowSpaceProperty.Width, measure] })
 const spaceField = part(CStoredSpace)
 
-/** Whose change it was, and nothing of what it was made to. */
+/** Author and time of a tracked change, without what was changed. */
 class StoredReviewInfo extends Kind<CReviewInfo> {
   write(stream: MemoryStream, info: CReviewInfo): void {
     writeReviewInfo(new BinaryCommonWriter(stream), info)

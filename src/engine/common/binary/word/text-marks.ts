@@ -1,4 +1,4 @@
-/** The places in a text that mean something: bookmarks, comments, moved text, ranges that may be edited. */
+/** Writes and reads the marks in a text: bookmarks, comments, moved text, and ranges that may be edited. */
 import { recordList } from '../../base/records/forms'
 import { byte, int32, string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
@@ -48,7 +48,7 @@ export function writeMark(context: DocySaveContext, item: ParagraphItem): void {
   }
 }
 
-/** Marks of a comment that is not there mean nothing. */
+/** Writes a mark of a comment's range, unless that comment is missing. */
 function writeCommentMark(context: DocySaveContext, { commentId, isStart }: CParagraphCommentMark): void {
   const { writer, document } = context
   if (!document.comments.getComment(commentId)) return
@@ -68,14 +68,17 @@ export function isMark(type: number): boolean {
   return markTypes.has(type)
 }
 
-/** None for a mark that means nothing, or that comparison leaves out. */
+/** Returns an empty list for a mark without a meaning, and for one that a comparison leaves out. */
 export function readMarks(state: DocyReadState, type: number, length: number): readonly ParagraphItem[] {
   if (type === ContentRecord.CommentReference) return readCommentReference(state)
   const mark = readMark(state, type, length)
   return mark ? [mark] : []
 }
 
-/** References stand behind their range. One without a range is a comment on a point. */
+/**
+ * Reads the reference to a comment, which follows the comment's range. Without a range, the comment is attached to this
+ * point.
+ */
 function readCommentReference({ stream, commentIds, rangedComments }: DocyReadState): readonly ParagraphItem[] {
   const commentId = commentIds.get(stream.readInt32())
   if (commentId === undefined || rangedComments.has(commentId)) return []
@@ -111,7 +114,7 @@ function readMark(state: DocyReadState, type: number, length: number): Paragraph
   }
 }
 
-/** What marks have beside the fields of the model, such as the columns of a table, or who moved the text. */
+/** Unknown records of marks, such as the columns of a table or the author of a move. */
 const keptOfMarks = new KeptRecords()
 
 function readBookmark(state: DocyReadState, isStart: boolean, length: number): CParagraphBookmark {

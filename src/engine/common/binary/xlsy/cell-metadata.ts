@@ -1,4 +1,4 @@
-/** The metadata of cells, of which formulas with dynamic results need one entry. */
+/** The binary form of the metadata of cells. A formula with a dynamic result needs an entry there. */
 import {
   DynamicArrayProperties,
   FutureBlock,
