@@ -3,7 +3,7 @@ import { HandlerLists } from '../base/handler-lists'
 import type { EngineEvent } from '../editor/event-registry'
 import { EditorActivityWatcher } from './activity-watcher'
 
-test('an editor is followed by what its bursts of activity end with', () => {
+test('reports each burst of editor events once, and only while started', () => {
   const events = new HandlerLists()
   const editor = {
     zyl_registerCallback: events.add.bind(events),

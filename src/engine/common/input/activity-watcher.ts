@@ -2,15 +2,19 @@ import type { EngineEvent, EngineEventHandler, EventRegistry } from '../editor/e
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** The selection has come to rest. */
+    /**
+     * Called when the selection has changed. Text documents and slides raise zyl_onCursorMove instead if nothing is
+     * selected.
+     */
     zyl_onSelectionEnd: []
     zyl_onCursorMove: []
     zyl_onUserActionStart: []
     zyl_onUserActionEnd: []
     zyl_onBeforeKeyDown: [event: KeyboardEvent]
     zyl_onKeyDown: [event: KeyboardEvent]
-    /** Changes of other users are about to be applied, and have been. */
+    /** Called before changes of other users are applied. */
     zyl_onBeforeApplyChanges: []
+    /** Called after changes of other users have been applied. */
     zyl_onApplyChanges: []
     zyl_onBeforeUndoRedoInCollaboration: []
     zyl_onUndoRedoInCollaboration: []
@@ -24,28 +28,28 @@ type ActivityNotice =
   | { readonly type: 'undoRedo' }
   | { readonly type: 'sheetChanged'; readonly index: number }
 
-/** Who is told what the user does. */
+/** Receives notices about what the user does in a watched editor. */
 interface ActivitySink {
-  /** Without a notice: the selection or the cursor has settled. */
+  /** Called with a notice, or without one if the selection or the cursor has settled. */
   emit(notice?: ActivityNotice): void
-  /** A burst of activity has ended. */
+  /** Called when a burst of activity has ended, such as a user action or an undo. */
   flush(): void
   close(): void
-  /** What goes with the sink works only while the editor is watched. */
+  /** Called with true when watching starts and with false when it stops. */
   switchCompanion(isOn: boolean): void
 }
 
 type WatchedEditor = Pick<EventRegistry, 'zyl_registerCallback' | 'zyl_unregisterCallback'>
 type Burst = 'userAction' | 'keyDown' | 'applyChanges' | 'undoRedo'
 
-/** Turns the events of an editor into few notices: of the many states of one action only the last one counts. */
+/** Condenses the events of an editor into a few notices: within a burst, only the final state is reported. */
 export class EditorActivityWatcher {
   private readonly findEditor: () => WatchedEditor | undefined
   private readonly sink: ActivitySink
   private readonly bursts = new Set<Burst>()
   private readonly unsubscribe: (() => void)[] = []
 
-  /** `findEditor` is asked at every start. */
+  /** `findEditor` is called at every start() and may return undefined, in which case start() does nothing. */
   constructor(findEditor: () => WatchedEditor | undefined, sink: ActivitySink) {
     this.findEditor = findEditor
     this.sink = sink

@@ -1,6 +1,6 @@
 import { platform } from '../base/platform'
 
-/** The frames of one animated view. */
+/** Runs a callback before every frame of one animated view. */
 export class AnimationTimer {
   private frame: number | undefined
 
@@ -8,7 +8,9 @@ export class AnimationTimer {
     return this.frame !== undefined
   }
 
-  /** Calls `step` before every frame from the next one on, in place of an earlier step; a step that fails is the last. */
+  /**
+   * Calls `step` before every frame, beginning with the next one. Replaces an earlier `step`. Stops if `step` throws.
+   */
   start(step: (time: number) => void): void {
     this.stop()
     const run = (time: number) => {
@@ -28,7 +30,7 @@ export class AnimationTimer {
     this.frame = undefined
   }
 
-  /** Calls back once, before the next frame. Answers an id for `cancel`. */
+  /** Calls `callback` once, before the next frame. Returns an id for cancel(). */
   request(callback: (time: number) => void): number {
     return platform.requestFrame(callback)
   }

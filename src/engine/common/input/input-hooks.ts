@@ -1,20 +1,20 @@
 import { onResetEngine } from '../base/reset-engine'
 import type { PointerInput, PointerSender } from './pointer-state'
 
-/** What the layers above say to input, and hear of it. Each member does nothing until somebody registers it. */
+/** Callbacks from input handling to higher layers. Each one does nothing until it is registered. */
 interface InputHooks {
-  /** A view has taken the pointer for a drag. */
+  /** Called when a view has captured the pointer for a drag. */
   pointerCaptured(): void
   pointerReleased(): void
-  /** Every press, with the element that the pointer state names as its sender. */
+  /** Called on every press, with the element that becomes `pointerState.sender`. */
   pressed(event: PointerInput, sender: PointerSender | undefined): void
-  /** The pointer was let go outside the element that had captured it. */
+  /** Called when the pointer is released outside the element that had captured it. */
   releasedOutside(event: PointerInput): void
-  /** The text input has followed the caret to another place. */
+  /** Called when the hidden text area has followed the caret to another position. */
   caretMoved(): void
-  /** A press on a text document is over; whether text is selected now. */
+  /** Called when a press on a text document has ended. */
   clicked(isTextSelected: boolean): void
-  /** The editor is in a state in which touches are not for it. */
+  /** Whether the editor is in a state in which it ignores touches. */
   refusesTouches(): boolean
 }
 
@@ -30,7 +30,7 @@ const noHooks: InputHooks = {
 
 export const inputHooks: Readonly<InputHooks> = { ...noHooks }
 
-/** Puts the given members in place of those that were registered before. */
+/** Replaces the given callbacks and keeps the others. */
 export function registerInputHooks(hooks: Partial<InputHooks>): void {
   Object.assign(inputHooks, hooks)
 }

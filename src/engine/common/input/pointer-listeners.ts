@@ -1,4 +1,4 @@
-/** The events of the three phases of a press, from mouse, pen and finger alike. */
+/** DOM events for the three phases of a press with a mouse, a pen or a finger. */
 const pointerEvents = { down: 'pointerdown', move: 'pointermove', up: 'pointerup' } as const
 type PointerPhase = keyof typeof pointerEvents
 
@@ -19,7 +19,7 @@ export function attachPointerHandlers(
   addPointerListener(element, 'up', up)
 }
 
-/** Where an event lies on a canvas, in the canvas's own pixels. */
+/** Returns the position of an event on a canvas, in canvas pixels. */
 export function canvasPosition(event: MouseEvent, canvas: HTMLCanvasElement): { x: number; y: number } {
   const { left, top, width, height } = canvas.getBoundingClientRect()
   return {

@@ -11,7 +11,7 @@ import {
   pointerState,
 } from './pointer-state'
 
-/** An event target with an id, as elements are. */
+/** Creates an event target with an id, like an element. */
 function element(id: string): EventTarget & PointerSender {
   return Object.assign(new EventTarget(), { id })
 }
@@ -40,7 +40,7 @@ describe('clicks', () => {
     ['with another button', 100, 100, 2, undefined, 1, 1],
     ['after an excursion', 100, 100, 0, 104, 1, 1],
     ['of a finger', 100, 121, 0, 120, 7, 2],
-  ])('a second press %s', (_what, time, x, button, movedTo, scale, count) => {
+  ])('a second press %s gives the expected click count', (_what, time, x, button, movedTo, scale, count) => {
     pointerState.clickDistanceScale = scale
     onPointerDown(at(100), true)
     if (movedTo !== undefined) onPointerMove(at(movedTo))
@@ -50,23 +50,23 @@ describe('clicks', () => {
   })
 })
 
-describe('a release', () => {
+describe('onPointerUp()', () => {
   test.each([
     ['on the pressed element', canvas, canvas],
     ['on one with the same id', element('canvas'), canvas],
     ['on another one', element('menu'), undefined],
     ['on nothing', null, undefined],
-  ])('%s', (_where, target, answer) => {
+  ])('handles a release %s', (_where, target, answer) => {
     onPointerDown(at(100), false)
     expect(onPointerUp(at(100, 10, { target }))).toBe(answer)
   })
 
-  test('between elements without ids answers only the very same', () => {
+  test('returns nothing for a release on a different element if neither has an id', () => {
     onPointerDown(at(100, 10, { target: element('') }), false)
     expect(onPointerUp(at(100, 10, { target: element('') }))).toBeUndefined()
   })
 
-  test('ends the capture and reports that it was outside', () => {
+  test('ends the capture and reports that the release was outside', () => {
     const heard: string[] = []
     registerInputHooks({
       pointerCaptured: () => heard.push('captured'),
@@ -83,7 +83,7 @@ describe('a release', () => {
   })
 })
 
-test('positions are whole page pixels, also for events that only know the window', () => {
+test('positions are whole page pixels, also for events that have only window coordinates', () => {
   pointerState.pageZoom = 1.5
   onPointerMove(at(101, 3))
   expect([pointerState.x, pointerState.y]).toEqual([151, 4])

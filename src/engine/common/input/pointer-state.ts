@@ -9,7 +9,7 @@ export const PointerButton = { Left: 0, Middle: 1, Right: 2 } as const
 const PointerEventKind = { Press: 0, Move: 1, Release: 2 } as const
 type PointerEventKind = (typeof PointerEventKind)[keyof typeof PointerEventKind]
 
-/** What the pointer state reads of a mouse or pointer event. */
+/** Properties that the pointer state reads from a mouse or pointer event. */
 export type PointerInput = Pick<
   MouseEvent,
   | 'pageX'
@@ -25,49 +25,51 @@ export type PointerInput = Pick<
   | 'target'
 >
 
-/** An element that sends pointer events; the views tell theirs apart by their ids. */
+/** An element that sends pointer events. Views recognise their elements by id. */
 export interface PointerSender {
   readonly id: string
 }
 
-/** Two presses closer than this, in pixels and milliseconds, belong to one double click. */
+/** Largest distance between two presses of a double click, in pixels. Multiplied by `clickDistanceScale`. */
 const CLICK_DISTANCE = 3
+/** Time within which the second press of a double click must follow the first, in ms. */
 export const CLICK_TIME = 500
 
-/** Stands for the element of a release that has none. */
+/** Placeholder for the target of a release that hit no element. */
 const NO_ELEMENT: PointerSender = { id: 'emulation_qv_id' }
 
-/** The page's pointer as all views see it. The handlers below keep it up to date. */
+/** State of the page's pointer, shared by all views. Updated by onPointerDown(), onPointerMove() and onPointerUp(). */
 class PointerState {
-  /** Page coordinates times `pageZoom`, truncated. */
+  /** Horizontal page coordinate times `pageZoom`, truncated. */
   x = 0
+  /** Vertical page coordinate times `pageZoom`, truncated. */
   y = 0
-  /** The web view's own zoom, which its page coordinates leave out. */
+  /** Zoom of the web view itself, which its page coordinates don't include. */
   pageZoom = 1
-  /** Of the last press or release. */
+  /** Button of the last press or release, one of `PointerButton`. */
   button = 0
-  /** A button was down, or a finger on the screen, at the last event. */
+  /** Whether a button was down, or a finger on the screen, at the last event. */
   isPressed = false
   eventKind: PointerEventKind = PointerEventKind.Move
   alt = false
   shift = false
-  /** Control, or the command key. */
+  /** Whether Control or the command key is pressed. */
   ctrl = false
-  /** Who got the last press; between presses, who got the last move or release. */
+  /** Target of the last press. Between presses, the target of the last move or release. */
   sender: PointerSender | undefined
-  /** When the last press was counted, in milliseconds; -1 when the next press begins a new count. */
+  /** Time of the last counted press, in ms. -1 if the next press begins a new count. */
   lastClickTime = -1
-  /** 1 for a single click, 2 for a double click and so on; 0 when the pointer has moved on. */
+  /** 1 for a single click, 2 for a double click and so on. 0 after the pointer has moved away. */
   clickCount = 0
   lastPressX = 0
   lastPressY = 0
-  /** Touch views set 7: fingers don't hit the same three pixels twice. */
+  /** Factor for the distance allowed within a double click. Touch views set 7, because fingers are less exact. */
   clickDistanceScale = 1
   isCaptured = false
 
   /**
-   * Until the release, moves belong to the view that drags, wherever the pointer goes. Web views report a pressed
-   * pointer outside the page as well, so the page's own listeners are all it takes.
+   * Sends all moves to the view that is dragging, until the pointer is released. Web views also report a pressed
+   * pointer outside the page, so listeners on the page are sufficient.
    */
   lockCapture(): void {
     if (this.isCaptured) return
@@ -84,7 +86,7 @@ class PointerState {
 
 export const pointerState = new PointerState()
 
-/** The modifier keys as the last press or release had them. */
+/** Modifier keys at the last press or release. */
 const keyState = { alt: false, shift: false, ctrl: false }
 
 let isReleaseHandled = false
@@ -95,7 +97,7 @@ onResetEngine(() => {
   isReleaseHandled = false
 })
 
-/** Whether the press comes so soon and so near that it makes a double click, or a triple one. */
+/** Whether a press is so soon after the last one, and so near to it, that it continues a double or triple click. */
 export function isNextClick(event: PointerInput): boolean {
   takePosition(event)
   forgetDistantClicks()
@@ -107,7 +109,7 @@ function isClickPending(): boolean {
   return clickCount > 0 && platform.now() - lastClickTime < CLICK_TIME
 }
 
-/** With `countClicks` the press can make a double click; otherwise it is a single one. */
+/** Handles a press. Without `countClicks` it always counts as a single click. */
 export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   const state = pointerState
   takePosition(event)
@@ -136,7 +138,7 @@ export function onPointerMove(event: PointerInput): void {
   forgetDistantClicks()
 }
 
-/** Answers the element that got the press when the pointer was let go on the same one. */
+/** Handles a release. Returns the element of the press if the release is on the same element. */
 export function onPointerUp(event: PointerInput): PointerSender | undefined {
   const state = pointerState
   takePosition(event)
@@ -155,14 +157,14 @@ export function onPointerUp(event: PointerInput): PointerSender | undefined {
   return isSame ? sender : undefined
 }
 
-/** Keeps the web view from doing what it does by itself on the event. */
+/** Prevents the web view's default action for the event. */
 export function stopEvent(event: Pick<Event, 'preventDefault'>): void {
   event.preventDefault()
 }
 
 function takePosition(event: PointerInput): void {
   const { pageX, pageY, clientX, clientY } = event
-  // Events made by scripts may lack one pair or both.
+  // Events created by scripts may have only one pair of coordinates, or none.
   const [x, y] = pageX || pageY ? [pageX, pageY] : [clientX, clientY]
   if (!x && !y) return
   pointerState.x = Math.trunc(x * pointerState.pageZoom)

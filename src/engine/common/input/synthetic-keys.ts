@@ -1,6 +1,6 @@
 export interface KeyPress {
   readonly keyCode: number
-  /** The standard name of the key, where the receiver may want it. */
+  /** Standard name of the key, such as "Enter". Needed only if the receiver reads it. */
   readonly key?: string
   readonly shiftKey?: boolean
   readonly altKey?: boolean
@@ -8,7 +8,7 @@ export interface KeyPress {
   readonly ctrlKey?: boolean
 }
 
-/** A "keydown" event that handlers cannot tell from a pressed key. */
+/** Creates a "keydown" event that handlers can't distinguish from a real key press. */
 export function createKeyDown(press: KeyPress, view: Window | null): KeyboardEvent {
   const { keyCode, key = '', shiftKey = false, altKey = false, metaKey = false, ctrlKey = false } = press
   const modifiers = { shiftKey, altKey, metaKey, ctrlKey }
@@ -21,12 +21,12 @@ export function createKeyDown(press: KeyPress, view: Window | null): KeyboardEve
     keyCode,
     charCode: keyCode,
   })
-  // Not every web view takes the old numbers from the constructor.
+  // Some web views ignore `keyCode` in the constructor.
   const number = { get: () => keyCode }
   return Object.defineProperties(event, { keyCode: number, which: number })
 }
 
-/** Presses a key without modifiers on the element. Answers whether a handler cancelled the event. */
+/** Presses a key without modifiers on the element. Returns whether a handler cancelled the event. */
 export function dispatchSyntheticKeyDown(keyCode: number, element: Element): boolean {
   return !element.dispatchEvent(createKeyDown({ keyCode }, element.ownerDocument.defaultView))
 }

@@ -1,27 +1,27 @@
-/** What wheel events carry beside the standard distances, where they carry it. */
+/** Non-standard properties of wheel events. Each web view has only some of them. */
 export interface WheelInput {
-  /** 120 for each notch, upwards positive. */
+  /** 120 for each notch, positive upwards. */
   readonly wheelDelta?: number
   readonly wheelDeltaX?: number
   readonly wheelDeltaY?: number
-  /** Three lines for each notch, downwards positive. */
+  /** 3 for each notch (three lines), positive downwards. */
   readonly detail?: number
   readonly axis?: number
   readonly HORIZONTAL_AXIS?: number
 }
 
 export interface WheelOptions {
-  /** A slanted turn scrolls in both directions. */
+  /** Whether a diagonal turn scrolls in both directions. */
   bothAxes?: boolean
   horizontal?: boolean
-  /** Of a slanted turn only the greater distance counts; otherwise the horizontal one wins. */
+  /** Whether only the greater distance of a diagonal turn counts. Otherwise the horizontal distance is used. */
   dominantAxis?: boolean
 }
 
-/** Scroll units for each notch of a wheel. */
+/** Distance scrolled for each notch of the wheel, in scroll units. */
 const NOTCH = 45
 
-/** How far a turn of the wheel scrolls, in whole units; down and right are positive. */
+/** Returns how far a turn of the wheel scrolls, in whole scroll units. Down and right are positive. */
 export function normalizeWheelDelta(event: WheelInput, options: WheelOptions): { x: number; y: number } {
   const base = turned(event.wheelDelta) || (NOTCH * finite(event.detail)) / 3
   let y = event.wheelDeltaY === undefined ? base : turned(event.wheelDeltaY)
@@ -40,7 +40,7 @@ export function normalizeWheelDelta(event: WheelInput, options: WheelOptions): {
     if (isVertical) x = 0
     else y = 0
   }
-  // A negative zero would differ from zero where values are compared.
+  // Adding 0 turns -0 into 0, which matters where values are compared.
   return { x: x + 0, y: y + 0 }
 }
 

@@ -33,8 +33,8 @@ import { connectorsTiedTo, withConnectors } from './tracks/connector'
 import { CMoveTrack } from './tracks/move'
 
 /**
- * Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. `pictureId`: the
- * document calls the picture so that the record fills drawings with.
+ * Applies the fields that are set in `given` to the selected drawings, as one undo step. Does nothing if the text or
+ * the drawings are protected. If `pictureId` is given, the drawings are also filled with that picture.
  */
 export function applyDrawingProps(
   controller: GraphicObjectsController,
@@ -65,7 +65,7 @@ function fillWithPicture(drawings: readonly GraphicObjectBase[], id: string): vo
   }
 }
 
-/** The same as a part of a step that somebody else has begun. */
+/** Applies the fields that are set in `given` to the selected drawings, as part of a running undo step. */
 function applyProperties(controller: GraphicObjectsController, given: zyl_CImgProperty | zyl_CShapeProperty): void {
   const { owner } = controller
   const drawings = getSelectedDrawings(controller)
@@ -89,14 +89,14 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
         const isPlace = drawing.group?.isPicturePlace(drawing) === true
         const known = drawing.kind === 'picture' || isPlace ? getPictureFill(drawing) : undefined
         const picture = known ?? (isPlace ? new CPictureFillSpec() : undefined)
-        // What nobody read may be another form of the old picture.
+        // Unread records of the fill are dropped, because they can contain another version of the old picture.
         if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
       }
     }
     if (Order) changeOrder(controller, drawings, Order)
   }
   if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
-  // With the new size, a drawing stays where it was, unless the record says where it stands in its text.
+  // Applied last, so that a resized drawing keeps its position unless `given` contains another one.
   if (given instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, given)
 }
 
@@ -111,13 +111,16 @@ type Frame = Partial<
   >
 >
 
-/** A record of pictures can have it in that of the shape inside. */
+/**
+ * Returns the position, size and names that are set in a record. For a picture, they can also be in the record of its
+ * shape.
+ */
 function frameIn(given: zyl_CImgProperty | zyl_CShapeProperty): Frame {
   const inside = given instanceof zyl_CImgProperty ? given.ShapeProperties : undefined
   return { ...setFields(inside ?? {}), ...setFields(given) }
 }
 
-/** The drawing will stand elsewhere, or have another size. */
+/** Whether a record moves, resizes or rotates drawings. */
 function isPlacement({ Width, Height, Position, Rotation }: Frame): boolean {
   return [Width, Height, Position, Rotation].some(value => value !== undefined)
 }
@@ -148,13 +151,14 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
   }
 }
 
-/** As it is shown, in mm. */
+/** Sets the displayed size of a drawing, in mm. Missing lengths stay. */
 function applySize(drawing: GraphicObjectBase, width: number | undefined, height: number | undefined): void {
   const { cx, cy } = memberSpace(drawing.group)
   const size = { width: width && width / cx, height: height && height / cy }
   applyImageSize(drawing, size)
   if (!(drawing instanceof CShapeGroup)) return
-  // Its members have their new sizes: its own box and their space become larger alike.
+  // The members already have their new sizes, so the group's box and its inner coordinate space grow by the same
+  // factor.
   for (const [wanted, ext, chExt] of [
     [size.width, transformFields.extX, transformFields.chExtX],
     [size.height, transformFields.extY, transformFields.chExtY],
@@ -167,7 +171,10 @@ function applySize(drawing: GraphicObjectBase, width: number | undefined, height
   drawing.drawingBase?.refreshFromTransform()
 }
 
-/** Box, text and look stay; connectors go to where the new outline has its sites. */
+/**
+ * Replaces the outline of drawings by a preset shape, and keeps their box, text and colours. Connectors move to the
+ * connection sites of the new outline.
+ */
 function changeForm(controller: GraphicObjectsController, drawings: readonly GraphicObjectBase[], name: string): void {
   const preset = name === 'textRect' ? 'rect' : name
   const changed = drawings.filter(drawing => {
@@ -183,7 +190,7 @@ function changeForm(controller: GraphicObjectsController, drawings: readonly Gra
 
 type Look = Partial<zyl_CShapeProperty>
 
-/** Colours, outline and text of one drawing. */
+/** Applies the colours, outline and text settings of a record to one drawing. */
 function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectBase, look: Look): void {
   const { fill, stroke } = look
   const isConnector = drawing.kind === 'connector'
@@ -195,7 +202,7 @@ function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectB
 
 function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
   const { ln } = drawing.props.spPr
-  // A line that follows the style becomes transparent in its own colour.
+  // If the line's colour comes from the style, it is copied so that it can be made transparent.
   const isFaded = stroke.transparent !== undefined && stroke.color === undefined && !ln?.fill
   const line = isFaded ? Object.assign(ln?.copy() ?? new CLineSpec(), { fill: drawing.pen?.fill }) : ln
   shapeFields.ln.set(drawing, lineFromUiStroke(stroke, line, drawing.parent?.colorContext))

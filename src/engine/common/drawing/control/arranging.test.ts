@@ -29,7 +29,7 @@ beforeEach(() => {
 
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** Puts shapes on the page, and selects them. */
+/** Fills the page with rectangles and selects them. */
 function fill(...boxes: readonly Box[]): readonly GraphicObjectBase[] {
   const shapes = boxes.map(box => shapeWith('', { box }, page))
   page.fill(shapes)
@@ -45,7 +45,7 @@ function select(...drawings: readonly GraphicObjectBase[]): void {
 const round = (value: number): number => Math.round(value * 1000) / 1000 + 0
 const places = () => page.drawings.map(drawing => [round(drawing.x), round(drawing.y)])
 
-describe('aligning', () => {
+describe('alignSelection()', () => {
   const boxes: readonly Box[] = [
     [10, 30, 40, 20],
     [60, 10, 20, 10],
@@ -99,7 +99,7 @@ describe('aligning', () => {
       ],
       [10, 90],
     ],
-  ])('%s: several among each other, a single one on the page', (side, together, alone) => {
+  ])('%s: aligns several drawings to each other, and a single one to the page', (side, together, alone) => {
     fill(...boxes)
     alignSelection(page.controller, side)
     expect(places()).toEqual(together)
@@ -112,7 +112,7 @@ describe('aligning', () => {
     expect(places()[0]).toEqual(alone)
   })
 
-  test('a turned drawing touches the line with its corner', () => {
+  test('aligns a rotated drawing by its outermost corner', () => {
     const [square] = fill([50, 50, 20, 20])
     transformFields.rot.set(square!, Math.PI / 4)
     page.recalculate()
@@ -120,7 +120,7 @@ describe('aligning', () => {
     expect(getCornerBounds(square!).left).toBeCloseTo(0)
   })
 
-  test('a line that joins the others goes along with them', () => {
+  test('moves a connector along with the shapes that it connects', () => {
     const [first, second] = fill([10, 30, 40, 20], [60, 10, 20, 10])
     const line = createShape('straightConnector1', { x: 50, y: 15, width: 10, height: 25 }, page.colorContext)
     const ties = { stCxnId: first!.id, stCxnIdx: 3, endCxnId: second!.id, endCxnIdx: 1 }
@@ -140,7 +140,7 @@ describe('aligning', () => {
     ])
   })
 
-  test('on sheets, which have no size, a single drawing stays', () => {
+  test('does not move a single drawing on a sheet, which has no size', () => {
     page.size = undefined
     fill([10, 30, 40, 20])
     alignSelection(page.controller, 'right')
@@ -188,7 +188,7 @@ test.each<[string, readonly Box[], boolean, readonly number[]]>([
     false,
     [50, 0],
   ],
-])('distributing %s', (_, boxes, toPage, expected) => {
+])('distributes drawings horizontally: %s', (_, boxes, toPage, expected) => {
   fill(...boxes)
   distributeSelection(page.controller, 'x', { toPage })
   expect(places().map(([x]) => x)).toEqual(expected)
@@ -204,7 +204,7 @@ describe('a group', () => {
     ].map(([x = 0, y = 0]) => [round(transform.mapX(x, y)), round(transform.mapY(x, y))])
   }
 
-  test('lies where its frontmost member did, and taking it apart gives back what was there', () => {
+  test('takes the place of its frontmost member, and ungrouping restores the previous order and selection', () => {
     const [first, second, third] = fill([10, 10, 20, 20], [50, 30, 20, 20], [0, 0, 10, 10])
     const before = places()
     select(second!, first!)
@@ -229,31 +229,34 @@ describe('a group', () => {
     [1, true, false],
     [5, false, true],
     [2, true, true],
-  ])('that is turned by %f, mirrored: %s %s, leaves its members where they are', (rot, flipH, flipV) => {
-    const members = fill([10, 10, 20, 20], [50, 30, 20, 20], [80, 10, 30, 10])
-    transformFields.rot.set(members[1]!, 0.5)
-    transformFields.flipH.set(members[1]!, true)
-    groupSelection(page.controller)
-    const group = page.controller.selectedDrawings[0] as CShapeGroup
-    transformFields.rot.set(group, rot)
-    transformFields.flipH.set(group, flipH)
-    transformFields.flipV.set(group, flipV)
-    // It shows them larger than they say.
-    transformFields.extX.set(group, 2 * group.extX)
-    transformFields.extY.set(group, 2 * group.extY)
-    shapeFields.fill.set(group, solidFillFromRgb(1, 2, 3))
-    shapeFields.fill.set(members[0]!, new CFillSpec({ fill: new CGroupFillSpec() }))
-    page.recalculate()
-    const shown = () => [members.map(corners), members[0]!.brush?.getRGBAColor().G]
-    const before = shown()
-    const bytes = bytesOf(page.drawings)
-    ungroupSelection(page.controller)
-    expect([shown(), group.deleted, page.drawings]).toEqual([before, true, members])
-    page.undo()
-    expect([bytesOf(page.drawings), shown()]).toEqual([bytes, before])
-  })
+  ])(
+    'ungrouping keeps the members in place (group rotated by %f, flipped horizontally: %s, vertically: %s)',
+    (rot, flipH, flipV) => {
+      const members = fill([10, 10, 20, 20], [50, 30, 20, 20], [80, 10, 30, 10])
+      transformFields.rot.set(members[1]!, 0.5)
+      transformFields.flipH.set(members[1]!, true)
+      groupSelection(page.controller)
+      const group = page.controller.selectedDrawings[0] as CShapeGroup
+      transformFields.rot.set(group, rot)
+      transformFields.flipH.set(group, flipH)
+      transformFields.flipV.set(group, flipV)
+      // The group is scaled, so its members appear larger than their own sizes.
+      transformFields.extX.set(group, 2 * group.extX)
+      transformFields.extY.set(group, 2 * group.extY)
+      shapeFields.fill.set(group, solidFillFromRgb(1, 2, 3))
+      shapeFields.fill.set(members[0]!, new CFillSpec({ fill: new CGroupFillSpec() }))
+      page.recalculate()
+      const shown = () => [members.map(corners), members[0]!.brush?.getRGBAColor().G]
+      const before = shown()
+      const bytes = bytesOf(page.drawings)
+      ungroupSelection(page.controller)
+      expect([shown(), group.deleted, page.drawings]).toEqual([before, true, members])
+      page.undo()
+      expect([bytesOf(page.drawings), shown()]).toEqual([bytes, before])
+    },
+  )
 
-  test('needs two members, and may forbid that it is taken apart', () => {
+  test("needs at least two members, and can't be ungrouped if it is locked against that", () => {
     const shapes = fill([10, 10, 20, 20], [50, 30, 20, 20])
     select(shapes[0]!)
     groupSelection(page.controller)
@@ -267,8 +270,8 @@ describe('a group', () => {
   })
 })
 
-describe('a step with an arrow key', () => {
-  test('is a millimetre, or with Ctrl a pixel', () => {
+describe('nudging with an arrow key', () => {
+  test('moves by 1 mm, or by one pixel with Ctrl', () => {
     fill([10, 10, 20, 20])
     nudgeSelection(page.controller, 'x', 1)
     nudgeSelection(page.controller, 'y', -1)
@@ -277,7 +280,7 @@ describe('a step with an arrow key', () => {
     expect(places()[0]![0]).toBeCloseTo(11 - hitDistances.pixel, 3)
   })
 
-  test('goes to the next line of a grid, which the side in front keeps to', () => {
+  test('moves the leading edge to the next grid line', () => {
     const toLine = (value: number): number => Math.round(value / 5) * 5
     Object.assign(page, { gridSpacing: 5, snapToGrid: ({ x, y }: Point) => ({ x: toLine(x), y: toLine(y) }) })
     fill([11, 10, 18, 20])
@@ -290,7 +293,7 @@ describe('a step with an arrow key', () => {
   })
 })
 
-test('the origin of what is selected is that of its box, and of an edited text that of its shape', () => {
+test("the origin of the selection is the corner of its bounds, or of the edited text's shape", () => {
   const [first] = fill([10, 20, 10, 10], [30, 5, 10, 10])
   expect(getSelectionOrigin(page.controller, 0)).toEqual({ x: 10, y: 5, page: 0 })
   page.controller.activeText = first
@@ -299,7 +302,7 @@ test('the origin of what is selected is that of its box, and of an edited text t
   expect(getSelectionOrigin(page.controller, 3)).toEqual({ x: 0, y: 0, page: 3 })
 })
 
-test('drawings are told by their kinds, those in groups beside them', () => {
+test('drawings are sorted by kind, on request including those in groups', () => {
   fill([0, 0, 10, 10], [20, 0, 10, 10], [40, 0, 10, 10])
   select(...page.drawings.slice(1))
   groupSelection(page.controller)

@@ -7,17 +7,17 @@ import { getBoundsOfList, getCornerBounds } from './selection-bounds'
 import { getSelectedDrawings } from './selection'
 import { withoutJoiningLines } from './tied-ends'
 
-/** Where selected drawings are aligned: at one of their edges, or in their middle across or down the page. */
+/** Part of the selected drawings that is aligned: an edge, the horizontal centre or the vertical middle. */
 export type AlignmentSide = 'left' | 'right' | 'top' | 'bottom' | 'center' | 'middle'
 
-/** Where a side of a box lies on its axis, in mm. */
+/** Returns the position of a side of a box on its axis, in mm. */
 function placeOf(side: AlignmentSide, { left, top, right, bottom }: Readonly<DrawingBounds>): number {
   if (side === 'center') return (left + right) / 2
   if (side === 'middle') return (top + bottom) / 2
   return { left, top, right, bottom }[side]
 }
 
-/** Brings each selected drawing on its own page so far that this side of it lies at `place`, in mm. One step. */
+/** Moves each selected drawing so that the given side is at `place`, in mm on its own page. One undo step. */
 export function alignSelectionAt(controller: GraphicObjectsController, side: AlignmentSide, place: number): void {
   if (getSelectedDrawings(controller).length === 0) return
   const isAcross = side === 'left' || side === 'right' || side === 'center'
@@ -29,8 +29,8 @@ export function alignSelectionAt(controller: GraphicObjectsController, side: Ali
 }
 
 /**
- * Aligns what is selected to the outermost of the selected drawings; a single one, or all with `toPage`, to the page or slide. Sheets
- * have no size: there a single drawing stays where it is.
+ * Aligns several selected drawings to the outermost of them. A single drawing, or any number with `toPage`, is aligned
+ * to the page or slide. On a sheet, which has no size, those stay where they are.
  */
 export function alignSelection(
   controller: GraphicObjectsController,
@@ -47,24 +47,27 @@ function pageBounds({ owner: { size } }: GraphicObjectsController): DrawingBound
   return size && new DrawingBounds(0, 0, size.width, size.height)
 }
 
-/** Drawings in the order in which they lie along an axis, and what they take of it. In mm. */
+/** Drawings sorted by their position along one axis. Lengths are in mm. */
 interface DrawingRow {
-  /** Where the first one begins. */
+  /** Start of the first drawing. */
   readonly start: number
-  /** Where the last one ends. */
+  /** End of the last drawing. */
   readonly end: number
-  /** Of all drawings together, without what is between them. */
+  /** Sum of the drawings' lengths, without the gaps between them. */
   readonly length: number
   readonly drawings: readonly GraphicObjectBase[]
 }
 
-/** Where the first drawing of a row is to begin, and how far each further one from the one before. */
+/** Start of the first drawing, and the gap between neighbours. In mm. */
 interface Spacing {
   readonly start: number
   readonly gap: number
 }
 
-/** Puts the selected drawings one behind the other, in the order of their middles. One step; nothing happens without a spacing. */
+/**
+ * Arranges the selected drawings in a row, sorted by their centres. One undo step. Does nothing if `spacingOf` returns
+ * undefined.
+ */
 export function spreadSelection(
   controller: GraphicObjectsController,
   axis: 'x' | 'y',
@@ -98,8 +101,9 @@ export function spreadSelection(
 }
 
 /**
- * Puts the same gap between the selected drawings. The outer ones stay where they are; two of them, or all with `toPage`, are spread
- * over the page or slide. Sheets have no size: there less than three stay where they are.
+ * Makes the gaps between the selected drawings equal. The outer ones stay in place. If there are fewer than three
+ * drawings, or with `toPage`, they are spread over the page or slide. On a sheet, which has no size, those stay where
+ * they are.
  */
 export function distributeSelection(
   controller: GraphicObjectsController,

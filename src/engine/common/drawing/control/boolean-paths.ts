@@ -1,4 +1,4 @@
-/** Outlines that are united, cut out of each other or divided. Places are in mm on the page. */
+/** Combines outlines, for example their union or intersection. Coordinates are in mm on the page. */
 import paper from 'paper/dist/paper-core'
 import { lazy } from '../../base/lazy'
 import type { Matrix2D } from '../../graphics/matrix-2d'
@@ -8,25 +8,25 @@ import { type EditedOutline, straight } from './tracks/edited-outline'
 
 export type MergeOperation = 'unite' | 'intersect' | 'subtract' | 'exclude' | 'divide'
 
-/** What draws itself, such as the path of a geometry. */
+/** Something that can replay its outline on a pen, such as the path of a geometry. */
 export interface ReplayedPath {
   replay(pen: PathPen): unknown
 }
 
-/** Smaller pieces are what the calculation leaves over. In mm². */
+/** Smallest area of a piece that is kept, in mm². Smaller pieces are left over by the calculation. */
 const smallestArea = 0.01
 
-/** The package draws nothing here, but wants to have been started. */
+/** Initialises the geometry library. It requires this although nothing is drawn with it. */
 const start = lazy(() => paper.setup(new paper.Size(1, 1)))
 
-/** The same figure on the page. */
+/** Converts a path to page coordinates, in the form that the geometry library needs. */
 export function pathToCompoundPath(path: ReplayedPath, transform: Readonly<Matrix2D>): paper.CompoundPath {
   start()
   const compound = new paper.CompoundPath({ insert: false, fillRule: 'nonzero' })
   const at = (x: number, y: number): paper.Point => new paper.Point(transform.mapX(x, y), transform.mapY(x, y))
   let first = at(0, 0)
   let isOpen = false
-  /** What goes on behind a closed line begins where that does. */
+  /** Begins a new figure if necessary. A line that follows a closed figure begins at that figure's first point. */
   const goOn = (): paper.CompoundPath => {
     if (!isOpen) compound.moveTo(first)
     isOpen = true
@@ -51,18 +51,18 @@ export function pathToCompoundPath(path: ReplayedPath, transform: Readonly<Matri
 const withoutInsertion = { insert: false } as const
 const isThere = (path: paper.PathItem): boolean => areaOf(path) >= smallestArea
 
-/** In mm². */
+/** Returns the area in mm². */
 export function areaOf(path: paper.PathItem): number {
   return path instanceof paper.Path || path instanceof paper.CompoundPath ? Math.abs(path.area) : 0
 }
 
-/** All that the paths of one drawing fill. */
+/** Returns the union of all paths, or undefined if there are none. */
 export function uniteAll(paths: readonly paper.PathItem[]): paper.PathItem | undefined {
   const [first, ...others] = paths
   return others.reduce<paper.PathItem | undefined>((united, path) => united?.unite(path, withoutInsertion), first)
 }
 
-/** One outline for each new shape; none when nothing is left. */
+/** Returns one outline for each new shape. Empty if nothing is left. */
 export function combinePaths(paths: readonly paper.PathItem[], operation: MergeOperation): readonly paper.PathItem[] {
   if (operation === 'divide') return dividePaths(paths)
   const [first, ...others] = paths
@@ -71,7 +71,10 @@ export function combinePaths(paths: readonly paper.PathItem[], operation: MergeO
   return [result].filter(isThere)
 }
 
-/** Each piece so far is split by the next outline, and what that has beside all of them is a piece, too. */
+/**
+ * Splits the area of all paths along their outlines. Each path splits the previous pieces, and its remaining part
+ * becomes another piece.
+ */
 function dividePaths(paths: readonly paper.PathItem[]): readonly paper.PathItem[] {
   return paths.reduce<readonly paper.PathItem[]>((pieces, path) => {
     const rest = pieces.reduce((left, piece) => left.subtract(piece, withoutInsertion), path)

@@ -5,7 +5,7 @@ import type { BulletChoice } from './interface-records'
 const { alphaLcParenR, alphaLcPeriod, alphaUcPeriod, arabicParenR, arabicPeriod, romanLcPeriod, romanUcPeriod } =
   AutoNumberScheme
 
-/** By subtype. */
+/** Bullet characters of the gallery, by subtype. */
 const signs: readonly (readonly [character: string, font: string])[] = [
   ['•', 'Arial'],
   ['•', 'Arial'],
@@ -17,7 +17,7 @@ const signs: readonly (readonly [character: string, font: string])[] = [
   ['w', 'Wingdings'],
   ['–', 'Arial'],
 ]
-/** By subtype; the first is that of 0, too. */
+/** Numbering schemes of the gallery, by subtype. Subtypes 0 and 1 are the same. */
 const schemes: readonly AutoNumberScheme[] = [
   arabicPeriod,
   arabicPeriod,
@@ -29,12 +29,12 @@ const schemes: readonly AutoNumberScheme[] = [
   romanLcPeriod,
 ]
 
-/** Of a sign or picture that is none of the gallery's. */
+/** Subtype of a bullet character or picture that isn't in the gallery. */
 export const customSubtype = 4096
 
 const BulletChoiceType = { None: -1, Sign: 0, Number: 1 } as const
 
-/** Gives the bullet the form of the gallery's one. */
+/** Sets the type of `bullet` to the given choice from the gallery. */
 export function applyBulletPreset({ type, subtype, custom }: BulletChoice, bullet: CBullet): void {
   if (subtype < 0) bullet.bulletType = new CBulletType({ type: BulletType.none })
   else if (type === BulletChoiceType.Number) {
@@ -55,7 +55,7 @@ export function applyBulletPreset({ type, subtype, custom }: BulletChoice, bulle
 
 const noBullet: BulletChoice = { type: BulletChoiceType.None, subtype: -1 }
 
-/** The gallery's bullet that looks like this one. */
+/** Returns the gallery's choice that matches a bullet. */
 export function describeBullet(bullet: Readonly<CBullet> | undefined): BulletChoice {
   const { type, char, autoNum } = bullet?.bulletType ?? {}
   const typeface = bullet?.bulletFont?.typeface

@@ -6,15 +6,15 @@ import { restoreSelectionSnapshot, takeSelectionSnapshot } from './selection-sna
 import { syncTextCursor } from './text-target'
 
 interface CommandOptions {
-  /** What the history calls the step. */
+  /** Name of the undo step, a value of `DrawingAction`. */
   readonly description?: number
-  /** What the screens show of the selected drawings stays as it is. */
+  /** Whether selectionChanged() of the owner is not called afterwards. */
   readonly keepsScreens?: boolean
-  /** Nobody is asked whether the drawings are free. */
+  /** Whether the command runs without requesting a lock for the drawings. */
   readonly skipsLock?: boolean
 }
 
-/** The drawing that stands on the page: the outermost group around a member. */
+/** Returns the outermost group that contains a drawing, or the drawing itself. */
 export function outermostOf(drawing: GraphicObjectBase): GraphicObjectBase {
   let outermost = drawing
   while (outermost.group) outermost = outermost.group
@@ -22,8 +22,9 @@ export function outermostOf(drawing: GraphicObjectBase): GraphicObjectBase {
 }
 
 /**
- * Every change of drawings goes this way: their locks, one undo step, recalculation, news. Answers what the lock check does at
- * once; undefined when somebody holds the whole document, and the command is dropped.
+ * Runs a command that changes drawings. Every change uses this function: it requests the locks, creates one undo step,
+ * recalculates, and raises events. Returns what is known at once about the locks, or undefined if another user has
+ * locked the whole document. In that case the command is dropped.
  */
 export function runObjectsCommand(
   controller: GraphicObjectsController,
@@ -41,7 +42,7 @@ export function runObjectsCommand(
     try {
       owner.runStep(description, () => {
         if (!immediate) {
-          // The user may have selected something else while the answer was on its way.
+          // The user may have selected something else while the lock was requested.
           restoreSelectionSnapshot(controller, snapshot)
           for (const drawing of locked) drawing.lock = 'own'
         }
@@ -63,7 +64,7 @@ export function runObjectsCommand(
   return true
 }
 
-/** The same for what is selected, and `extra` drawings that change with it. */
+/** Runs a command like runObjectsCommand(), for the selected drawings and the `extra` ones that it also changes. */
 export function runSelectionCommand(
   controller: GraphicObjectsController,
   command: () => void,

@@ -54,7 +54,7 @@ const press = (key: string, ctrlKey = false): boolean =>
 describe('a command', () => {
   const turnFirst = (): void => transformFields.rot.set(shapes[0], 1)
 
-  test('waits for its lock, and finds the selection that it was given for', () => {
+  test('waits for its lock, and then restores the selection that it was given for', () => {
     const asked: (readonly GraphicObjectBase[])[] = []
     let answer: LockAnswer = () => {}
     page.requestLock = (drawings, then) => {
@@ -74,7 +74,7 @@ describe('a command', () => {
       ['own', 'own', 'none'],
     ])
     expect(asked).toEqual([[shapes[0], shapes[1]]])
-    // Nobody is asked, so nothing is restored.
+    // No lock is requested, so the selection isn't restored.
     select(shapes[2])
     expect(runObjectsCommand(page.controller, turnFirst, [shapes[0]], { skipsLock: true })).toBe(true)
     expect([selected(), asked.length]).toEqual([[shapes[2]], 1])
@@ -82,7 +82,7 @@ describe('a command', () => {
     expect(runSelectionCommand(page.controller, turnFirst)).toBeUndefined()
   })
 
-  test('locks a group once for all members, and ends whatever happens', () => {
+  test('locks a group once for all its members, and ends properly after an error', () => {
     const group = buildGroup(shapes)!
     const asked: unknown[] = []
     page.requestLock = (drawings, then) => {
@@ -103,7 +103,7 @@ describe('a command', () => {
 })
 
 describe('the selection', () => {
-  test('of everything goes from the front to the back, in the text, the group or the page', () => {
+  test("selectAll() selects the text, the members of the group or the page's drawings from front to back", () => {
     selectAll(page.controller)
     expect(selected()).toEqual(shapes.toReversed())
     select(shapes[0])
@@ -112,7 +112,7 @@ describe('the selection', () => {
     expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[shapes[0]], shapes[0]])
   })
 
-  test('of a text, a member or drawings comes back, as far as they are there', () => {
+  test('can be restored for text, members and drawings, as far as they still exist', () => {
     const { controller } = page
     const states: (readonly [ReturnType<typeof takeSelectionSnapshot>, () => unknown, unknown])[] = []
     const note = (state: () => unknown): void => void states.push([takeSelectionSnapshot(controller), state, state()])
@@ -132,7 +132,7 @@ describe('the selection', () => {
   })
 })
 
-test('text is edited of one drawing only, and protected text of none', () => {
+test('text can be edited in only one drawing at a time, and not if it is protected', () => {
   select(shapes[0], shapes[2])
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.None)
   select(shapes[0])
@@ -145,7 +145,7 @@ test('text is edited of one drawing only, and protected text of none', () => {
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.None)
 })
 
-test('keys remove, move and leave drawings', () => {
+test('keys delete, move and deselect drawings', () => {
   expect(press('Delete')).toBe(false)
   select(shapes[0])
   press('ArrowRight')
@@ -165,7 +165,7 @@ test('keys remove, move and leave drawings', () => {
   expect([removeSelection(page.controller), page.drawings.length]).toEqual([false, 3])
 })
 
-test('a group loses members, and goes with the last one', () => {
+test('deleting the last member of a group also deletes the group', () => {
   const group = buildGroup(shapes)!
   page.drawings.length = 0
   page.fill([group])
@@ -185,7 +185,7 @@ describe('properties', () => {
   const shapeProps = (fields: Partial<zyl_CShapeProperty>): zyl_CShapeProperty =>
     Object.assign(new zyl_CShapeProperty(), fields)
 
-  test('what differs is unset, and only what is set is written', () => {
+  test('differing values are undefined, and only changed values are applied', () => {
     select(shapes[0], shapes[1])
     const { kind, value } = describeSelection(page.controller)!
     const { ShapeProperties: shape } = value
@@ -220,7 +220,7 @@ describe('properties', () => {
     expect([shapes[0].extX, shapes[0].getGeometry()?.preset]).toEqual([40, 'rect'])
   })
 
-  test('groups and their members get the size and the place that is asked for, on the page', () => {
+  test('size and position of groups and their members are those on the page', () => {
     transformFields.rot.set(shapes[0], 0.5)
     page.recalculate()
     const group = buildGroup(shapes)!
@@ -243,11 +243,11 @@ describe('properties', () => {
     give({ Width: 30 })
     give({ Position: { x: 90, y: 80 } })
     expect([transform.mapX(0, 0), transform.mapY(0, 0)]).toEqual(place.map(length => expect.closeTo(length)))
-    // One step for each, since nothing changes the second time.
+    // Each change was applied twice, but the second time changes nothing and adds no undo step.
     expect(page.history.points).toHaveLength(4)
   })
 
-  test('no fill is one that is said, and a new colour keeps the transparency', () => {
+  test('"no fill" is stored explicitly, and a new colour keeps the transparency', () => {
     shapeFields.fill.set(shapes[0], Object.assign(solidFillFromRgb(1, 2, 3), { transparent: 100 }))
     select(shapes[0])
     const solid = Object.assign(new zyl_CFillSolid(), { color: new zyl_CColor(9, 9, 9) })
@@ -265,14 +265,14 @@ describe('properties', () => {
     ['forward', [0, 1], [2, 0, 1]],
     ['forward', [2], [0, 1, 2]],
     ['backward', [1], [1, 0, 2]],
-  ] as const)('%s brings %o to %o', (Order, moved, expected) => {
+  ] as const)('order "%s" for the shapes %o results in the order %o', (Order, moved, expected) => {
     select(...moved.map(index => shapes[index]))
     applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Order }))
     expect(page.drawings.map(drawing => shapes.findIndex(shape => shape === drawing))).toEqual(expected)
   })
 })
 
-test('connectors follow shapes that get another size or place by other means than a drag', () => {
+test('connectors follow shapes that are resized or moved without dragging', () => {
   const line = createShape('straightConnector1', { x: 0, y: 0, width: 1, height: 1 }, page.colorContext)
   page.fill([line])
   const ties = { stCxnId: shapes[0].id, stCxnIdx: 3, endCxnId: shapes[2].id, endCxnIdx: 1 }
@@ -284,7 +284,7 @@ test('connectors follow shapes that get another size or place by other means tha
   )
   const { left, top, right, bottom } = line.bounds
   expect([left, top, right, bottom].map(Math.round)).toEqual([50, 20, 110, 70])
-  // The fourth site of a triangle is at its foot.
+  // The fourth connection site of a triangle is at its bottom.
   const asked: unknown[] = []
   page.requestLock = (drawings, then) => {
     asked.push(drawings)
@@ -300,7 +300,7 @@ test('connectors follow shapes that get another size or place by other means tha
   expect([line.extX, shapes[2].y]).toEqual([1, 10])
 })
 
-test('Tab goes through the cells of a table, and a finger writes up to its edge', () => {
+test('Tab moves through the cells of a table, and a finger can tap into a cell near the edge', () => {
   const frame = new CTableFrame()
   const table = new Table(undefined, { rows: 2, columns: 2, grid: [30, 30], presentation: true })
   drawingFields.table.put(frame, table)
@@ -316,7 +316,7 @@ test('Tab goes through the cells of a table, and a finger writes up to its edge'
     return cell()
   })
   expect([visited, table.rows.length]).toEqual([[1, 2, 3, 4], 3])
-  // Whole cells are emptied when somebody wants to write.
+  // If whole cells are selected, starting to edit their text empties them.
   typeText(page.controller, 'Text', 0)
   selectAll(page.controller)
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.Started | TextEditResult.Changed)

@@ -6,7 +6,7 @@ import { solidFillFromRgb, type CFillSpec } from '../format/fills'
 import { hitDistances } from '../geometry/hit-distances'
 import type { DrawingTrack, TrackBounds } from './tracks/track'
 
-/** A comment that stands on a slide, in mm. */
+/** A comment with its position on a slide, in mm. */
 interface PlacedComment {
   readonly x: number
   readonly y: number
@@ -14,7 +14,7 @@ interface PlacedComment {
   setPosition(x: number, y: number): void
 }
 
-/** Moves the icon of a comment. */
+/** A drag of a comment's icon. */
 export class CCommentMoveTrack implements DrawingTrack {
   readonly drawing = undefined
   private readonly comment: PlacedComment
@@ -57,28 +57,28 @@ export class CCommentMoveTrack implements DrawingTrack {
   }
 }
 
-/** The comments of a presentation, as its pages show them. */
+/** Comments of a presentation, as its pages display them. */
 export interface CommentLayer {
   readonly isShown: boolean
-  /** Pages show what is commented, and take presses on it. */
+  /** Whether the areas of commented text are collected, so that presses can find their comments. */
   readonly hasMarks: boolean
   readonly currentId: string | undefined
   has(commentId: string): boolean
-  /** The text there belongs to the comment; `toText` leads from the page to it. */
+  /** Adds an area of text that belongs to a comment. `toText` maps page coordinates to those of the text. */
   addArea(area: FillBox, commentId: string, toText: Readonly<Matrix2D> | undefined): void
 }
 
 const currentFill = solidFillFromRgb(250, 200, 80).share()
 const otherFill = solidFillFromRgb(254, 234, 178).share()
 
-/** Letters that are drawn as outlines, in the coordinates of their text. */
+/** Position of characters that are drawn as outlines, in the coordinates of their text. */
 interface CommentedPiece extends FillBox {
   readonly commentId: string | undefined
 }
 
 /**
- * What a piece of text is filled with that has a comment; undefined when that does not show. Presses on it will find the
- * comment.
+ * Returns the highlight colour for a piece of commented text, or undefined if it isn't highlighted. Also registers the
+ * area, so that presses on it find the comment.
  */
 export function drawCommentMark(
   layer: CommentLayer | undefined,

@@ -7,8 +7,8 @@ import { keptOnSheet, startMoveTracks } from './states/move-objects'
 import type { CMoveTrack } from './tracks/move'
 
 /**
- * Moves what is selected as a drag would: locked, recorded and undone alike, with the connectors. `offsetOf` tells how far each
- * drawing goes, in mm on its page. A gesture that is under way goes on afterwards.
+ * Moves the selected drawings like a drag, including locks, undo and connectors. `offsetOf` returns the distance for
+ * each drawing, in mm on its page. A running gesture continues afterwards.
  */
 export function commitMoves(
   controller: GraphicObjectsController,
@@ -26,7 +26,7 @@ export function commitMoves(
   controller.setPointerState(pointerState)
 }
 
-/** In mm, all together. */
+/** Moves all selected drawings by the same distance, in mm. */
 export function moveSelectionBy(
   controller: GraphicObjectsController,
   dx: number,

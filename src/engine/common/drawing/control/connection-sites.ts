@@ -11,31 +11,31 @@ import { presetGeometry } from '../geometry/preset-geometries'
 import { CShapeGroup } from '../objects/shape-group'
 import { directionOf } from './connector-route'
 
-/** A place where a connector is tied to a drawing. */
+/** A point of a drawing to which a connector can be attached. */
 export interface ConnectionSite {
   readonly drawing: GraphicObjectBase
-  /** In the list of the drawing's sites. */
+  /** Index in the drawing's list of connection sites. */
   readonly index: number
 }
 
-/** Where a drawing is, or would be at the end of a drag. Lengths are in mm. */
+/** Position and shape of a drawing, now or at the end of a drag. Lengths are in mm. */
 export interface DrawingPlace {
-  /** To the page. */
+  /** Transform from the drawing to the page. */
   readonly transform: Readonly<Matrix2D>
   readonly extX: number
   readonly extY: number
-  /** Missing: as the drawing has it. */
+  /** Missing if the drawing's own geometry is used. */
   readonly geometry?: Readonly<Geometry> | undefined
 }
 
-/** Drawings without an outline have the sites of their box. */
+/** Returns the connection sites of a drawing. Drawings without an outline use those of a rectangle. */
 function sitesOf(drawing: GraphicObjectBase, { extX, extY, geometry }: DrawingPlace): readonly CalculatedSite[] {
   return new CalculatedGeometry(geometry ?? drawing.getGeometry() ?? presetGeometry('rect'), extX, extY).connectionSites
 }
 
 /**
- * What a connector finds at a site; undefined when the drawing has no such site. `toConnector` leads from the page to the space
- * that the connector stands in.
+ * Returns position and direction of a connection site, or undefined if the drawing has no such site. `toConnector` maps
+ * page coordinates to those in which the connector is placed.
  */
 export function getSiteInfo(
   { drawing, index }: ConnectionSite,
@@ -48,16 +48,20 @@ export function getSiteInfo(
   const transform = place.transform.copy().multiply(toConnector)
   const bounds = new DrawingBounds(0, 0, extX, extY).transform(transform)
   const info = getConnectionInfo(drawing.rot, drawing.flipH, drawing.flipV, transform, bounds, site)
-  // The table of directions knows no flips that come before a turn: the line would run through the drawing.
+  // The direction from getConnectionInfo() is wrong if the drawing is flipped and then rotated. The line would cross
+  // the drawing.
   const [x, y] = wayOut(site, place)
   const { a, b, c, d } = transform
   return { ...info, dir: directionOf(a * x + c * y, b * x + d * y) }
 }
 
-/** Some published shapes, such as waves and scrolls, have sites at their upper side that look down, and the reverse. */
+/**
+ * Part of a drawing's size within which a connection site counts as being on that edge. Some preset shapes, such as
+ * waves and scrolls, have sites on an edge that point into the shape.
+ */
 const edge = 1 / 5
 
-/** A vector that leads from the site out of the drawing, in its own coordinates. */
+/** Returns a vector that points from the site out of the drawing, in the drawing's coordinates. */
 function wayOut({ ang, x, y }: CalculatedSite, { extX, extY }: DrawingPlace): readonly [x: number, y: number] {
   const angle = ang / unitsPerRadian
   const [dx, dy] = [Math.cos(angle), Math.sin(angle)]
@@ -67,12 +71,15 @@ function wayOut({ ang, x, y }: CalculatedSite, { extX, extY }: DrawingPlace): re
   return behind <= edge * length ? [-dx, -dy] : [dx, dy]
 }
 
-/** Whether connectors can be tied to the drawing. */
+/** Whether connectors can be attached to the drawing. */
 export function canBeConnected(drawing: GraphicObjectBase): boolean {
   return !(drawing instanceof CShapeGroup) && drawing.kind !== 'connector' && !drawing.deleted && !isHidden(drawing)
 }
 
-/** The nearest site that a point of the page is within reach of; drawings in front go first. */
+/**
+ * Returns the connection site within reach of a point on the page. The frontmost drawing is preferred, then the nearest
+ * site.
+ */
 export function findConnectionSite(
   drawings: readonly GraphicObjectBase[],
   x: number,

@@ -10,7 +10,7 @@ import { bentRoute, straightFrame, type ConnectorRoute, type RouteEnd } from './
 
 const { Right, Down, Left, Up } = ConnectionDirection
 
-/** The corners of the line on the page, as its outline draws them. */
+/** Returns the corners of a connector on the page. */
 function cornersOf({ preset, adjustments, frame }: ConnectorRoute): readonly (readonly [number, number])[] {
   const builder = new GeometryBuilder(presetGeometry(preset))
   adjustments.forEach((value, i) => builder.setAdjValue(`adj${i + 1}`, String(value)))
@@ -29,7 +29,7 @@ function siteOf(bounds: DrawingBounds, dir: ConnectionDirection): RouteEnd {
   return { x, y, dir, bounds }
 }
 
-test('lines go around the boxes that they join', () => {
+test('bent connectors go around the boxes that they connect', () => {
   const random = new Random(37)
   const box = (x: number, y: number): DrawingBounds =>
     new DrawingBounds(x, y, x + 1 + random.next() * 60, y + 1 + random.next() * 60)
@@ -64,13 +64,13 @@ test.each([
   ['across a gap, half-way', { x: 10, y: 5, dir: Right }, { x: 30, y: 25, dir: Left }, 'bentConnector3', [50_000]],
   ['around one corner', { x: 10, y: 5, dir: Right }, { x: 30, y: 25, dir: Up }, 'bentConnector2', []],
   ['downwards', { x: 5, y: 10, dir: Down }, { x: 25, y: 30, dir: Up }, 'bentConnector3', [50_000]],
-])('a line runs %s', (_way, start, end, preset, adjustments) => {
+])('the route of a connector: %s', (_way, start, end, preset, adjustments) => {
   const route = bentRoute('bentConnector', start, end)
   expect(route.preset).toBe(preset)
   expect(route.adjustments).toEqual(adjustments)
 })
 
-test('a straight line to the left is turned over', () => {
+test('a straight connector to the left is flipped', () => {
   const frame = { x: 10, y: 20, extX: 20, extY: 0, rot: 0, flipH: true, flipV: false }
   expect(straightFrame({ x: 30, y: 20 }, { x: 10, y: 20 })).toEqual(frame)
 })

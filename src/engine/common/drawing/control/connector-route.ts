@@ -3,42 +3,42 @@ import { ConnectionDirection } from '../objects/connection-info'
 import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { DrawingFrame } from '../objects/drawing-transform'
 
-/** An end of a connector, in mm. */
+/** One end of a connector, in mm. */
 export interface RouteEnd extends Point {
-  /** Which way the line leaves it. */
+  /** Direction in which the line leaves the end. */
   readonly dir: ConnectionDirection
-  /** Of the drawing that the end is tied to, which the line goes around. */
+  /** Bounds of the drawing that the end is attached to. The line goes around them. */
   readonly bounds?: Readonly<DrawingBounds> | undefined
 }
 
-/** How a connector runs: its outline in a frame that begins at the one end and ends at the other. */
+/** Course of a connector: a preset shape in a frame between its two ends. */
 export interface ConnectorRoute {
   readonly preset: string
-  /** In 1/100,000 of the width or the height, in their order. */
+  /** Adjustment values of the preset in their order, in 1/100,000 of the frame's width or height. */
   readonly adjustments: readonly number[]
   readonly frame: DrawingFrame
 }
 
-/** Lines with corners or bends; all others run straight. */
+/** Connectors with corners or curves. All others are straight. */
 export type BentConnector = 'bentConnector' | 'curvedConnector'
 
-/** So far from a drawing a line passes by, in mm. */
+/** Distance in mm at which a line passes a drawing. */
 const distance = 5
-/** Levels are parts of the frame, so no frame is flatter than that. */
+/** Smallest width and height of a frame in mm, because the adjustments are fractions of them. */
 const flattest = 0.01
 const wholeFrame = 100_000
-/** Lines that run along a side do not cross it, however the last digits come out. */
+/** Tolerance that prevents a line along the side of a drawing from counting as crossing it. */
 const roundingError = 1e-6
 
-/** The frame of a line that runs straight, which is its diagonal. */
+/** Returns the frame of a straight line, which is the frame's diagonal. */
 export function straightFrame(start: Point, end: Point): DrawingFrame {
   const [dx, dy] = [end.x - start.x, end.y - start.y]
   return frameBetween(start, end, Math.abs(dx), Math.abs(dy), 0, dx < 0, dy < 0)
 }
 
-/** The shortest way around both drawings that leaves and arrives as the ends say. */
+/** Returns the shortest route around both drawings that has the required directions at its ends. */
 export function bentRoute(kind: BentConnector, start: RouteEnd, end: RouteEnd): ConnectorRoute {
-  // Everything is turned until the line leaves to the right.
+  // All coordinates are rotated so that the line leaves to the right.
   const turns = start.dir
   const from = turned(start, -turns)
   const to = turned(end, -turns)
@@ -58,12 +58,12 @@ export function bentRoute(kind: BentConnector, start: RouteEnd, end: RouteEnd): 
   }
 }
 
-/** The direction to the other side. */
+/** Returns the opposite direction. */
 export function oppositeDirection(direction: ConnectionDirection): ConnectionDirection {
   return directions[(direction + 2) % 4] ?? direction
 }
 
-/** That of a vector, rounded to a quarter turn. */
+/** Returns the direction of a vector, rounded to a quarter turn. */
 export function directionOf(x: number, y: number): ConnectionDirection {
   if (Math.abs(x) >= Math.abs(y)) return x < 0 ? ConnectionDirection.Left : ConnectionDirection.Right
   return y < 0 ? ConnectionDirection.Up : ConnectionDirection.Down
@@ -87,7 +87,7 @@ function frameBetween(
 
 type TurnedEnd = Required<RouteEnd> & { readonly bounds: Readonly<DrawingBounds> }
 
-/** By quarter turns about the origin. An end that is tied to nothing is its own box. */
+/** Rotates an end by quarter turns about the origin. An end that isn't attached to a drawing gets empty bounds. */
 function turned({ x, y, dir, bounds = new DrawingBounds(x, y, x, y) }: RouteEnd, turns: number): TurnedEnd {
   const count = (turns + 4) % 4
   const turn = (px: number, py: number): readonly [number, number] => {
@@ -107,8 +107,9 @@ function turned({ x, y, dir, bounds = new DrawingBounds(x, y, x, y) }: RouteEnd,
 }
 
 /**
- * Where the line turns: an x, then a y, then an x. A way of n segments has n - 2 of them, since the first and the last segment
- * run at the height of the ends. When there is no way around both drawings, the one that crosses least.
+ * Returns the coordinates at which the line turns: an x, then a y, then an x. A route of n segments has n - 2 of them,
+ * because the first and the last segment are at the level of the ends. If no route goes around both drawings, the one
+ * with the fewest crossings is returned.
  */
 function shortestWay(from: TurnedEnd, to: TurnedEnd): readonly number[] {
   const across = levelsBetween(from.bounds.left, from.bounds.right, to.bounds.left, to.bounds.right)
@@ -122,7 +123,7 @@ function shortestWay(from: TurnedEnd, to: TurnedEnd): readonly number[] {
     least = cost
     best = levels
   }
-  // Of two ways of the same length, the one with fewer corners comes first.
+  // Of two routes with the same length, the one with fewer corners is preferred, so it is tried first.
   if (!arrivesLevel) consider([])
   for (const x of across) if (arrivesLevel) consider([x])
   for (const x of across) {
@@ -134,15 +135,16 @@ function shortestWay(from: TurnedEnd, to: TurnedEnd): readonly number[] {
   return best
 }
 
-/** Half-way between two drawings that stand apart, and outside of each side of both. */
+/** Returns possible levels for a segment: half-way between two separate drawings, and outside each side of both. */
 function levelsBetween(start1: number, end1: number, start2: number, end2: number): readonly number[] {
   const outside = [start1 - distance, end1 + distance, start2 - distance, end2 + distance]
   if (end1 < start2) return [(end1 + start2) / 2, ...outside]
   return end2 < start1 ? [(end2 + start1) / 2, ...outside] : outside
 }
 
-/** More than any way on a page is long. */
+/** Cost of crossing a drawing. More than the length of any route on a page. */
 const costOfCrossing = 1e6
+/** Cost of a wrong direction at an end. */
 const costOfWrongWay = 1e9
 
 function costOf(levels: readonly number[], from: TurnedEnd, to: TurnedEnd): number {
@@ -156,7 +158,7 @@ function costOf(levels: readonly number[], from: TurnedEnd, to: TurnedEnd): numb
     cost += Math.abs(nextX - x) + Math.abs(nextY - y)
     if (i === 0 && nextX < x) cost += costOfWrongWay
     if (i === last && comesThrough(to, x, y)) cost += costOfWrongWay
-    // The ends may lie inside of the boxes around their drawings.
+    // The ends can be inside the bounds of their drawings, so the first and the last segment may cross them.
     if (i > 0 && crosses(from.bounds, x, y, nextX, nextY)) cost += costOfCrossing
     if (i < last && crosses(to.bounds, x, y, nextX, nextY)) cost += costOfCrossing
     x = nextX
@@ -165,7 +167,7 @@ function costOf(levels: readonly number[], from: TurnedEnd, to: TurnedEnd): numb
   return cost
 }
 
-/** The line comes to the end from where the drawing is. */
+/** Whether the line reaches the end from the side of the drawing, instead of from outside. */
 function comesThrough({ dir, x, y }: TurnedEnd, fromX: number, fromY: number): boolean {
   if (dir === Right) return fromX < x
   if (dir === Left) return fromX > x

@@ -14,34 +14,35 @@ interface SelectionRect {
 }
 
 /**
- * Selects and edits the drawings of one owner. Everything that it does stands in functions beside it, which take it first. What
- * is selected lies on up to three levels: drawings, a member of the group that was entered, and the text of one of them.
+ * State for selecting and editing the drawings of one owner. The functions that work with it are in the modules next to
+ * this one and take it as their first parameter. A selection has up to three levels: drawings, members of the entered
+ * group, and the text of one of them.
  */
 export class GraphicObjectsController {
   readonly owner: DrawingOwner
-  /** In the order in which they were selected. */
+  /** Selected drawings, in the order in which they were selected. */
   selectedDrawings: GraphicObjectBase[] = []
-  /** The group that was entered; its `selection` tells what is selected inside. */
+  /** The group that was entered. Its `selection` contains the selected members. */
   activeGroup: CShapeGroup | undefined = undefined
-  /** The drawing whose text is edited; inside of a group, that stands in the group's selection. */
+  /** The drawing whose text is edited. For a member of a group, this is in the group's `selection` instead. */
   activeText: GraphicObjectBase | undefined = undefined
-  /** The chart, or other drawing with an `innerSelection`, whose parts are selected. */
+  /** The drawing whose parts are selected, such as a chart or another drawing with an `innerSelection`. */
   activeChart: GraphicObjectBase | undefined = undefined
   /** The drawing whose wrap polygon is edited. */
   activeWrapPolygon: GraphicObjectBase | undefined = undefined
   /** The shape whose points are edited. */
   activeGeometry: GraphicObjectBase | undefined = undefined
-  /** The one of these points that was pressed last. */
+  /** The point of `activeGeometry` that was pressed last. */
   activePoint: PointPlace | undefined = undefined
 
-  /** To which a new line would be tied. */
+  /** The drawing to which a new line would be attached. */
   connectionTarget: GraphicObjectBase | undefined = undefined
-  /** Drawn over a slide to select what lies in it; width and height may be negative. In mm. */
+  /** Rectangle drawn over a slide to select the drawings in it, in mm. Width and height can be negative. */
   selectionRect: SelectionRect | undefined = undefined
 
-  /** Prepared by a press. */
+  /** Tracks prepared by a press. They become active when the drag begins. */
   pendingTracks: readonly DrawingTrack[] = []
-  /** Those of the drag under way. */
+  /** Tracks of the running drag. */
   activeTracks: readonly DrawingTrack[] = []
   pointerState: DrawingPointerState = new CNullState(this)
   eventMode: EventMode = EventMode.Handle
@@ -50,12 +51,12 @@ export class GraphicObjectsController {
     this.owner = owner
   }
 
-  /** A gesture is over when it sets none. */
+  /** Sets the state that handles pointer events. Called without a state when a gesture has ended. */
   setPointerState(state: DrawingPointerState = new CNullState(this)): void {
     this.pointerState = state
   }
 
-  /** No gesture is under way, and no drawing tool in use. */
+  /** Whether no gesture is running and no drawing tool is in use. */
   get isIdle(): boolean {
     return this.pointerState instanceof CNullState
   }
@@ -78,7 +79,7 @@ export class GraphicObjectsController {
   }
 }
 
-/** Answers whether a drawing took the press. Points are in mm on the page. */
+/** Handles a press at a point in mm on the page. Returns whether it was used for a drawing. */
 export function pointerDown(
   controller: GraphicObjectsController,
   pointer: DrawingPointer,
@@ -113,7 +114,7 @@ export function pointerUp(
   return !isIdle
 }
 
-/** What a press there would do. Nothing changes. */
+/** Returns what a press at this point would do, without changing anything. */
 export function cursorInfoAt(
   controller: GraphicObjectsController,
   pointer: DrawingPointer,
@@ -125,14 +126,14 @@ export function cursorInfoAt(
   return typeof answer === 'object' ? answer : undefined
 }
 
-/** The web view has taken the finger away: it was as if there had been no press. Drawing tools stay in use. */
+/** Cancels a press that the web view has taken over, as if it had not happened. Drawing tools stay in use. */
 export function cancelPress(controller: GraphicObjectsController): void {
   const { restState } = controller.pointerState
   cancelGesture(controller)
   controller.setPointerState(restState)
 }
 
-/** As with Escape: what is dragged goes back, and drawing tools are put away. */
+/** Cancels the gesture, like Escape: dragged drawings return to their place, and drawing tools are put away. */
 export function cancelGesture(controller: GraphicObjectsController): void {
   controller.pointerState.cancel?.()
   controller.clearPendingTracks()
@@ -144,8 +145,8 @@ export function cancelGesture(controller: GraphicObjectsController): void {
 }
 
 /**
- * Ends what the pointer is doing as if it was released, as when a dialog opens: what is drawn so far becomes a drawing, and what
- * is dragged stays where it is. Tools are put away.
+ * Ends the gesture as if the pointer was released, for example when a dialog opens. An unfinished line becomes a
+ * drawing, and dragged drawings stay where they are. Drawing tools are put away.
  */
 export function endPointerInteraction(controller: GraphicObjectsController): void {
   const { pointerState, activeTracks } = controller

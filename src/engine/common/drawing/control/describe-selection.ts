@@ -12,10 +12,13 @@ import { zyl_CImgProperty, zyl_CShapeProperty, type CSelectedObjectInfo } from '
 import { getSelectedDrawings, isObjectProtected } from './selection'
 import { createUiShapeProperties } from './shape-interface-properties'
 
-/** An entry for the screens that is about drawings. */
+/** Description of selected drawings for the user interface. */
 export type DescribedDrawings = Extract<CSelectedObjectInfo, { readonly kind: 'image' | 'shape' | 'chart' }>
 
-/** What the selected drawings have in common; unset is what differs. Undefined when none is selected. */
+/**
+ * Returns the common properties of the selected drawings, or undefined if none is selected. Properties that differ are
+ * undefined.
+ */
 export function describeSelection(controller: GraphicObjectsController): DescribedDrawings | undefined {
   const drawings = getSelectedDrawings(controller)
   const [value, ...others] = drawings.map(describeDrawing)
@@ -29,13 +32,16 @@ export function describeSelection(controller: GraphicObjectsController): Describ
   return { kind: isAll('chart') ? 'chart' : arePictures ? 'image' : 'shape', value }
 }
 
-/** Where the upper left corner would be on the page if the drawing stood upright there; in a group, too. */
+/**
+ * Returns where the drawing's upper left corner would be on the page if it wasn't rotated. Also correct for members of
+ * groups.
+ */
 export function getPosition({ transform, extX, extY }: GraphicObjectBase): Point {
   const [middleX, middleY] = [extX / 2, extY / 2]
   return { x: transform.mapX(middleX, middleY) - middleX, y: transform.mapY(middleX, middleY) - middleY }
 }
 
-/** Place, size and names, as all records have them. */
+/** Returns position, size and names of a drawing, as used in all its property records. */
 export function describeFrame(drawing: GraphicObjectBase) {
   const { extX, extY, rot, props, lock } = drawing
   const { name, title, descr } = props.nonVisual.cNvPr
@@ -62,7 +68,7 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
 const noLine = new CLineSpec().share()
 const bodyDefaults = new CTextBodyProps().setDefaults().share()
 
-/** Colours, outline and text frame of one drawing. */
+/** Returns colours, outline and text frame of one drawing. */
 export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   const { brush, pen, kind, parent } = drawing
   const look = {
@@ -87,7 +93,7 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   return createUiShapeProperties({ ...look, ...ofText }, context)
 }
 
-/** Unsets the fields of a record that are others in the second one. Records inside keep what they have in common. */
+/** Clears the fields of `record` that differ in `other`. Nested shape properties keep their common fields. */
 function keepCommon(record: object, other: object): void {
   for (const name of Object.keys(record)) {
     const [value, otherValue]: unknown[] = [Reflect.get(record, name), Reflect.get(other, name)]
@@ -96,7 +102,7 @@ function keepCommon(record: object, other: object): void {
   }
 }
 
-/** The same values at all depths. */
+/** Whether two values are equal at all depths. Numbers may differ by rounding errors. */
 function isSame(a: unknown, b: unknown): boolean {
   if (typeof a === 'number' && typeof b === 'number') return Math.abs(a - b) < sameNumber || Object.is(a, b)
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return a === b
@@ -106,13 +112,13 @@ function isSame(a: unknown, b: unknown): boolean {
   )
 }
 
-/** The fields of a record that ask for something else than what is shown. */
+/** Returns the fields of `wanted` that differ from `shown`. */
 export function changesOf<Wanted extends object>(wanted: Wanted, shown: object): Partial<Wanted> {
   const changes = Object.entries(wanted).filter(([name, value]) => !isShown(value, Reflect.get(shown, name)))
   return Object.fromEntries(changes) as Partial<Wanted>
 }
 
-/** What is not set asks for nothing. */
+/** Whether a wanted value equals the shown one. Undefined values are ignored, also in nested records. */
 function isShown(wanted: unknown, shown: unknown): boolean {
   if (wanted === undefined) return true
   if (typeof wanted !== 'object' || typeof shown !== 'object' || wanted === null || shown === null) {
@@ -121,5 +127,5 @@ function isShown(wanted: unknown, shown: unknown): boolean {
   return Object.entries(wanted).every(([name, value]) => isShown(value, Reflect.get(shown, name)))
 }
 
-/** What calculations leave over. */
+/** Difference below which two numbers count as equal. */
 const sameNumber = 1e-6

@@ -1,4 +1,4 @@
-/** What the history calls the steps on drawings. */
+/** Names of the undo steps for drawings. */
 export const DrawingAction = {
   Command: 8800,
   Move: 8801,

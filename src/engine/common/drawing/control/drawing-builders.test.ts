@@ -9,20 +9,17 @@ test.each([
   [{}, undefined, undefined],
   [{ first: 'https://host/a.b/film.mp4?x=1.y', second: 'sound.wav' }, 7, 'maskFile.mp4'],
   [{ second: 'sound.wav' }, 8, 'maskFile.wav'],
-])(
-  'a new picture keeps its proportions, and names the film or sound that it stands for: %o',
-  (media, type, fileName) => {
-    const picture = new CPictureShape()
-    fillPictureShape(picture, 'poster.png', { x: 1, y: 2, width: 30, height: 20 }, media)
-    const { media: named } = picture.props.nonVisual.nvPr
-    expect([named?.type, named?.fileName]).toEqual([type, fileName])
-    expect([picture.deleted, getLock(picture, 'noChangeAspect')]).toEqual([false, true])
-    picture.recalculate()
-    expect([picture.x, picture.y, picture.extX, picture.extY]).toEqual([1, 2, 30, 20])
-  },
-)
+])('a new picture keeps its proportions and contains the name of its film or sound: %o', (media, type, fileName) => {
+  const picture = new CPictureShape()
+  fillPictureShape(picture, 'poster.png', { x: 1, y: 2, width: 30, height: 20 }, media)
+  const { media: named } = picture.props.nonVisual.nvPr
+  expect([named?.type, named?.fileName]).toEqual([type, fileName])
+  expect([picture.deleted, getLock(picture, 'noChangeAspect')]).toEqual([false, true])
+  picture.recalculate()
+  expect([picture.x, picture.y, picture.extX, picture.extY]).toEqual([1, 2, 30, 20])
+})
 
-test('a place to sign has an id of its own, and without a picture neither fill nor line', () => {
+test('a signature line gets its own id, and has no fill or outline unless it has a picture', () => {
   const settings = new CSignatureLine({ signer: 'Ada', id: 'old' })
   const shape = createSignatureLineShape(settings, undefined, { width: 70 })
   const { signatureLine, spPr } = shape.props

@@ -14,10 +14,10 @@ import { CPictureShape } from '../objects/picture-shape'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from '../objects/shape'
 
-/** The types that pictures with sound or film have in files. */
+/** Types of media records in files, for pictures with sound or film. */
 const MediaType = { First: 7, Second: 8 } as const
 
-/** A picture that is stretched over the whole drawing. */
+/** Returns a fill that stretches a picture over the whole drawing. */
 function stretchedPicture(imageId: string): CPictureFillSpec {
   return new CPictureFillSpec({ rasterImageId: imageId, stretch: new CStretch() })
 }
@@ -30,8 +30,8 @@ function boxProps({ x, y, width, height }: FillBox): CShapeProps {
 }
 
 /**
- * Makes a new drawing show a picture, in a box in mm. With the address of a film or a sound it stands for that; the first one
- * goes before the second.
+ * Makes a new drawing show a picture in a box, in mm. `media` can contain the address of a film or a sound that the
+ * picture stands for. If there are two, the first one is used.
  */
 export function fillPictureShape(
   picture: CPictureShape,
@@ -55,7 +55,7 @@ export function fillPictureShape(
   drawingFields.deleted.set(picture, false)
 }
 
-/** A new picture that stands nowhere yet. Its size is in mm. */
+/** Creates a picture that isn't on a page yet. Its size is in mm. */
 export function createPicture(imageId: string, width: number, height: number): CPictureShape {
   const picture = new CPictureShape()
   fillPictureShape(picture, imageId, { x: 0, y: 0, width, height })
@@ -67,17 +67,17 @@ function extensionOf(address: string): string {
   return path.slice(path.lastIndexOf('.') + 1)
 }
 
-/** In mm. */
+/** Default width and height of a signature line, in mm. */
 const signatureSize = 50.8
 
 interface SignatureLook {
   readonly width?: number | undefined
   readonly height?: number | undefined
-  /** A picture of the line. */
+  /** Address of a picture that shows the signature line. */
   readonly imageAddress?: string | undefined
 }
 
-/** A shape where somebody is asked to sign. The caller puts it into the page. */
+/** Creates a shape that asks for a signature. The caller must add it to the page. */
 export function createSignatureLineShape(
   settings: Readonly<CSignatureLine>,
   sheet: DrawingParent | undefined,

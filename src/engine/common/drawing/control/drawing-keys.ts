@@ -26,11 +26,11 @@ import { startTextEditOfSelection } from './text-editing'
 import { getTextPropsOfSelection } from './text-properties'
 import { getEditedText, getTextTargetDrawing, syncTextCursor } from './text-target'
 
-/** While drawings are selected, or text in them is edited. True when the key was taken. */
+/** Handles a key while drawings are selected or text in them is edited. Returns whether the key was used. */
 export function pressDrawingKey(controller: GraphicObjectsController, press: KeyPress): boolean {
   const { key } = press
   if (!controller.isIdle) {
-    // Whatever is pressed now must not get under the drag.
+    // During a drag, all other keys are ignored, so that they can't change the dragged drawings.
     if (key !== 'Escape') return controller.activeTracks.length > 0
     cancelGesture(controller)
     return true
@@ -47,7 +47,10 @@ export function pressDrawingKey(controller: GraphicObjectsController, press: Key
     : pressOnDrawings(controller, key, hasCtrl)
 }
 
-/** From its points or its text to the drawing, from there to the group, and then out of the drawings. */
+/**
+ * Leaves the innermost level of the selection: from points or text to the drawing, then to the group, then to no
+ * selection.
+ */
 function leaveLevel(controller: GraphicObjectsController): void {
   const { activeGroup, activeText } = controller
   if (controller.activeGeometry) controller.activeGeometry = controller.activePoint = undefined
@@ -106,7 +109,7 @@ function pressInText(controller: GraphicObjectsController, press: KeyPress, hasC
   }
 }
 
-/** In a table the next cell, at the start of a bulleted paragraph its level, and else a tab. */
+/** Moves to the next cell of a table, changes the level at the start of a bulleted paragraph, or inserts a tab. */
 function pressTab(controller: GraphicObjectsController, text: CBlockContainer, direction: Direction): boolean {
   if (moveToCellBeside(text, direction, () => run(controller, edited => void addRows(edited, 'after', 1)))) {
     show(controller)

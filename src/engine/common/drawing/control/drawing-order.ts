@@ -3,7 +3,7 @@ import { addToGroup, removeFromGroup } from '../objects/shape-group'
 import type { GraphicObjectsController } from './controller'
 import type { DrawingOrder } from './interface-records'
 
-/** Brings drawings in front of others, or behind them. Among each other they keep their order. Part of a step. */
+/** Moves drawings in front of others or behind them. Their own order stays the same. Part of a running undo step. */
 export function changeOrder(
   { owner }: GraphicObjectsController,
   drawings: readonly GraphicObjectBase[],
@@ -13,7 +13,7 @@ export function changeOrder(
   const moved = new Set(drawings)
   const listOf = ({ group, selectionPage }: GraphicObjectBase): readonly GraphicObjectBase[] =>
     group ? group.spTree : owner.getDrawings(selectionPage)
-  // A drawing never passes one that goes the same way.
+  // The drawings are moved in a sequence in which they never pass each other.
   const inOrder = [...drawings].sort((a, b) => listOf(a).indexOf(a) - listOf(b).indexOf(b))
   const steps = order === 'forward' || order === 'back' ? inOrder.toReversed() : inOrder
   for (const drawing of steps) {

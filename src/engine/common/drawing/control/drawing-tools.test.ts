@@ -32,7 +32,7 @@ test.each([
   ['rect', [20, 30], [60, 50], [20, 30, 40, 20]],
   ['ellipse', [60, 50], [20, 30], [20, 30, 40, 20]],
   ['rect', [20, 30], [20, 30], [20, 30, 25.4, 25.4]],
-] as const)('a new %s goes from %s to %s', (preset, from, to, box) => {
+] as const)('a new %s drawn from %s to %s gets the box %o', (preset, from, to, box) => {
   startDrawing(page.controller, preset)
   expect(hand.cursorAt([5, 5])).toBe('crosshair')
   hand.press(from)
@@ -45,7 +45,7 @@ test.each([
   expect(page.drawings).toHaveLength(1)
 })
 
-test('a new text box waits for text, and a line of the gallery has its arrows', () => {
+test('a new text box can be typed into, and a line from the gallery gets its arrows', () => {
   startDrawing(page.controller, 'textRect')
   hand.click([20, 20])
   expect(getTextTargetDrawing(page.controller)).toBe(last())
@@ -55,7 +55,7 @@ test('a new text box waits for text, and a line of the gallery has its arrows', 
   expect([last().kind, headEnd?.type, tailEnd?.type]).toEqual(['connector', LineEndType.triangle, LineEndType.triangle])
 })
 
-test.each(['polyline1', 'spline'])('%s: clicks fix points, and a double click ends at the last one', name => {
+test.each(['polyline1', 'spline'])('%s: each click adds a point, and a double click ends the line', name => {
   startDrawing(page.controller, name)
   for (const place of [
     [20, 20],
@@ -71,7 +71,7 @@ test.each(['polyline1', 'spline'])('%s: clicks fix points, and a double click en
   expect(page.history.points).toHaveLength(1)
 })
 
-test('what is being drawn is finished when a dialog opens, and dropped with Escape', () => {
+test('an unfinished line is completed when a dialog opens, and removed with Escape', () => {
   startDrawing(page.controller, 'polyline1')
   hand.click([20, 20])
   hand.click([60, 40])
@@ -84,7 +84,7 @@ test('what is being drawn is finished when a dialog opens, and dropped with Esca
   expect(page.drawings).toHaveLength(1)
 })
 
-test('pen and eraser stay in use while steps are undone, and locks come late', () => {
+test('pen and eraser stay in use after undo, and work with late locks', () => {
   const pen = Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
   const answers: LockAnswer[] = []
   const answerAll = (): void => answers.splice(0).forEach(answer => answer(true, false))
@@ -113,7 +113,7 @@ test('pen and eraser stay in use while steps are undone, and locks come late', (
   expect([page.drawings, page.controller.isIdle]).toEqual([[], false])
 })
 
-test('a line shows where it would be tied, until its tool is put away', () => {
+test('a new line shows where it would be attached until its tool is put away', () => {
   page.fill([shapeWith('', { box: [10, 10, 40, 30] }, page)])
   startDrawing(page.controller, 'line')
   new Hand(page, { isPressed: false }).move([10, 20])
@@ -122,14 +122,14 @@ test('a line shows where it would be tied, until its tool is put away', () => {
   expect(page.controller.connectionTarget).toBeUndefined()
 })
 
-test('ink is drawn stroke by stroke, erased where it is crossed, and removed as a whole', () => {
+test('ink is drawn stroke by stroke, erased where the eraser crosses it, and removed all at once', () => {
   const pen = new zyl_CStroke()
   Object.assign(pen, { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
   const shape = shapeWith('', { box: [10, 10, 100, 100] }, page)
   page.fill([shape])
   startPen(page.controller, pen)
   expect(takesFinger(page.controller, { x: 150, y: 150, page: 0 })).toBe('drag')
-  // A finger that the web view takes away has drawn nothing, and the pen stays in use.
+  // If the web view takes over the touch, nothing is drawn and the pen stays in use.
   hand.press([20, 100])
   hand.move([50, 100])
   cancelPress(page.controller)
@@ -138,7 +138,7 @@ test('ink is drawn stroke by stroke, erased where it is crossed, and removed as 
   expect(page.drawings.map(isInk)).toEqual([false, true, true, true, true])
   expect(page.history.points).toHaveLength(4)
 
-  // Between two events of a fast hand, too.
+  // The eraser also erases ink that it crosses between two events.
   startEraser(page.controller)
   hand.press([50, 115])
   hand.move([50, 134])

@@ -4,7 +4,7 @@ import { CSplineStartState } from './states/curves'
 import { CPolylineClickStartState, CPolylineStartState, type DrawingTool } from './states/lines'
 import { CNewShapeState } from './states/new-shape'
 
-/** Lines that are no presets, by the names that galleries have for them. */
+/** Tools for lines that aren't preset shapes, by their names in the gallery. */
 const freeLines = new Map<
   string,
   new (controller: GraphicObjectsController, tool?: DrawingTool) => DrawingPointerState
@@ -15,15 +15,18 @@ const freeLines = new Map<
 ])
 
 /**
- * The next press puts down a new drawing, by its name in the gallery. `cancelGesture` puts the tool away. `tool` is only for lines
- * that are no presets.
+ * Starts the tool for a new drawing, which begins with the next press. `name` is that of the gallery. `tool` is used
+ * only for lines that aren't preset shapes. Call cancelGesture() to put the tool away.
  */
 export function startDrawing(controller: GraphicObjectsController, name: string, tool?: DrawingTool): void {
   const Tool = freeLines.get(name)
   controller.setPointerState(Tool ? new Tool(controller, tool) : new CNewShapeState(controller, name))
 }
 
-/** For commands that put something down by its name: free lines are drawn by the user. Answers whether the next press begins one. */
+/**
+ * Starts the tool for a line that isn't a preset shape, because the user has to draw it. Returns false for all other
+ * names.
+ */
 export function startFreeLine(controller: GraphicObjectsController, name: string): boolean {
   if (!freeLines.has(name)) return false
   startDrawing(controller, name)

@@ -10,24 +10,27 @@ import type { GraphicObjectsController } from './controller'
 import { handleSides, rotationHandleIndex, type HandleIndex } from './handle-directions'
 import { getSelectedDrawings, isObjectProtected } from './selection'
 
-/** A place to drag a drawing by, in its own coordinates, in mm. */
+/** A point by which a drawing can be resized or rotated, in mm in the drawing's own coordinates. */
 export interface FrameHandle extends Point {
   readonly index: HandleIndex | typeof rotationHandleIndex
 }
 
-// In layout pixels
+// The lengths below are in layout pixels.
 
-/** Shorter sides have no handle in the middle. */
+/** Length from which a side has a handle in its middle. */
 const leastSideWithMiddle = 40
-/** On flatter drawings, such as a level stroke, two handles would lie on each other where fingers want to move it. */
+/**
+ * Width and height from which a drawing has handles in the middle of its sides. On flatter drawings, such as a level
+ * stroke, handles would overlap where a finger presses to move the drawing.
+ */
 const leastWithSides = 10
-/** Of a smaller drawing the inside belongs to moving it. */
+/** Size below which presses inside a drawing always move it and never hit a handle. */
 const leastSizeWithInside = 60
 
-/** Those that the locks of the drawing leave. Lines have one at each end. */
+/** Returns the handles that the locks of a drawing allow. Lines have one at each end. */
 export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandle[] {
   const { extX, extY, kind, parent } = drawing
-  // While a table is written in, its own handles stand around it, and these would cover its cells.
+  // While text in a table is edited, the table has its own handles, and these ones would cover its cells.
   if (kind === 'tableFrame' && parent?.isTextTarget?.(drawing)) return []
   const handles: FrameHandle[] = []
   const isLine = kind === 'connector'
@@ -50,17 +53,17 @@ export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandl
   return handles
 }
 
-/** The handles at which a line begins and ends. */
+/** Indexes of the handles at the two ends of a line. */
 const [firstEnd, lastEnd] = [0, 4]
 
 export interface FrameHandleHit {
   readonly drawing: GraphicObjectBase
   readonly handle: FrameHandle
-  /** From the point, in mm. */
+  /** Distance from the pressed point, in mm. */
   readonly distance: number
 }
 
-/** The handle next to a point of the page, within reach. */
+/** Returns the handle nearest to a point on the page, or undefined if none is within reach. */
 export function findFrameHandle(drawing: GraphicObjectBase, x: number, y: number): FrameHandleHit | undefined {
   const { invertTransform } = drawing
   if (!invertTransform) return undefined
@@ -74,7 +77,7 @@ export function findFrameHandle(drawing: GraphicObjectBase, x: number, y: number
   return found
 }
 
-/** So small that handles would cover the drawing. */
+/** Whether a drawing is so small that its handles would cover it. */
 export function isSmall({ kind, extX, extY }: GraphicObjectBase): boolean {
   const size = kind === 'connector' ? Math.hypot(extX, extY) : Math.min(extX, extY)
   return size < leastSizeWithInside * hitDistances.pixel
@@ -82,12 +85,14 @@ export function isSmall({ kind, extX, extY }: GraphicObjectBase): boolean {
 
 function isInside({ kind, extX, extY }: GraphicObjectBase, x: number, y: number): boolean {
   if (kind !== 'connector') return x > 0 && x < extX && y > 0 && y < extY
-  // Between the ends of the line
+  // For a line, "inside" means between its ends.
   const along = x * extX + y * extY
   return along > 0 && along < extX * extX + extY * extY
 }
 
-/** The frames and handles of all that is selected on a page. Whoever may not change drawings sees the frames alone. */
+/**
+ * Draws frames and handles of the drawings selected on a page. Only frames are drawn if the drawings can't be changed.
+ */
 export function drawSelectionFrames(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeGroup } = controller
   const mayChange = !isObjectProtected(controller)

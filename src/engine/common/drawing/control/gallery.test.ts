@@ -14,7 +14,7 @@ beforeEach(() => {
 
 const mouse = { isPressed: true, button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: false } as const
 
-test('everything in the gallery comes onto the page and can be seen there', () => {
+test('every shape in the gallery can be drawn and is visible', () => {
   expect(shapeGalleryGroups.map(({ length }) => length)).toEqual([42, 27, 6, 28, 20, 16, 12, 9, 12])
   for (const { Type } of shapeGalleryGroups.flat()) {
     const page = new PlainPage()

@@ -52,7 +52,7 @@ function arrange({ controller }: PlainPage, random: Random): void {
   )()
 }
 
-/** One thing that a user does. */
+/** Performs one random user action. */
 function act(page: PlainPage, random: Random): void {
   const { controller } = page
   const place = (): readonly [number, number] => [random.below(160), random.below(140)]
@@ -85,7 +85,7 @@ function act(page: PlainPage, random: Random): void {
   } else arrange(page, random)
 }
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8])('random gestures and commands, seed %i', seed => {
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('random gestures and commands can be undone and redone, seed %i', seed => {
   const random = new Random(seed)
   const page = openPage()
   const { history } = page

@@ -34,7 +34,7 @@ beforeEach(() => {
   finger = new Hand(page, { isFinger: true })
 })
 
-/** 40 mm wide and 30 mm high, with the upper left corner there. */
+/** Creates a shape, 40 mm wide and 30 mm high, whose upper left corner is at the given position. */
 function box(x: number, y: number, text = ''): Shape {
   const shape = shapeWith(text, { box: [x, y, 40, 30] }, page)
   shapeFields.fill.set(shape, solidFillFromRgb(200, 220, 240))
@@ -45,7 +45,7 @@ const placeOf = ({ x, y }: GraphicObjectBase): readonly number[] => [x, y].map(l
 const selected = (): readonly GraphicObjectBase[] => getSelectedDrawings(page.controller)
 
 describe('pressing', () => {
-  test('the topmost drawing is selected, and beside all of them the selection goes', () => {
+  test('selects the topmost drawing, and clears the selection if no drawing is hit', () => {
     const [below, above] = [box(10, 10), box(30, 20)]
     page.fill([below, above])
     expect(mouse.click([35, 25])).toBe(true)
@@ -58,7 +58,7 @@ describe('pressing', () => {
   })
 
   test.each(['', 'Some text'])(
-    'with Ctrl or Shift further drawings join, and Ctrl takes them out again: "%s"',
+    'adds drawings to the selection with Ctrl or Shift, and removes them with Ctrl: "%s"',
     text => {
       const [left, right] = [box(10, 10, text), box(60, 10, text)]
       page.fill([left, right])
@@ -73,7 +73,7 @@ describe('pressing', () => {
     },
   )
 
-  test('a finger moves a level stroke by its middle, and the menu leaves the handle free that turns it', () => {
+  test('a finger moves a level stroke by its middle, and the menu does not cover the rotation handle', () => {
     const stroke = box(10, 50)
     transformFields.extY.set(stroke, 0.5)
     page.fill([stroke])
@@ -83,7 +83,7 @@ describe('pressing', () => {
     expect([...placeOf(stroke), stroke.extY]).toEqual([20, 70, 0.5])
   })
 
-  test('asking for the cursor changes nothing, whatever fails', () => {
+  test('asking for the cursor changes nothing', () => {
     const shape = box(10, 10, 'Text')
     page.fill([shape])
     expect([mouse.cursorAt([12, 12]), mouse.cursorAt([30, 25]), mouse.cursorAt([150, 150])]).toEqual([
@@ -94,7 +94,7 @@ describe('pressing', () => {
     expect([selected(), page.controller.eventMode, page.heard]).toEqual([[], 0, []])
   })
 
-  test('locked and hidden drawings let the press through', () => {
+  test('ignores locked drawings', () => {
     const shape = box(10, 10)
     page.fill([shape])
     setLock(shape, 'noSelect', true)
@@ -103,7 +103,7 @@ describe('pressing', () => {
 })
 
 describe('moving', () => {
-  test('a drag is one step, whose undo selects the drawing again', () => {
+  test('a drag is one undo step, and undo selects the drawing again', () => {
     const shape = box(10, 10)
     page.fill([shape])
     mouse.drag([20, 20], [51, 47])
@@ -116,7 +116,7 @@ describe('moving', () => {
     expect(placeOf(shape)).toEqual([41, 37])
   })
 
-  test('a trembling hand moves nothing', () => {
+  test('tiny moves do not move a drawing', () => {
     const shape = box(10, 10)
     page.fill([shape])
     finger.drag([20, 20], [22, 20])
@@ -124,7 +124,7 @@ describe('moving', () => {
     expect([placeOf(shape), page.history.points.length]).toEqual([[10, 10], 0])
   })
 
-  test('all selected drawings go along, but for those that may not; a release without a drag leaves one', () => {
+  test('a drag moves all selected drawings that are not locked, and a click selects only one', () => {
     const [left, middle, right] = [box(10, 10), box(60, 10), box(110, 10)]
     page.fill([left, middle, right])
     setLock(right, 'noMove', true)
@@ -143,7 +143,7 @@ describe('moving', () => {
     expect(selected()).toEqual([middle])
   })
 
-  test('a drawing keeps to the lines of others, and stays on its sheet', () => {
+  test('a drawing snaps to the edges of others and stays on its sheet', () => {
     const [fixed, moved] = [box(100, 100), box(10, 10)]
     page.fill([fixed, moved])
     mouse.drag([20, 20], [109, 70])
@@ -154,7 +154,7 @@ describe('moving', () => {
     moveSelectionBy(page.controller, 3, 2)
     moveSelectionBy(page.controller, -5, 0)
     expect(placeOf(moved)).toEqual([0, 2])
-    // It grows up to the edge, in proportion if it wants that.
+    // Resizing also stops at the edge of the sheet, and keeps the proportions if they are locked.
     const sizeOf = (): readonly number[] => [moved.x, moved.y, moved.extX, moved.extY].map(Math.round)
     mouse.drag([0, 2], [-30, -10])
     expect(sizeOf()).toEqual([0, 0, 40, 32])
@@ -162,7 +162,7 @@ describe('moving', () => {
     setLock(moved, 'noChangeAspect', true)
     mouse.drag([20, 4], [-30, -10])
     expect(sizeOf()).toEqual([15, 0, 45, 36])
-    // Columns that go to the left begin there.
+    // On a sheet from right to left, the columns begin at the right edge.
     page.rightEdge = 70
     moveSelectionBy(page.controller, 50, 10)
     expect(sizeOf()).toEqual([25, 10, 45, 36])
@@ -171,7 +171,7 @@ describe('moving', () => {
     expect(sizeOf()).toEqual([20, 10, 50, 36])
   })
 
-  test('where nobody may edit, nothing moves', () => {
+  test('a drawing does not move in read-only mode', () => {
     const shape = box(10, 10)
     page.fill([shape])
     page.canEdit = false
@@ -194,7 +194,7 @@ describe('groups', () => {
     page.fill([group])
   })
 
-  test('the first click takes the group, the second the member under it, and a drag moves that alone', () => {
+  test('the first click selects the group, the second one a member, which can then be dragged alone', () => {
     mouse.click([20, 20])
     expect(selected()).toEqual([group])
     mouse.click([20, 20])
@@ -203,13 +203,13 @@ describe('groups', () => {
     const { transform } = first
     expect([transform.mapX(0, 0), transform.mapY(0, 0)].map(Math.round)).toEqual([16, 23])
     expect([second.transform.mapX(0, 0), second.transform.mapY(0, 0)].map(Math.round)).toEqual([70, 60])
-    // The group's box is that of its members.
+    // The group's box has adapted to its members.
     expect(placeOf(group)).toEqual([16, 23])
     page.undo()
     expect([placeOf(group), selected()]).toEqual([[10, 10], [first]])
   })
 
-  test('shapes that are put into a group keep their colours', () => {
+  test('shapes keep their colours when they are added to a group', () => {
     const [yellow, styled, empty] = [box(10, 100), shapeWith('', {}, page), shapeWith('', { preset: 'textRect' }, page)]
     buildGroup([yellow, styled, empty])!.recalculate()
     const { FILL_TYPE_SOLID, FILL_TYPE_NOFILL } = c_oZylFill
@@ -220,7 +220,7 @@ describe('groups', () => {
     ])
   })
 
-  test('a click between the members leaves the group closed', () => {
+  test('a click between the members does not enter the group', () => {
     mouse.click([20, 20])
     finger.click([90, 30])
     expect([page.controller.activeGroup, selected()]).toEqual([undefined, [group]])
@@ -228,7 +228,7 @@ describe('groups', () => {
 })
 
 describe('text', () => {
-  test('a mouse sets the caret at once, and drags the shape by its frame', () => {
+  test('a mouse click places the caret at once, and dragging the frame moves the shape', () => {
     const shape = box(10, 10, 'Some text')
     page.fill([shape])
     mouse.click([30, 25])
@@ -240,7 +240,7 @@ describe('text', () => {
     expect([placeOf(shape), getTextTargetDrawing(page.controller)]).toEqual([[21, 37], undefined])
   })
 
-  test('a finger selects first, then writes; elsewhere it scrolls', () => {
+  test('the first tap selects a shape, the second one edits its text, and touches elsewhere scroll', () => {
     const shape = box(50, 50, 'Some text')
     page.fill([shape])
     const taken = (x: number, y: number): boolean => takesFinger(page.controller, { x, y, page: 0 }) !== undefined
@@ -255,7 +255,7 @@ describe('text', () => {
     expect(taken(90, 80)).toBe(false)
   })
 
-  test('a double click gives an empty shape its text', () => {
+  test('a double click on an empty shape starts editing its text', () => {
     const shape = box(10, 10)
     page.fill([shape])
     mouse.click([30, 25])
@@ -276,7 +276,7 @@ describe('on slides', () => {
       [52, 42],
       [5, 5],
     ],
-  ] as const)('a rectangle from %s to %s selects what lies wholly in it', (from, to) => {
+  ] as const)('a rectangle from %s to %s selects the drawings that are completely inside', (from, to) => {
     const [inside, partly] = [box(10, 10), box(30, 20)]
     page.fill([inside, partly])
     const { controller } = page
@@ -292,7 +292,7 @@ describe('on slides', () => {
     expect([selected(), controller.selectionRect]).toEqual([[inside], undefined])
   })
 
-  test('a guide tells where it is while it is dragged, and stays there', () => {
+  test('a guide reports its position during a drag and keeps it afterwards', () => {
     const { controller } = page
     const raise = vi.fn<(...event: unknown[]) => void>()
     Object.assign(page, { events: { raise } })
@@ -313,7 +313,7 @@ describe('on slides', () => {
   })
 })
 
-test('a picture without a place or a size can be selected', () => {
+test('dragging a picture without a position or a size causes no errors', () => {
   const [lost, flat] = [new CPictureShape(), box(20, 20)]
   page.fill([lost, flat])
   transformFields.extX.set(flat, 0)

@@ -5,7 +5,10 @@ import { DrawingAction } from './drawing-actions'
 import { buildGroup, getGroupableDrawings, getSelectedGroups, takeApart } from './grouping'
 import { clearSelection, isObjectProtected, selectDrawing } from './selection'
 
-/** The selected drawings become one, where the frontmost of them lies. Nothing happens with less than two that can be grouped. */
+/**
+ * Combines the selected drawings into a group, which takes the place of the frontmost one. Does nothing if fewer than
+ * two can be grouped.
+ */
 export function groupSelection(controller: GraphicObjectsController): void {
   const { owner } = controller
   const drawings = getGroupableDrawings(controller)
@@ -23,7 +26,7 @@ export function groupSelection(controller: GraphicObjectsController): void {
   runObjectsCommand(controller, group, drawings, { description: DrawingAction.Group })
 }
 
-/** The selected groups are taken apart, and what stood in them is selected. Other drawings are not any more. */
+/** Ungroups the selected groups and selects their members instead of everything selected before. */
 export function ungroupSelection(controller: GraphicObjectsController): void {
   const { owner } = controller
   const groups = getSelectedGroups(controller)

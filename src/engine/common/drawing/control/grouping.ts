@@ -19,7 +19,7 @@ import { getBoundsOfList } from './selection-bounds'
 import { getOwnerDrawings } from './selection'
 import { ensureOwnFrame, isSameLength, writeFrame } from './written-frame'
 
-/** Placeholders belong to their page; tables and form controls stand by themselves. */
+/** Whether a drawing can be grouped. Placeholders, tables, form controls and locked drawings can't. */
 function canGroup(drawing: GraphicObjectBase): boolean {
   const { kind, group, props } = drawing
   return (
@@ -31,13 +31,13 @@ function canGroup(drawing: GraphicObjectBase): boolean {
   )
 }
 
-/** The selected drawings that can be grouped, from back to front. */
+/** Returns the selected drawings that can be grouped, from back to front. */
 export function getGroupableDrawings(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
   const selected = new Set(controller.selectedDrawings)
   return getOwnerDrawings(controller).filter(drawing => selected.has(drawing) && canGroup(drawing))
 }
 
-/** The selected groups that can be taken apart. */
+/** Returns the selected groups that can be ungrouped. */
 export function getSelectedGroups({ selectedDrawings }: GraphicObjectsController): readonly CShapeGroup[] {
   return selectedDrawings
     .filter(drawing => drawing instanceof CShapeGroup)
@@ -45,8 +45,8 @@ export function getSelectedGroups({ selectedDrawings }: GraphicObjectsController
 }
 
 /**
- * Puts drawings of a page into a new group, where they stay in place on the page. The caller takes them out of the page, and
- * puts the group there. Undefined for less than two.
+ * Puts drawings of a page into a new group without moving them on the page. The caller must remove them from the page
+ * before and add the group. Returns undefined if there are fewer than two.
  */
 export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup | undefined {
   for (const drawing of drawings) drawing.recalculate()
@@ -67,13 +67,13 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
 }
 
 /**
- * Takes the members out of a group that stands on a page itself. Each keeps its place there, its size and its colours. The caller puts
- * them onto the page, and takes the group away. Part of a step.
+ * Removes the members from a group that is directly on a page. They keep their positions on the page, their sizes and
+ * colours. The caller must add them to the page and remove the group. Part of a running undo step.
  */
 export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
   group.recalculate()
   const members = group.kind === 'smartArt' ? group.allDrawings : [...group.spTree]
-  // While all are still inside: they show how large the group makes them.
+  // Read while all members are still inside, because the group can scale them.
   const frames = members.map(frameOnPage)
   for (const drawing of group.allDrawings) takeFillOfGroup(drawing)
   members.forEach((member, index) => {
@@ -84,14 +84,17 @@ export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
   return members
 }
 
-/** Outside of its diagram, a shape is one like any other: its text stands in it again, and no data knows it. */
+/**
+ * Turns a shape from a diagram into an ordinary one: moves its separately placed text back inside the shape, and
+ * removes its link to the diagram's data.
+ */
 function leaveDiagram(drawing: GraphicObjectBase): void {
   if (drawing.props.modelId === undefined) return
   if (drawing instanceof Shape) applyTextXfrm(drawing)
   drawingFields.modelId.set(drawing, undefined)
 }
 
-/** What a drawing has from its group becomes its own, or that of its copy. */
+/** Sets the fill that a drawing gets from its group as the drawing's own fill, or as that of `copy`. */
 function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
   const { fill } = drawing.props.spPr
   const shown = getCompiledFill(drawing)
@@ -99,7 +102,10 @@ function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
   if (shown && isFromGroup) shapeFields.fill.set(copy, shown)
 }
 
-/** Copies of members without their group: each stands where that is shown, and looks as it does there. Nobody knows them yet. */
+/**
+ * Copies members without their group. The copies have the positions and appearance that the members have on the page,
+ * and are not added to it.
+ */
 export function copyMembers(
   members: readonly GraphicObjectBase[],
   options?: DrawingCopyOptions,
@@ -117,18 +123,18 @@ export function copyMembers(
   })
 }
 
-/** The drawing itself; a group with all that stands in it. */
+/** Returns the drawing, followed by all members if it is a group. */
 export function withMembers(drawing: GraphicObjectBase): readonly GraphicObjectBase[] {
   return drawing instanceof CShapeGroup ? [drawing, ...drawing.allDrawings] : [drawing]
 }
 
-/** Where a member of a group is shown, and how it is turned and mirrored there, with all groups around it. */
+/** Returns position, size, rotation and flips of a drawing on the page, including those of all groups around it. */
 export function frameOnPage(member: GraphicObjectBase): DrawingFrame {
   const { extX, extY, transform } = member
   const [middleX, middleY] = [extX / 2, extY / 2]
   let { rot, flipH, flipV } = member
   for (let { group } = member; group; { group } = group) {
-    // In a mirror, everything turns the other way.
+    // A flip reverses the direction of rotation.
     rot = group.rot + (group.flipH === group.flipV ? rot : -rot)
     flipH = flipH !== group.flipH
     flipV = flipV !== group.flipV
@@ -141,8 +147,8 @@ export function frameOnPage(member: GraphicObjectBase): DrawingFrame {
 }
 
 /**
- * Puts the box of a group, and those of all groups around it, around what is inside: something in there has been dragged. No
- * drawing leaves its place on the page.
+ * Adapts the boxes of a group and of all groups around it to their members, after one of these was dragged. Drawings
+ * keep their positions on the page.
  */
 export function refitGroup(innermost: CShapeGroup): void {
   for (let group: CShapeGroup | undefined = innermost; group && !group.keepsFrame; { group } = group) {
@@ -152,7 +158,7 @@ export function refitGroup(innermost: CShapeGroup): void {
 }
 
 function refit(group: CShapeGroup): void {
-  // In the group's own coordinates
+  // These bounds are in the group's own coordinates.
   const [first, ...others] = group.spTree.map(member =>
     new DrawingBounds(0, 0, member.extX, member.extY).transform(frameTransform(member)),
   )
@@ -171,6 +177,6 @@ function refit(group: CShapeGroup): void {
   transformFields.chOffY.set(group, chOffY + top / cy)
   transformFields.chExtX.set(group, w / cx)
   transformFields.chExtY.set(group, h / cy)
-  // The cells of a sheet tell how large the members are.
+  // On a sheet, the group's size comes from the cells of its anchor, so these must match the new box.
   group.drawingBase?.refreshFromTransform()
 }

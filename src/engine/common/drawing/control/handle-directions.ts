@@ -1,18 +1,18 @@
 import type { Matrix2D } from '../../graphics/matrix-2d'
 
-/** The handles of a frame: 0 at the upper left, then clockwise to 7 on the left. */
+/** Index of a handle on a frame: 0 is the upper left corner, the others follow clockwise up to 7 on the left. */
 export type HandleIndex = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
 
-/** The handle that turns the drawing. */
+/** Index of the handle that rotates the drawing. */
 export const rotationHandleIndex = 8
 
 /**
- * Where a handle looks on the page, in steps of 45°, with the numbers that the handles of an upright drawing have. Drawings that
- * are resized together are dragged by the handles that look the same way.
+ * Direction in which a handle points on the page, in steps of 45°. The numbers are those of the handles of a drawing
+ * that isn't rotated. If several drawings are resized together, their handles with the same direction move.
  */
 export type CardDirection = HandleIndex
 
-/** On which side of the frame a handle stands: -1 left or above, 1 right or below, 0 in the middle. */
+/** Position of each handle on the frame: -1 is left or top, 1 is right or bottom, 0 is the middle. */
 export const handleSides = [
   [-1, -1],
   [0, -1],
@@ -31,7 +31,7 @@ interface Placed {
   readonly transform: Readonly<Matrix2D>
 }
 
-/** Where the upper middle handle looks, and whether the others follow clockwise. */
+/** Returns the direction of the upper middle handle, and 1 if the other handles follow clockwise, or -1. */
 function orientationOf({ transform: { a, b, c, d } }: Placed): readonly [top: number, step: 1 | -1] {
   const eighths = Math.round((4 * Math.atan2(-d, -c)) / Math.PI)
   return [eighths + 3, a * d - b * c < 0 ? -1 : 1]
@@ -44,7 +44,7 @@ export function getCardDirection(drawing: Placed, handle: HandleIndex): CardDire
   return wrapped(start + step * (handle - top))
 }
 
-/** The handle that looks there. */
+/** Returns the handle of a drawing that points in the given direction. */
 export function getHandleByDirection(drawing: Placed, direction: CardDirection): HandleIndex {
   const [start, step] = orientationOf(drawing)
   return wrapped(top + step * (direction - start))

@@ -27,19 +27,21 @@ import { CResizeTrack, resizeOnSheet, resizeTo } from './tracks/resize'
 import { CRotateTrack, rotateTo } from './tracks/rotate'
 import type { DrawingTrack, HandleDrag, HoldingLines } from './tracks/track'
 
-// In layout pixels
+// The lengths below are in layout pixels.
 
-/** A finger reaches less far for adjustment handles than for the frame: many stand near the middle, by which drawings are moved. */
+/**
+ * Distance at which a finger hits an adjustment handle. Shorter than for frame handles, because many adjustment handles
+ * are near the middle of the drawing, where presses move it.
+ */
 const adjustmentReach = 14
-/** So near to an adjustment handle of a small drawing one has to be: the rest of it can be moved. */
+/** Distance at which a press hits an adjustment handle of a small drawing, so that the rest can be used to move it. */
 const preciseReach = 6
-/** An adjustment handle that stands on one of the frame goes first. */
+/** Distance by which an adjustment handle can be farther away than a frame handle and is still preferred. */
 const sameSpot = 2
 
 /**
- * The null state asks this first: adjustment handles of the only selected drawing, then the frame handles of the selected ones,
- * in an entered group those of its members. False beside all of them. In cursor mode it answers the cursor; otherwise it puts
- * the tracks into `pendingTracks` and calls `startHandleDrag`.
+ * Handles a press on a handle of the selected drawings. Adjustment handles are considered only if one drawing is
+ * selected. Returns false if no handle is hit. In cursor mode it returns the cursor, otherwise it starts a drag.
  */
 export function pressOnHandle(
   controller: GraphicObjectsController,
@@ -48,7 +50,7 @@ export function pressOnHandle(
   y: number,
   page: number,
 ): PointerAnswer {
-  // Whoever edits the points of a shape sees no other handles.
+  // While the points of a shape are edited, no other handles are shown.
   if (controller.activeGeometry || isObjectProtected(controller) || controller.owner.isRestricted) return false
   const drawings = getSelectedDrawings(controller).filter(({ selectionPage }) => selectionPage === page)
   let nearest: FrameHandleHit | undefined
@@ -58,7 +60,7 @@ export function pressOnHandle(
   }
   const [only, ...others] = drawings
   if (only && others.length === 0 && getLock(only, 'noAdjustHandles') !== true) {
-    // A finger covers several handles, and means the one in its middle.
+    // A finger can cover several handles. The one nearest to its middle is used.
     const reach = Math.min(hitDistances.outline, (isSmall(only) ? preciseReach : adjustmentReach) * hitDistances.pixel)
     const farthest = (nearest?.distance ?? Infinity) + sameSpot * hitDistances.pixel
     const hit = nearestAdjustHandle(only, x, y, Math.min(reach, farthest))
@@ -67,7 +69,10 @@ export function pressOnHandle(
   return nearest ? startHandleGesture(controller, nearest.handle, nearest.drawing, { x, y }) : false
 }
 
-/** `hitAdjustHandle` answers the first handle within a distance: the nearest one is that of the shortest distance. */
+/**
+ * Returns the nearest adjustment handle. hitAdjustHandle() returns any handle within a distance, so the shortest
+ * distance with a result is searched.
+ */
 function nearestAdjustHandle(
   drawing: GraphicObjectBase,
   x: number,
@@ -86,7 +91,7 @@ function nearestAdjustHandle(
   return found
 }
 
-/** A handle that changes the form of the drawing is pressed at a point of the page. */
+/** Starts dragging an adjustment handle, which changes the drawing's outline. */
 function startAdjustmentGesture(
   controller: GraphicObjectsController,
   hit: ShapeHandleHit,
@@ -105,8 +110,8 @@ function startAdjustmentGesture(
 }
 
 /**
- * A handle of the frame is pressed at a point of the page. The other selected drawings are turned or resized along. A drawing
- * that may not be changed takes the press all the same.
+ * Starts dragging a frame handle. The other selected drawings are resized or rotated too. The press is also used up if
+ * the drawing is locked.
  */
 function startHandleGesture(
   controller: GraphicObjectsController,
@@ -131,7 +136,7 @@ function startHandleGesture(
   return true
 }
 
-/** From where the finger is to the handle that it drags. */
+/** Returns the offset from the pressed point to the handle. */
 function gripOf(handle: Point, pressed: Point): Point {
   return { x: handle.x - pressed.x, y: handle.y - pressed.y }
 }
@@ -185,16 +190,19 @@ function startResize(
   })
 }
 
-/** Handles that are dragged along one axis only, by where they look. */
+/** Directions of the handles that can be dragged only vertically or only horizontally. */
 const [upDown, leftRight] = [new Set<CardDirection>([1, 5]), new Set<CardDirection>([3, 7])]
 
-/** Sides that lie askew, and corners that keep the proportions, would not come to lie on a line. */
+/**
+ * Whether the sides of a drawing can snap to lines. Impossible for oblique sides, and for corners that keep the
+ * proportions.
+ */
 function keepsToLines(drawing: GraphicObjectBase): boolean {
   const { a, b } = drawing.transform
   return Math.min(Math.abs(a), Math.abs(b)) < 1e-6 && getLock(drawing, 'noChangeAspect') !== true
 }
 
-/** An end of a line goes where the pointer is. A site within reach holds it. */
+/** Starts dragging one end of a connector. The end snaps to a connection site within reach. */
 function startEndDrag(
   controller: GraphicObjectsController,
   drawing: CConnectorShape,
@@ -216,7 +224,7 @@ function startEndDrag(
   })
 }
 
-/** What is selected, but for lines that are held by others: they follow those. */
+/** Returns the selected drawings, except connectors that are attached to others, because they follow those. */
 function dragged(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
   return getSelectedDrawings(controller).filter(drawing => drawing.kind !== 'connector' || !isTied(drawing))
 }
@@ -229,13 +237,13 @@ function start(
 ): void {
   controller.pendingTracks = tracks
   addConnectorTracks(controller)
-  // Where the drawing has parts, the press can still be a tap on one of them.
+  // If the drawing has selectable parts, the press can still become a tap on one of them.
   if (!drag.drawing.innerSelection) endInnerSelection(controller)
   controller.redrawOverlay()
   startHandleDrag(controller, drag, x, y)
 }
 
-/** Called when `pendingTracks` hold all that moves, is resized or turned: connectors tied to them get tracks of their own. */
+/** Adds tracks for connectors that are attached to moving drawings. Must be called when `pendingTracks` is complete. */
 export function addConnectorTracks(controller: GraphicObjectsController): void {
   const { pendingTracks } = controller
   const sources = pendingTracks.filter(isPlaceSource)

@@ -34,7 +34,7 @@ beforeEach(() => {
   mouse = new Hand(page)
 })
 
-/** 40 mm wide and 30 mm high, with the upper left corner there. */
+/** Creates a shape, 40 mm wide and 30 mm high, whose upper left corner is at the given position. */
 function box(x: number, y: number, rot?: number): Shape {
   const shape = shapeWith('', { box: [x, y, 40, 30] }, page)
   shapeFields.fill.set(shape, solidFillFromRgb(200, 220, 240))
@@ -55,7 +55,7 @@ describe('resizing', () => {
     ['a corner', [10, 10], [20, 5], [20, 5, 30, 35]],
     ['a side past the other one', [10, 25], [60, 25], [50, 10, 10, 30]],
     ['a side onto the other one', [50, 25], [10, 25], [10, 10, 1, 30]],
-  ] as const)('%s', (_handle, from, to, frame) => {
+  ] as const)('resizes a drawing by dragging %s', (_handle, from, to, frame) => {
     const shape = box(10, 10)
     page.fill([shape])
     select(shape)
@@ -66,7 +66,7 @@ describe('resizing', () => {
     expect(frameOf(shape)).toEqual([10, 10, 40, 30])
   })
 
-  test('corners keep the proportions with Shift, or where the drawing wants it; sides never do', () => {
+  test('corners keep the proportions with Shift or if they are locked, but sides do not', () => {
     const [plain, picture] = [box(10, 10), box(10, 100)]
     page.fill([plain, picture])
     setLock(picture, 'noChangeAspect', true)
@@ -80,7 +80,7 @@ describe('resizing', () => {
     expect(frameOf(picture)).toEqual([10, 100, 80, 45])
   })
 
-  test('other selected drawings grow in proportion, those on their side the other way', () => {
+  test('resizes other selected drawings in proportion, depending on their rotation', () => {
     const [leader, upright, lying] = [box(10, 10), box(70, 10), box(100, 100, Math.PI / 2)]
     page.fill([leader, upright, lying])
     select(leader, upright, lying)
@@ -89,11 +89,11 @@ describe('resizing', () => {
       [10, 10, 60, 30],
       [70, 10, 60, 30],
     ])
-    // Its left side on the page is where it was.
+    // The left side of the rotated shape stays at its position on the page.
     expect([lying.extX, lying.extY, Math.round(lying.bounds.left)]).toEqual([40, 45, 105])
   })
 
-  test('locks take handles away', () => {
+  test('locked drawings have no handles for the locked changes', () => {
     const shape = box(10, 10)
     page.fill([shape])
     setLock(shape, 'noResize', true)
@@ -103,11 +103,11 @@ describe('resizing', () => {
   })
 })
 
-test('the rotation handle turns all that is selected, and keeps to right angles', () => {
+test('the rotation handle rotates all selected drawings and snaps to right angles', () => {
   const [first, second] = [box(50, 50), box(120, 120, 1)]
   page.fill([first, second])
   select(first, second)
-  // The handle stands 30 pixels above the frame.
+  // The handle is 30 pixels above the frame.
   const handle = 50 - (30 * 25.4) / 96
   mouse.drag([70, handle], [110, 66])
   expect(first.rot).toBeCloseTo(Math.PI / 2)
@@ -115,7 +115,7 @@ test('the rotation handle turns all that is selected, and keeps to right angles'
   expect(page.heard).toContain('turn 2')
 })
 
-test('an adjustment handle changes the form', () => {
+test('dragging an adjustment handle changes the shape', () => {
   const shape = shapeWith('', { preset: 'roundRect', box: [10, 10, 60, 60] }, page)
   page.fill([shape])
   select(shape)
@@ -125,7 +125,7 @@ test('an adjustment handle changes the form', () => {
   expect(shape.getGeometry()?.adjustments?.[0]?.value).toBe('50000')
 })
 
-test('a finger in the middle of a star moves it; on the handle, it changes the form', () => {
+test('a finger in the middle of a star moves it, and on its adjustment handle changes the shape', () => {
   const star = shapeWith('', { preset: 'star5', box: [50, 50, 30, 30] }, page)
   page.fill([star])
   select(star)
@@ -158,7 +158,7 @@ describe('connectors', () => {
     return [drawing.transform.mapX(x, y), drawing.transform.mapY(x, y)]
   }
 
-  test('they follow the drawings that they hold, whatever is done with those', () => {
+  test('follow the shapes that they are attached to through random changes', () => {
     const random = new Random(5)
     const [one, other] = [box(20, 20), box(120, 120)]
     const lines = ['line', 'bentConnector3', 'curvedConnector3'].map(preset => tied(preset, one, other))
@@ -182,7 +182,7 @@ describe('connectors', () => {
     expect(lines.map(endsOf)).toEqual(after)
   })
 
-  test('between drawings that move together, a line keeps the way that it was given', () => {
+  test('keep their manually adjusted route if both shapes move together', () => {
     const [one, other] = [box(20, 20), box(120, 120)]
     const line = tied('bentConnector3', one, other)
     page.fill([one, other, line])
@@ -197,7 +197,7 @@ describe('connectors', () => {
     expect(endsOf(line)).toEqual(ends.map((place, i) => expect.closeTo(place + (i % 2 === 0 ? 5 : 7))))
   })
 
-  test('lines leave a drawing outwards, flipped and turned as it may be', () => {
+  test('leave a shape outwards even if it is flipped and rotated', () => {
     const [wave, other] = [shapeWith('', { preset: 'wave', box: [60, 60, 40, 30] }, page), box(140, 140)]
     transformFields.flipH.set(wave, true)
     transformFields.rot.set(wave, Math.PI / 2)
@@ -209,7 +209,7 @@ describe('connectors', () => {
     expect(outwards).toEqual([0, 1, 2, 3])
   })
 
-  test('dragged away, a line comes loose; its end is tied where it is put down', () => {
+  test('are detached when dragged away, and attached where they are dropped', () => {
     const [one, other] = [box(20, 20), box(120, 120)]
     const line = tied('line', one, other)
     page.fill([one, other, line])
@@ -226,7 +226,7 @@ describe('connectors', () => {
   })
 })
 
-test('drawings without a size, and groups without a space, give no step a number that is none', () => {
+test('dragging handles of drawings without a size never produces invalid numbers', () => {
   const flat = box(60, 60)
   transformFields.extX.set(flat, 0)
   transformFields.extY.set(flat, 0)

@@ -11,7 +11,7 @@ import { handleBodyHit, handleTextHit, hitSelectedFrame } from './press-on-drawi
 import { maySelect } from './selection'
 import { getTextTargetDrawing } from './text-target'
 
-/** What the topmost drawing under the pointer answers to a press. False: none does. */
+/** Handles a press with the frontmost drawing that reacts to it. Returns false if none does. */
 export function handleHitList(
   controller: GraphicObjectsController,
   drawings: readonly GraphicObjectBase[],
@@ -32,7 +32,7 @@ function handleHit(controller: GraphicObjectsController, drawing: GraphicObjectB
   return drawing.press?.(controller, place) ?? handleShapeHit(controller, drawing, place)
 }
 
-/** Where a point lies on a drawing. */
+/** Parts of a drawing at a pressed point. */
 interface Hits {
   readonly isOnBody: boolean
   readonly isOnLine: boolean
@@ -42,12 +42,13 @@ interface Hits {
 function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): Hits {
   const { x, y, pointer } = place
   const isOnText = drawing instanceof Shape && drawing.textContent !== undefined && hitTextArea(drawing, x, y)
-  // Who only reads drags no frame, however near to it the text stands.
+  // In read-only mode a press on text never means the frame, because the shape can't be dragged.
   if (isOnText && !controller.owner.canEdit) return { isOnBody: false, isOnLine: false, isOnText }
   const isFilled = hitFillArea(drawing, x, y)
   const isOnFrame = hitSelectedFrame(drawing, x, y)
   if (getTextTargetDrawing(controller) === drawing) {
-    // Who writes drags the shape by its frame only. A finger needs more room for that than the text has around it.
+    // While its text is edited, a shape can be dragged only by its frame. A finger near the frame still hits the text,
+    // because text has little space around it.
     const isOnLine = (isOnFrame || hitOutline(drawing, x, y)) && !(isOnText && pointer.isFinger)
     return { isOnBody: false, isOnLine, isOnText: isOnText || isFilled }
   }
@@ -61,7 +62,7 @@ function isInBox({ invertTransform, extX, extY }: GraphicObjectBase, x: number, 
   return ownX >= 0 && ownX <= extX && ownY >= 0 && ownY <= extY
 }
 
-/** Shapes, pictures, embedded objects and connectors. */
+/** Handles a press on a shape, picture, embedded object or connector. */
 function handleShapeHit(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,
@@ -80,7 +81,7 @@ function handleShapeHit(
   return joinsOthers ? handleBodyHit(controller, drawing, place) : handleTextHit(controller, drawing, place)
 }
 
-/** Drawings can stand in the text of a shape. */
+/** Handles a press on drawings that are inside the text of a shape. */
 function pressInText(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,
@@ -90,7 +91,7 @@ function pressInText(
   return inside.length > 0 && handleHitList(controller, inside, place)
 }
 
-/** The members of a group, from front to back, and the frame around them. */
+/** Handles a press on the members of a group, from front to back, or on the frame around them. */
 function handleGroupHit(controller: GraphicObjectsController, group: CShapeGroup, place: PressPlace): PointerAnswer {
   const { x, y, pointer } = place
   for (const member of group.allDrawings.toReversed()) {
@@ -138,7 +139,7 @@ function handleTableFrameHit(
   const special = isInside ? controller.owner.checkPress?.(frame, place, true) : undefined
   if (special !== undefined) return special
   if (controller.owner.isRestricted) return false
-  // The edge of a finger's reach covers whole cells.
+  // A finger near the frame still hits the text, because its reach covers whole cells.
   const isWriting = isInside && pointer.isFinger && getTextTargetDrawing(controller) === frame
   if (!isWriting && hitOutline(frame, x, y)) return handleBodyHit(controller, frame, place)
   return isInside && handleTextHit(controller, frame, place)

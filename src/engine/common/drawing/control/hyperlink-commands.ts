@@ -24,22 +24,22 @@ import { getSelectedDrawings, isObjectProtected } from './selection'
 import { runTextCommand } from './text-commands'
 import { getEditedText, getTextTargetContent, getTextTargetDrawing } from './text-target'
 
-/** A link as the screens give it. Only `openLink` opens one. */
+/** A link as the user interface provides it. Use openLink() to open it. */
 export interface HyperlinkInfo {
-  /** An address, or "ppaction://…" for what a slide show does. */
+  /** A web address, or "ppaction://…" for an action in a slide show. */
   readonly value: string
   readonly tooltip?: string | undefined
-  /** What is shown; missing: what is selected, or what the link shows already. */
+  /** Text that the link shows. If missing, the selected text or the link's present text is used. */
   readonly Text?: string | null | undefined
 }
 
-/** On slides, whole drawings can lead somewhere. */
+/** Returns the selected drawing if it can have a link as a whole, which is possible only on slides. */
 function linkedDrawing(controller: GraphicObjectsController): GraphicObjectBase | undefined {
   const [drawing, ...others] = controller.owner.hasDrawingLinks ? getSelectedDrawings(controller) : []
   return others.length === 0 && (drawing?.kind === 'shape' || drawing?.kind === 'picture') ? drawing : undefined
 }
 
-/** Whether the selection can become a link. With `checksExisting`, there must be none yet. */
+/** Whether a link can be added to the selection. With `checksExisting`, the result is false if it already has one. */
 export function canAddHyperlink(controller: GraphicObjectsController, checksExisting = false): boolean {
   const { owner } = controller
   const target = getTextTargetDrawing(controller)
@@ -54,7 +54,7 @@ export function canAddHyperlink(controller: GraphicObjectsController, checksExis
   return drawing !== undefined && !(checksExisting && drawing.props.nonVisual.cNvPr.hlinkClick?.id)
 }
 
-/** Makes a link of the selected text, or puts one in its place. Null when it is the drawing that got the link, or nothing. */
+/** Adds a link to the selected text or drawing. Returns null if no link was added to text. */
 export function addHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): CHyperlinkContainer | null {
   const edited = getEditedText(controller)
   if (!edited) {
@@ -88,7 +88,7 @@ export function modifyHyperlink(controller: GraphicObjectsController, info: Hype
   runTextCommand(controller, change, { description: DrawingAction.ChangeHyperlink })
 }
 
-/** The text looks like that before it. */
+/** Replaces the text of a link. The new text is formatted like the start of the old one. */
 function showText(link: CHyperlinkContainer, text: string): void {
   const [first] = runsOf(link)
   const run = createTextRun(text, first?.pr)
@@ -112,10 +112,10 @@ function linkDrawing(controller: GraphicObjectsController, { value, tooltip }: H
   runSelectionCommand(controller, link, { description: DrawingAction.ChangeHyperlink })
 }
 
-/** Further from the text, in mm, a point means no link. */
+/** Largest distance in mm between a point and a link's text at which the point still hits the link. */
 const linkReach = 4
 
-/** The link at a point of the page. The cursor stays where it is. */
+/** Returns the link at a point of the page, without moving the cursor. */
 export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHyperlinkContainer | undefined {
   const { place, point } = getDropPlace(text, columnAt(text, x, y), x, y) ?? {}
   const run = place?.run
@@ -124,7 +124,7 @@ export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHy
   return parentsOf(run).find(parent => parent instanceof CHyperlinkContainer)
 }
 
-/** The link at the cursor, or the first in a selection that begins with one. */
+/** Returns the link at the cursor, or the first one if the selection begins with a link. */
 export function getHyperlinkAtCursor(controller: GraphicObjectsController): CHyperlinkContainer | null {
   const text = getTextTargetContent(controller)
   if (!text || (text.selection.isUsed && text.selection.start !== text.selection.end)) return null

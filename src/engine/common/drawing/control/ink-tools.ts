@@ -15,7 +15,7 @@ import { CEraserState } from './states/eraser'
 import { CPolylineStartState } from './states/lines'
 import { syncTextCursor } from './text-target'
 
-/** Drawn with a pen: an open line of its own form, without a fill and without text. */
+/** Whether a drawing is a pen stroke: an open custom line without fill and text. */
 export function isInk(drawing: GraphicObjectBase): boolean {
   if (!(drawing instanceof Shape) || drawing.kind !== 'shape') return false
   const { geometry, fill } = drawing.props.spPr
@@ -29,7 +29,7 @@ export function isInk(drawing: GraphicObjectBase): boolean {
   )
 }
 
-/** All ink on the pages, in groups too. */
+/** Returns all ink strokes on the pages, including those in groups. */
 function inkOf(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
   return getOwnerDrawings(controller)
     .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
@@ -40,7 +40,7 @@ export function hasInk(controller: GraphicObjectsController): boolean {
   return inkOf(controller).length > 0
 }
 
-/** Takes all ink off the pages, as one step. */
+/** Removes all ink strokes from the pages, as one undo step. */
 export function removeAllInk(controller: GraphicObjectsController): void {
   removeInk(controller, inkOf(controller), DrawingAction.RemoveAllInk)
 }
@@ -63,13 +63,13 @@ function removeInk(
   runObjectsCommand(controller, remove, strokes, { description })
 }
 
-/** From now on each drag is a stroke of ink, until `endDrawingTool`. */
+/** Starts the pen: every drag draws an ink stroke until endDrawingTool() is called. */
 export function startPen(controller: GraphicObjectsController, stroke: zyl_CStroke): void {
   leaveSelection(controller)
   controller.setPointerState(new CPolylineStartState(controller, { stroke, keepsSelection: true, staysInUse: true }))
 }
 
-/** From now on a drag takes away the ink that it crosses, until `endDrawingTool`. */
+/** Starts the eraser: every drag removes the ink strokes that it crosses until endDrawingTool() is called. */
 export function startEraser(controller: GraphicObjectsController): void {
   leaveSelection(controller)
   const erase = (strokes: readonly GraphicObjectBase[]): void => removeInk(controller, strokes, DrawingAction.EraseInk)
@@ -83,7 +83,7 @@ function leaveSelection(controller: GraphicObjectsController): void {
   controller.owner.selectionChanged()
 }
 
-/** Pen, eraser or another drawing tool is put away. What is being drawn is dropped. */
+/** Puts the current drawing tool away and discards an unfinished stroke. */
 export function endDrawingTool(controller: GraphicObjectsController): void {
   cancelGesture(controller)
 }

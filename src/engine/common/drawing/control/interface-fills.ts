@@ -22,7 +22,7 @@ import {
 
 const unitsPerDegree = 60_000
 
-/** As the screens show a fill. */
+/** Converts a fill to the form that the user interface displays. */
 export function fillToInterface(fill: Readonly<CFillSpec>, context: ColorContext = {}): zyl_CShapeFill {
   return Object.assign(new zyl_CShapeFill(), {
     type: fill.type,
@@ -56,7 +56,7 @@ function kindToInterface({ fill }: Readonly<CFillSpec>, context: ColorContext): 
   }
 }
 
-/** The fill that the screens ask for in the place of `old`. What they leave out stays as it is there. */
+/** Converts a fill from the user interface. Fields that it doesn't set are taken from `old`. */
 export function fillFromInterface(wanted: zyl_CShapeFill, old: Readonly<CFillSpec> | undefined): CFillSpec | undefined {
   const fill = kindFromInterface(wanted, old)
   if (fill && wanted.transparent !== undefined) fill.transparent = wanted.transparent
@@ -69,7 +69,7 @@ function kindFromInterface(
 ): CFillSpec | undefined {
   if (type === c_oZylFill.FILL_TYPE_NOFILL) return noFill()
   if (fill instanceof zyl_CFillSolid && fill.color) {
-    // A gradient would stay one.
+    // A gradient can't be the base, because it would stay a gradient.
     const base = type === c_oZylFill.FILL_TYPE_SOLID && old?.type === c_oZylFill.FILL_TYPE_GRADIENT ? undefined : old
     return fillFromColor(fromInterfaceColor(fill.color), base)
   }

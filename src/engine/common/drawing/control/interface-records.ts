@@ -1,4 +1,7 @@
-/** What the screens read and write of selected drawings and their text. Fields that are not set stay as they are. */
+/**
+ * Records with which the user interface reads and changes selected drawings and their text. Undefined fields are not
+ * changed.
+ */
 import type { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
 import type { WrapKind } from '../../../word/text/floating/paragraph-drawing'
 import type { Bounds } from '../../../word/text/layout/layout-records'
@@ -20,7 +23,10 @@ type Accessors<Fields> = {
   [Name in keyof Fields & string as `put_${Name}`]: (value: Fields[Name]) => void
 }
 
-/** A class with these fields, and `get_Name` and `put_Name` for each. The values of the table are those of a new record. */
+/**
+ * Creates a class with the given fields, and `get_Name` and `put_Name` methods for each. `fields` contains the initial
+ * values.
+ */
 function interfaceRecord<Fields extends object>(fields: Fields): new () => Fields & Accessors<Fields>
 function interfaceRecord(fields: object): new () => object {
   class InterfaceRecord {
@@ -45,12 +51,12 @@ function interfaceRecord(fields: object): new () => object {
   return InterfaceRecord
 }
 
-/** A field of that type, which is unset at first. */
+/** Declares a field of a record that is undefined at first. */
 const field = <Value>(): Value | undefined => undefined
 
 export class zyl_CFillSolid extends interfaceRecord({ color: field<zyl_CColor>() }) {}
 
-/** In 1/100,000 of the way. */
+/** One colour of a gradient. `position` is in 1/100,000 of its length. */
 interface GradientStopInfo {
   readonly position: number
   readonly color: zyl_CColor
@@ -58,7 +64,7 @@ interface GradientStopInfo {
 
 export class zyl_CFillGrad extends interfaceRecord({
   stops: field<readonly GradientStopInfo[]>(),
-  /** In degrees, clockwise from the direction to the right. */
+  /** Angle in degrees, clockwise from the direction to the right. */
   angle: field<number>(),
 }) {}
 
@@ -74,70 +80,73 @@ export type InterfaceFill = zyl_CFillSolid | zyl_CFillGrad | zyl_CFillHatch | zy
 
 export class zyl_CShapeFill extends interfaceRecord({
   type: c_oZylFill.FILL_TYPE_NONE as c_oZylFill,
-  /** That of the type. */
+  /** Details of the fill, in the record that belongs to `type`. */
   fill: field<InterfaceFill>(),
-  /** From 0 to 255, which is opaque. */
+  /** Opacity from 0 (transparent) to 255 (opaque). */
   transparent: field<number>(),
 }) {}
 
 export interface TextArtInfo {
-  /** A name of `text-warp-presets`; "textNoShape" lets the letters stand upright. */
+  /** Name of a preset from `text-warp-presets`. "textNoShape" means no warp. */
   readonly form?: string | undefined
   readonly fill?: zyl_CShapeFill | undefined
   readonly stroke?: zyl_CStroke | undefined
 }
 
-/** What pictures and shapes both have. Lengths are in mm. */
+/** Fields of both pictures and shapes. Lengths are in mm. */
 const common = {
   Width: field<number>(),
   Height: field<number>(),
   Position: field<Point>(),
-  /** In radians, clockwise. */
+  /** Rotation in radians, clockwise. */
   Rotation: field<number>(),
   LockAspect: field<boolean>(),
   Name: field<string>(),
   Title: field<string>(),
   Description: field<string>(),
-  /** Can't be changed now. Only read. */
+  /** Whether the drawing can't be changed at present. Read-only. */
   Locked: field<boolean>(),
 }
 
 export class zyl_CShapeProperty extends interfaceRecord({
   ...common,
-  /** The name of the preset. */
+  /** Name of the preset shape. */
   type: field<string>(),
   fill: field<zyl_CShapeFill>(),
   stroke: field<zyl_CStroke>(),
-  /** Between the shape and its text. */
+  /** Distances between the shape's sides and its text, in mm. */
   Insets: field<Partial<Bounds>>(),
   Anchor: field<TextAnchor>(),
   TextDirection: field<VerticalText>(),
   Columns: field<{ readonly count: number; readonly spacing: number }>(),
   Autofit: field<TextAutofit>(),
   TextArt: field<TextArtInfo>(),
-  /** It is a picture that the shape belongs to. Only read. */
+  /** Whether the shape belongs to a picture. Read-only. */
   FromImage: field<boolean>(),
-  /** It can't get the outline of another preset, as form controls. Only read. */
+  /** Whether the outline can't be replaced by another preset, for example of a form control. Read-only. */
   HasFixedForm: field<boolean>(),
 }) {}
 
-/** Where a drawing goes among the others. */
+/** Move of a drawing in front of others or behind them. */
 export type DrawingOrder = 'front' | 'forward' | 'backward' | 'back'
 
 export class zyl_CImgProperty extends interfaceRecord({
   ...common,
   ImageUrl: field<string>(),
-  /** Only written. */
+  /** Requested change of the stacking order. Write-only. */
   Order: field<DrawingOrder>(),
   ShapeProperties: field<zyl_CShapeProperty>(),
-  /** Its look comes from a style of its own, without fill and line. Only read. */
+  /**
+   * Whether the drawing is a slicer. These get their appearance from their own styles, without fill and line.
+   * Read-only.
+   */
   IsSlicer: field<boolean>(),
 
-  // Only in text documents
+  // The fields below are used only in text documents.
 
-  /** In its line, like a letter. */
+  /** Whether the drawing is part of a text line, like a character. */
   IsInline: field<boolean>(),
-  /** The user can choose how it stands in its text. Only read. */
+  /** Whether the user can choose the text wrapping. Read-only. */
   CanFloat: field<boolean>(),
   WrapKind: field<WrapKind>(),
   Distances: field<Partial<Bounds>>(),
@@ -148,7 +157,10 @@ export class zyl_CImgProperty extends interfaceRecord({
   MoveWithText: field<boolean>(),
 }) {}
 
-/** A bullet of the gallery. Type 0 is a sign, 1 a number, -1 none; the subtype counts the gallery's, from 1 on. */
+/**
+ * A bullet from the gallery. `type` is 0 for a character, 1 for a number and -1 for none. `subtype` is its number in
+ * the gallery, from 1.
+ */
 export interface BulletChoice {
   readonly type: number
   readonly subtype: number
@@ -161,11 +173,11 @@ export class CParagraphPropsInfo extends interfaceRecord({
   Spacing: field<CParagraphProps['Spacing']>(),
   Bidi: field<boolean>(),
   Tabs: field<CParagraphProps['Tabs']>(),
-  /** In mm. */
+  /** Distance between default tab stops, in mm. */
   DefaultTab: field<number>(),
   Bullet: field<BulletChoice>(),
 
-  // Of the text
+  // The fields below describe the text.
 
   Subscript: field<boolean>(),
   Superscript: field<boolean>(),
@@ -173,10 +185,10 @@ export class CParagraphPropsInfo extends interfaceRecord({
   DStrikeout: field<boolean>(),
   SmallCaps: field<boolean>(),
   AllCaps: field<boolean>(),
-  /** Between letters, in mm. */
+  /** Additional space between characters, in mm. */
   TextSpacing: field<number>(),
 
-  // Only read
+  // The fields below are read-only.
 
   ContextualSpacing: field<boolean>(),
   KeepLines: field<boolean>(),
@@ -187,11 +199,14 @@ export class CParagraphPropsInfo extends interfaceRecord({
   Brd: field<CParagraphProps['Brd']>(),
   Lvl: field<number>(),
   StyleName: field<string>(),
-  /** Above the line, in mm. */
+  /** Distance of the text above the baseline, in mm. */
   TextPosition: field<number>(),
 }) {}
 
-/** What can stand at the cursor, and what the screens get for it. Whoever brings a kind adds it here. */
+/**
+ * Types of objects that can be at the cursor, with the records that describe them. Modules with further types add them
+ * here.
+ */
 interface SelectedObjectValues {
   paragraph: CParagraphPropsInfo
   image: zyl_CImgProperty
@@ -203,12 +218,15 @@ type Entries = {
   [Kind in keyof SelectedObjectValues]: { readonly kind: Kind; readonly value: SelectedObjectValues[Kind] }
 }
 
-/** From the outside in, `zyl_onFocusObject` tells one for each thing that the cursor stands in. */
+/**
+ * Description of one object at the cursor. `zyl_onFocusObject` sends one for each object that contains the cursor, from
+ * the outside in.
+ */
 export type CSelectedObjectInfo = Entries[keyof SelectedObjectValues]
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** The cursor or the selection is another one, or what stands there looks different. */
+    /** Called when the cursor or selection has changed, or the appearance of what is there. */
     zyl_onFocusObject: [objects: readonly CSelectedObjectInfo[]]
   }
 }

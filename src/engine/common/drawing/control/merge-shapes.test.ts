@@ -28,7 +28,7 @@ beforeEach(() => {
 type Box = readonly [x: number, y: number, width: number, height: number]
 const shape = (preset: string, ...box: Box): GraphicObjectBase => shapeWith('', { preset, box }, page)
 
-/** Puts drawings on the page, and selects them. */
+/** Fills the page with drawings and selects them. */
 function fill(...drawings: readonly GraphicObjectBase[]): void {
   page.fill(drawings)
   select(...drawings)
@@ -59,7 +59,7 @@ describe('merging two rectangles', () => {
         [30, 20, 40, 30],
       ],
     ],
-  ])('%s', async (operation, expected) => {
+  ])('%s gives the expected pieces and can be undone', async (operation, expected) => {
     const behind = shape('ellipse', 100, 100, 5, 5)
     fill(behind, shape('rect', 10, 10, 40, 30), shape('rect', 30, 20, 40, 30))
     const before = bytesOf(page.drawings)
@@ -75,7 +75,7 @@ describe('merging two rectangles', () => {
   })
 })
 
-test('the new shape looks as the first one, stands where the frontmost was, and has its name and text', async () => {
+test('the merged shape looks like the first one, and gets place, name and text of the frontmost one', async () => {
   const [back, front] = [
     shapeWith('Back', { box: [0, 0, 20, 20] }, page),
     shapeWith('Front', { box: [15, 0, 20, 20] }, page),
@@ -96,7 +96,7 @@ test('the new shape looks as the first one, stands where the frontmost was, and 
   expect(boxes().at(-1)).toEqual([90, 90, 5, 5])
 })
 
-test('a picture becomes a fill that shows where the picture was', async () => {
+test('a merged picture becomes a picture fill at the same position', async () => {
   const picture = placedPicture({ x: 10, y: 10, width: 40, height: 20 })
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a' }))
   fill(picture, shape('rect', 30, 10, 40, 10))
@@ -107,7 +107,7 @@ test('a picture becomes a fill that shows where the picture was', async () => {
   expect(picturePlace?.toObject()).toEqual({ l: 0, t: 0, r: 100, b: 100 })
 })
 
-describe('what cannot be merged stays', () => {
+describe('what cannot be merged is not changed', () => {
   test.each<[string, (others: readonly GraphicObjectBase[]) => void]>([
     ['a single shape', ([one]) => select(one!)],
     ['pictures alone', () => fill(placedPicture({}), placedPicture({}))],
@@ -126,7 +126,7 @@ describe('what cannot be merged stays', () => {
     expect(page.drawings).toEqual(before)
   })
 
-  test('an unknown operation, boxes that are apart, and circles of which nothing would be left', async () => {
+  test('an unknown operation, separate rectangles, and circles without a common area', async () => {
     fill(shape('ellipse', 0, 0, 20, 20), shape('ellipse', 18, 18, 20, 20))
     expect(await Promise.all(['Unite', 'intersect'].map(merge))).toEqual([false, false])
     expect(canMergeShapes(page.controller, 'intersect')).toBe(true)
@@ -146,7 +146,7 @@ const isIn: Readonly<Record<MergeOperation, (one: boolean, other: boolean) => bo
 }
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed))(
-  'a point lies in the result when the operation says so (%i)',
+  'the result contains exactly the points that the operation requires (%i)',
   async seed => {
     const random = new Random(seed)
     const shapes = [0, 1].map(() => {
@@ -163,7 +163,7 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))(
     const pieces = page.drawings.map(figure)
     for (let i = 0; i < 200; i++) {
       const point = new paper.Point(random.next() * 110 - 5, random.next() * 110 - 5)
-      // Files hold whole EMU: nobody can tell what lies on the line.
+      // Files store whole EMUs, so points on the outline can be on either side.
       const isOnLine = [one!, other!].some(path => path.getNearestPoint(point).getDistance(point) < 0.01)
       if (isOnLine) continue
       const count = pieces.filter(piece => piece.contains(point)).length

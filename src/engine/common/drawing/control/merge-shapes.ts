@@ -1,4 +1,4 @@
-/** Selected shapes become one, or cut pieces out of each other. */
+/** Merges the selected shapes, or cuts them into pieces. */
 import type { CalculatedPath } from '../geometry/calculated-geometry'
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
@@ -22,7 +22,7 @@ const isOperation = (name: unknown): name is MergeOperation => operations.has(na
 
 const mergedKinds: ReadonlySet<unknown> = new Set(['shape', 'picture', 'embeddedObject'])
 
-/** Lines of callouts and their like are no part of the figure. */
+/** Returns the filled paths of a drawing. Lines, such as those of callouts, don't belong to the merged area. */
 function filledPaths(drawing: GraphicObjectBase): readonly CalculatedPath[] {
   return (drawing.calculatedGeometry?.paths ?? []).filter(({ list }) => list.isFilled)
 }
@@ -34,7 +34,7 @@ function canMerge(drawing: GraphicObjectBase): boolean {
   return paths.length > 0 && paths.every(({ numbers }) => numbers.every(Number.isFinite))
 }
 
-/** Whether what is selected can be merged: at all, or in this way. */
+/** Whether the selected drawings can be merged, by the given operation or by any. */
 export function canMergeShapes(controller: GraphicObjectsController, operation?: unknown): boolean {
   const drawings = getSelectedDrawings(controller)
   const isMixed = drawings.some(({ selectionPage }) => selectionPage !== drawings[0]?.selectionPage)
@@ -52,7 +52,7 @@ function touchesAnother(one: GraphicObjectBase, drawings: readonly GraphicObject
   })
 }
 
-/** What a drawing fills on its page: the letters of text art, or else its outline. */
+/** Returns the area that a drawing fills on its page: the characters of text art, or otherwise its outline. */
 export function figureOf(
   drawing: GraphicObjectBase,
 ): readonly { readonly path: ReplayedPath; readonly transform: Readonly<Matrix2D> }[] {
@@ -72,7 +72,7 @@ export function figureOf(
   }))
 }
 
-/** The new shapes, which stand nowhere yet; none when nothing is left of the drawings. */
+/** Creates the merged shapes without adding them to a page. Empty if nothing is left of the drawings. */
 export async function buildMergedShapes(
   drawings: readonly GraphicObjectBase[],
   operation: MergeOperation,
@@ -82,8 +82,8 @@ export async function buildMergedShapes(
 }
 
 /**
- * What `buildMergedShapes` gives takes the place of the selected drawings, once `place` puts it there: that is a part of a step. False
- * when they can't be merged in this way, or nothing would be left.
+ * Merges the selected drawings. `place` must replace them by the new shapes, as one undo step. Returns false if the
+ * drawings can't be merged this way or nothing would be left.
  */
 export async function mergeSelection(
   controller: GraphicObjectsController,
@@ -93,7 +93,7 @@ export async function mergeSelection(
   if (!isOperation(operation) || !canMergeShapes(controller, operation)) return false
   const drawings = [...getSelectedDrawings(controller)]
   const shapes = await buildMergedShapes(drawings, operation)
-  // The code has come over the network, and the user may have gone on.
+  // The user may have changed the selection while the code was loaded over the network.
   const selected = getSelectedDrawings(controller)
   const isSame = selected.length === drawings.length && selected.every((drawing, index) => drawing === drawings[index])
   if (shapes.length === 0 || !isSame || !canMergeShapes(controller, operation)) return false
@@ -101,7 +101,9 @@ export async function mergeSelection(
   return true
 }
 
-/** On sheets, slides and pages of PDF files, the new shapes come to where the frontmost of the old ones was. */
+/**
+ * Merges the selected drawings of a sheet, slide or PDF page. The new shapes take the place of the frontmost old one.
+ */
 export function mergeShapes(controller: GraphicObjectsController, operation: unknown): Promise<boolean> {
   const { owner } = controller
   return mergeSelection(controller, operation, (drawings, shapes) => {

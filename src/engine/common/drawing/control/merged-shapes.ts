@@ -11,7 +11,7 @@ import { areaOf, combinePaths, type MergeOperation, outlineOfPath, pathToCompoun
 import { figureOf } from './merge-shapes'
 import { boundsOfOutline, type EditedOutline, toGeometry } from './tracks/edited-outline'
 
-/** See `buildMergedShapes`. */
+/** Implements buildMergedShapes(). */
 export function createMergedShapes(
   drawings: readonly GraphicObjectBase[],
   operation: MergeOperation,
@@ -31,16 +31,17 @@ export function createMergedShapes(
   })
 }
 
+/** Description of one new shape. */
 interface Piece {
   readonly outline: EditedOutline
-  /** In mm on the page. */
+  /** Bounds of the shape, in mm on the page. */
   readonly box: DrawingBounds
   readonly isWordShape: boolean
-  /** Only one of several has the name and the text. */
+  /** Whether this is the largest piece, which gets the name and the text. */
   readonly isMain: boolean
 }
 
-/** Looks as the drawing that was selected first. */
+/** Creates a shape with the appearance of `source`, which is the first selected drawing. */
 function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isMain }: Piece): Shape {
   const { spPr, style, nonVisual, blipFill } = source.props
   const look = spPr.copy()
@@ -63,7 +64,7 @@ function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isM
   return shape
 }
 
-/** The picture stays where it was, also where its frame has gone. */
+/** Returns a fill that shows the picture at its old position on the page, even if its frame was there only partly. */
 function pictureBehind(
   { x, y, posX, posY, extX, extY }: GraphicObjectBase,
   blipFill: Readonly<CPictureFillSpec>,

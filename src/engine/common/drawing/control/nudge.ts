@@ -4,14 +4,14 @@ import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { getSelectionBounds } from './selection-bounds'
 
-/** Of a plain step, in mm. */
+/** Length of a normal step, in mm. */
 const plainStep = 1
-/** So near, in mm, a side lies on a line of the grid. */
+/** Distance in mm within which a side counts as being on a grid line. */
 const gridTolerance = 0.01
 
 /**
- * Moves what is selected by a small step along one axis: to the next line of the page's grid, where it keeps to one, or else by a
- * millimetre. A fine step is one pixel of the screen.
+ * Moves the selected drawings by a small step along one axis: to the next grid line if drawings snap to a grid,
+ * otherwise by 1 mm. With `isFine` the step is one screen pixel.
  */
 export function nudgeSelection(
   controller: GraphicObjectsController,
@@ -24,7 +24,7 @@ export function nudgeSelection(
   moveSelectionBy(controller, axis === 'x' ? step : 0, axis === 'y' ? step : 0, DrawingAction.Nudge)
 }
 
-/** Undefined without a grid, and while drawings don't keep to it. */
+/** Returns the distance to the next grid line, or undefined if drawings don't snap to a grid. */
 function stepToGrid(controller: GraphicObjectsController, axis: 'x' | 'y', direction: 1 | -1): number | undefined {
   const { owner } = controller
   const { gridSpacing } = owner

@@ -6,10 +6,13 @@ import { drawSelectionFrames } from './frame-handles'
 import { drawEditedPoints } from './point-editing'
 import { selectionLevel } from './text-target'
 
-/** Draws what stands above a page: the tracks of a drag, or else the frames of what is selected. The view has cleared it. */
+/**
+ * Draws the overlay of a page: the tracks of a drag, or otherwise the frames of the selected drawings. The view must
+ * clear the overlay before.
+ */
 export function drawOverlay(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeTracks, selectionRect: rect, connectionTarget } = controller
-  // Whoever only touches the canvas makes the browser give it memory, and show it.
+  // Any access to the canvas would make the browser allocate its memory and display it.
   if (controller.selectedDrawings.length === 0 && controller.isIdle) return
   drawer.setTrackPage(page, { force: true })
   if (activeTracks.length > 0) for (const track of activeTracks.filter(track => track.page === page)) track.draw(drawer)
@@ -22,7 +25,7 @@ export function drawOverlay(controller: GraphicObjectsController, drawer: TrackD
   if (connectionTarget?.page === page) drawSites(connectionTarget, drawer)
 }
 
-/** Around the part of a drawing that is selected, such as the title of a chart. */
+/** Draws a frame around the selected part of a drawing, such as the title of a chart. */
 function drawPartFrame(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeChart } = selectionLevel(controller)
   const { box } = activeChart?.innerSelection ?? {}
@@ -32,7 +35,7 @@ function drawPartFrame(controller: GraphicObjectsController, drawer: TrackDrawer
   drawer.drawFrame(transform, { width, height, hasBox: true, isDashed: true, handles: [] })
 }
 
-/** Where lines can be tied to the drawing. */
+/** Draws the points where connectors can be attached to the drawing. */
 function drawSites({ transform, extX, extY, calculatedGeometry }: GraphicObjectBase, drawer: TrackDrawer): void {
   const handles = calculatedGeometry?.connectionSites ?? []
   drawer.drawFrame(transform, { width: extX, height: extY, hasBox: false, isDashed: false, handles })

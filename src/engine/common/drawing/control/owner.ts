@@ -8,117 +8,141 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { zyl_CImgProperty } from './interface-records'
 import type { PointerAnswer, PressPlace } from './pointer-state'
 
-/** How the place of drawings has changed. */
+/** Type of change to the position of drawings. */
 export type Placement = 'move' | 'resize' | 'turn'
 
-/** Told once the drawings are locked, or not. `immediate`: nobody had to be asked, and nothing has changed meanwhile. */
+/**
+ * Called when a lock request has ended. `immediate` is true if no request was necessary, so nothing can have changed
+ * since then.
+ */
 export type LockAnswer = (granted: boolean, immediate: boolean) => void
 
-/** What holds drawings and shows them: a sheet, a slide, a word document. The controller asks nobody else. */
+/**
+ * Container of drawings, such as a sheet, a slide or a text document. The controller accesses its surroundings only
+ * through this interface.
+ */
 export interface DrawingOwner {
-  /** From back to front; where there are pages, those of one page or of all. */
+  /** Returns the drawings from back to front, either of one page or of all pages. */
   getDrawings(page?: number): readonly GraphicObjectBase[]
-  /** Those of a page that a press there can mean, and perhaps others. Missing: any of them. */
+  /**
+   * Returns the drawings that a press at this place can hit, and possibly others of the page. If missing, all drawings
+   * are checked.
+   */
   getDrawingsNear?(place: PagePoint): readonly GraphicObjectBase[]
-  /** Only where there are several pages: the one that is seen most. */
+  /** Page that is most visible. Undefined if there is only one page. */
   readonly shownPage?: number
-  /** False: nothing on a page is tied to anything on another one. */
+  /** False if connectors never attach to drawings on other pages. */
   readonly drawingsLeavePages?: boolean
-  /** Those that stand in the text of a shape. */
+  /** Returns the drawings inside the text of a shape. */
   getDrawingsInText?(shape: GraphicObjectBase): readonly GraphicObjectBase[]
-  /** Of a page or a slide, in mm. Sheets have none. */
+  /** Size of a page or slide, in mm. Undefined for sheets. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
-  /** Only of sheets whose columns go to the left: where the first one begins, in mm. The others begin at 0. */
+  /** Right edge of the first column in mm, on sheets whose columns run from right to left. */
   readonly rightEdge?: number | undefined
-  /** Only of slides with a grid to which drawings keep; undefined while that is off. */
+  /** Returns the nearest grid point. Missing except on slides. Returns undefined while snapping is off. */
   snapToGrid?(point: Point): Point | undefined
-  /** Between the lines of that grid, in mm. */
+  /** Distance between the lines of that grid, in mm. */
   readonly gridSpacing?: number | undefined
-  /** Where a guide of a slide is in the unit of the rulers; missing: in mm. */
+  /**
+   * Converts the position of a slide's guide from mm to the unit of the rulers. If missing, positions are shown in mm.
+   */
   guideValue?(position: number, isHorizontal: boolean): number
-  /** Theme and colour map. */
+  /** Theme and colour map for the colours of drawings. */
   readonly colorContext?: ColorContext | undefined
-  /** Shapes hold text as word documents have it. */
+  /** Whether shapes contain text in the form of text documents. */
   readonly isWordDocument?: boolean
 
-  /** Only of slides: whole drawings can lead somewhere. */
+  /** Whether whole drawings can have links. Only on slides. */
   readonly hasDrawingLinks?: boolean
-  /** At the moment nothing may become a link. */
+  /** Whether no links can be added at present. */
   readonly refusesLinks?: boolean
 
-  /** Outlines keep the points that they have, and their lines are not bent. */
+  /** Whether outlines can't get additional points or bent lines. */
   readonly keepsPoints?: boolean
 
-  // Presses. Without these, nothing special happens
+  // Handling of presses. If a function is missing, the press has no special effect.
 
-  /** On the handles of what is edited at the moment, such as a wrap polygon. False beside them. */
+  /** Handles a press on the handles of an edited object, such as a wrap polygon. Returns false if none is hit. */
   pressEdited?(place: PressPlace): PointerAnswer
-  /** Goes before selecting: links while reading, placeholders that a press fills. Undefined: go on. */
+  /**
+   * Handles a press before the drawing is selected, for example on a link in read-only mode or on a placeholder.
+   * Returns undefined if the press must be handled normally.
+   */
   checkPress?(drawing: GraphicObjectBase, place: PressPlace, isOnText: boolean): PointerAnswer | undefined
-  /** The second tap or a double click, as on an embedded object. False: it means nothing there. */
+  /**
+   * Opens a drawing after a second tap or a double click, for example an embedded object. Returns false if there is
+   * nothing to open.
+   */
   openDrawing?(drawing: GraphicObjectBase): boolean
 
-  // Rights
+  // Permissions.
 
   readonly canEdit: boolean
-  /** The user reads, or fills in forms, and nothing else. */
+  /** Whether the user can only read or fill in forms. */
   readonly isRestricted?: boolean
   protectsText?(drawings: readonly GraphicObjectBase[]): boolean
-  /** Without any drawings: whether none may come. */
+  /** Whether the drawings are protected. For an empty list, whether no drawings can be added. */
   protectsObjects?(drawings: readonly GraphicObjectBase[]): boolean
-  /** Somebody else changes the whole document at the moment: commands are dropped. */
+  /** Whether another user is changing the whole document. Commands are dropped during this time. */
   readonly isLocked?: boolean
-  /** Several users type at once, and their changes are merged: typing asks for no lock. */
+  /** Whether several users can type at once. Their changes are merged, so typing requests no lock. */
   readonly typesTogether?: boolean
-  /** Asks whether the drawings are free, perhaps over the network. Answers what is known at once. Missing: they are. */
+  /**
+   * Requests a lock for the drawings, possibly over the network, and calls `then` with the result. Returns what is
+   * known at once. If missing, drawings are never locked.
+   */
   requestLock?(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean
 
-  // Changes
+  // Changes.
 
-  /** One undo step. What fails in it is taken back. */
+  /** Runs `step` as one undo step. If it throws, its changes are reverted. */
   runStep(description: number, step: () => void): void
-  /** Puts a new drawing in front of all others, or at `position`. Part of a step. */
+  /** Adds a new drawing in front of all others, or at `position`. Part of a running undo step. */
   insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void
-  /** Part of a step. Answers where the drawing stood. */
+  /** Removes a drawing and returns its previous position in the stacking order. Part of a running undo step. */
   removeDrawing(drawing: GraphicObjectBase): number
-  /** Only of sheets, where they belong to the workbook. Part of a step. */
+  /** Removes slicers, which belong to the workbook. Only on sheets. Part of a running undo step. */
   removeSlicers?(slicers: readonly GraphicObjectBase[]): void
   /**
-   * Called inside of the step that ends a drag or sets a size, with the drawings that stand on the page themselves: sheets bring
-   * the anchors up to date, documents the extents and positions.
+   * Called inside the undo step that ends a drag or sets a size, with top-level drawings only. Sheets update the
+   * anchors, and text documents the sizes and positions.
    */
   placed?(drawings: readonly GraphicObjectBase[], placement: Placement): void
-  /** How drawings stand in their text, where the record sets that: wrapping, distances, positions. Part of a step. */
+  /** Applies the wrapping, distances and positions that are set in `wanted`. Part of a running undo step. */
   applyTextPlacement?(drawings: readonly GraphicObjectBase[], wanted: zyl_CImgProperty): void
-  /** Brings everything up to date that has changed, and shows it. */
+  /** Recalculates and redraws everything that has changed. */
   recalculate(): void
-  /** Called after each command, once all is up to date. */
+  /** Called after each command, when everything is up to date. */
   commandDone?(): void
 
-  /** Selects the whole text that the drawings stand in. Missing: they stand in none. */
+  /** Selects the whole text that contains the drawings. Missing if they aren't in a text. */
   selectDocument?(): void
 
-  // News
+  // Notifications.
 
   readonly events?: Pick<EventRegistry, 'raise'> | undefined
-  /** Another drawing, text or child is selected, or looks different. */
+  /** Called when the selection or the appearance of the selected objects has changed. */
   selectionChanged(): void
   readonly view?: DrawingView | undefined
-  /** The cursor of an edited text comes into sight, where a soft keyboard can hide it. */
+  /** Scrolls to the cursor of an edited text if a soft keyboard can hide it. */
   scrollToCursor?(text: CBlockContainer): void
 }
 
-/** Where drawings are shown. */
+/** View that displays the drawings. */
 export interface DrawingView {
   readonly viewPort: ViewPort
-  /** For what stands above the pages. */
+  /** Draws on the overlay above the pages. */
   readonly drawer: TrackDrawer
-  /** In the next frame the view clears the overlay and calls `drawOverlay` for each page that it shows. */
+  /**
+   * Requests that the overlay is cleared in the next frame. The view then calls drawOverlay() for each visible page.
+   */
   redrawOverlay(): void
-  /** Where a point is as seen from another page, beyond its edges. */
+  /** Converts a point to the coordinates of another page. The result can be outside that page. */
   toPage(point: PagePoint, page: number): Point
-  /** Lines to which a dragged drawing keeps, until the next `redrawOverlay`. In mm on the page. */
+  /**
+   * Shows the lines that a dragged drawing snaps to, in mm on the page. They are removed by the next redrawOverlay().
+   */
   showSnapLines?(page: number, x: number | undefined, y: number | undefined): void
-  /** A drag has come to the edge: what lies behind comes into sight. */
+  /** Called when a drag is near the edge of the view, so that it can scroll. */
   scrollAtEdge?(point: PagePoint): void
 }

@@ -2,16 +2,17 @@ import { emuPerMillimetre } from '../../base/constants/units'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { frameOnPage, withMembers } from './grouping'
 
-/** From a drawing to its copy, across and down, in mm. */
+/** Distance between a drawing and its copy on each axis, in mm. */
 export const copyStep = 152_400 / emuPerMillimetre
-/** Places and sizes that differ by less are the same, in mm. */
+/** Positions and sizes that differ by less than this, in mm, count as equal. */
 const tolerance = 0.1
 
 export const isSamePlace = (one = 0, other = 0): boolean => Math.abs(one - other) < tolerance
 
 /**
- * How far copies that have just been pasted go across and down, so that they cover neither what they were copied from nor the copies
- * before. `others` are all drawings that were there, from back to front. On sheets whose columns go to the left, copies do so too.
+ * Returns the distance on both axes, in mm, by which pasted copies must be moved so that they don't cover their
+ * originals or earlier copies. `others` are all existing drawings, from back to front. With `isRightToLeft` copies are
+ * moved to the left.
  */
 export function getPasteOffset(
   others: readonly GraphicObjectBase[],

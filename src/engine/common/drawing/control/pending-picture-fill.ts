@@ -2,19 +2,22 @@ import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CFillSpec, CPictureFillSpec } from '../format/fills'
 import type { CLineSpec } from '../format/lines'
 
-/** Something of a drawing or a text, as it is now, and what puts another one in its place. */
+/** A property with its present value and a function that replaces it. */
 interface Held<Value> {
   readonly value: Readonly<Value> | undefined
   set(value: Value): void
 }
 
-/** What a picture is meant for that is still on its way. */
+/** Properties that an uploaded picture is intended for. */
 interface PendingPictureFillTarget {
   readonly fill?: Held<CFillSpec>
-  /** Then neither the fill nor any text is meant. */
+  /** If set, neither `fill` nor text gets the picture. */
   readonly line?: Held<CLineSpec>
   readonly picture?: Held<CPictureFillSpec>
-  /** The text of the paragraph is meant, or without one the background of the cell and the table. */
+  /**
+   * Whether the text of `paragraph` gets the picture or, if there is no paragraph, the background of `cell` and
+   * `table`.
+   */
   readonly isForText?: boolean
   readonly isForBullet?: boolean
   readonly paragraph?: Held<CParagraphProps>
@@ -22,10 +25,13 @@ interface PendingPictureFillTarget {
   readonly table?: Held<CFillSpec>
 }
 
-/** What the upload answers when there is no picture. */
+/** Result of an upload that has failed. */
 const failed = 'error'
 
-/** The picture has come: it goes into every target that is still filled with one. `id`: what drawings call it. */
+/**
+ * Sets an uploaded picture in all target properties that still have a picture. `id` is the name by which drawings refer
+ * to it.
+ */
 export function applyUploadedPicture(target: PendingPictureFillTarget, id: string): void {
   if (id === failed) return
   const { fill, line, picture, isForText, isForBullet, paragraph, cell, table } = target

@@ -19,7 +19,7 @@ import { getTextTargetDrawing } from './text-target'
 
 const PlainPageDFH = { Add: 5995, Remove: 5996 }
 
-/** An owner for tests and samples: one page with a list of drawings, and a history. */
+/** Owner for tests and samples: one page with a list of drawings and an undo history. */
 export class PlainPage implements DrawingOwner, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'
@@ -33,9 +33,9 @@ export class PlainPage implements DrawingOwner, DrawingParent {
   isRestricted = false
   isLocked = false
   view: DrawingView | undefined = undefined
-  /** What the owner was told, in order. */
+  /** Calls of placed() and selectionChanged(), in order. */
   readonly heard: string[] = []
-  /** Missing: everything is free. */
+  /** Missing if locks are never necessary. */
   requestLock: ((drawings: readonly GraphicObjectBase[], then: LockAnswer) => boolean) | undefined = undefined
 
   constructor() {
@@ -57,7 +57,7 @@ export class PlainPage implements DrawingOwner, DrawingParent {
     return this.view?.viewPort
   }
 
-  /** Puts drawings there as if they had always been. */
+  /** Adds drawings without an undo step. */
   fill(drawings: readonly GraphicObjectBase[]): void {
     runWithoutHistory(() => {
       for (const drawing of drawings) this.insertDrawing(drawing)
@@ -128,7 +128,7 @@ const list = new RecordedList<PlainPage, GraphicObjectBase>({
 
 type Place = readonly [x: number, y: number]
 
-/** A mouse, or a finger, on the page. */
+/** Simulates a mouse or a finger on the page. */
 export class Hand {
   private readonly controller: GraphicObjectsController
   private readonly keys: Partial<DrawingPointer>
@@ -154,7 +154,7 @@ export class Hand {
     pointerUp(this.controller, this.pointer(false), x, y, 0)
   }
 
-  /** Answers whether a drawing took it. */
+  /** Returns whether the press was used for a drawing. */
   click(place: Place, clickCount?: number): boolean {
     const isTaken = this.press(place, clickCount)
     this.release(place)

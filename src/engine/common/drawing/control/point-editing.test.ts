@@ -44,7 +44,7 @@ function edit(preset: string, box: readonly [number, number, number, number] = [
 }
 
 const round = (value: number): number => Math.round(value * 100) / 100 + 0
-/** Where the points of the first path are on the page. */
+/** Returns the points of a drawing's first path, in page coordinates. */
 function points(drawing = page.drawings[0]!): readonly Place[] {
   const { transform, extX, extY } = drawing
   const [line] = outlineOf(drawing.getGeometry()!, extX, extY)[0]!.lines
@@ -53,7 +53,7 @@ function points(drawing = page.drawings[0]!): readonly Place[] {
 const press = (key: string): boolean =>
   pressDrawingKey(page.controller, { key, ctrlKey: false, shiftKey: false, metaKey: false })
 
-test('points of a shape are dragged, added and removed, each as one step', () => {
+test('moves, adds and removes points of a shape, each as one undo step', () => {
   const shape = edit('rect')
   const start = bytesOf(page.drawings)
   mouse.drag([20, 20], [10, 5])
@@ -79,7 +79,7 @@ test('points of a shape are dragged, added and removed, each as one step', () =>
     [60, 50],
     [20, 50],
   ])
-  // Without a current point, the shape stays.
+  // If no point is selected, Delete doesn't remove the shape.
   press('Delete')
   expect([page.drawings, page.history.points.length, page.controller.activeGeometry]).toEqual([[shape], 3, shape])
   const end = bytesOf(page.drawings)
@@ -96,7 +96,7 @@ test.each([
   ['ellipse', 1, false],
   ['star5', 4, true],
   ['heart', 2.5, true],
-])('the other points of a %s stay in place, turned by %f and mirrored: %s', (preset, rot, flipH) => {
+])('moving a point keeps the other points of a %s in place, rotated by %f and flipped: %s', (preset, rot, flipH) => {
   const shape = edit(preset)
   transformFields.rot.set(shape, rot)
   transformFields.flipH.set(shape, flipH)
@@ -114,14 +114,14 @@ test('the handles of the pressed point bend the curves beside it', () => {
   edit('ellipse', [20, 20, 40, 40])
   const before = points()
   mouse.click([20, 40])
-  // That of the curve to the top, whose control point lies above the left one.
+  // This is the handle of the curve to the top. Its control point is above the left point.
   const control = 40 - 20 * (4 / 3) * (Math.SQRT2 - 1)
   mouse.drag([20, control], [5, control])
   expect(points()).toEqual(before)
   expect(page.drawings[0]!.x).toBeLessThan(19)
 })
 
-test('connectors stay tied to the sites of an edited shape', () => {
+test('connectors stay attached to the connection sites of an edited shape', () => {
   const shape = edit('rect')
   const line = createShape('straightConnector1', { x: 60, y: 35, width: 40, height: 0 }, page.colorContext)
   nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps({ stCxnId: shape.id, stCxnIdx: 3 }).share())
@@ -131,7 +131,7 @@ test('connectors stay tied to the sites of an edited shape', () => {
   expect([transform.mapX(0, 0), transform.mapY(0, 0)]).toEqual([expect.closeTo(60, 1), expect.closeTo(35, 1)])
 })
 
-test('only a shape that allows it shows its points, and a press elsewhere ends that', () => {
+test('points can be edited only in unlocked shapes, until something else is pressed', () => {
   const shape = edit('rect')
   mouse.click([150, 150])
   expect(page.controller.activeGeometry).toBeUndefined()
@@ -142,7 +142,7 @@ test('only a shape that allows it shows its points, and a press elsewhere ends t
   expect(editPoints(page.controller)).toBe(false)
 })
 
-test('a triangle can lose one point, and a point that is put on a curve does not change it', () => {
+test('a triangle can lose only one point, and inserting a point does not change a curve', () => {
   const triangle = outlineOf(presetGeometry('triangle'), 10, 10)
   const place = { path: 0, line: 0, index: 0 }
   const less = removePoint(triangle, place)
@@ -158,12 +158,12 @@ test('a triangle can lose one point, and a point that is put on a curve does not
     y: expect.closeTo(on.y, 1),
   })
   expect(findOnOutline(more, { x: 5 - 5 * Math.cos(0.3), y: 5 + 5 * Math.sin(0.3) }, 0.01)).toBeDefined()
-  // Straight lines stay straight beside a point that moves.
+  // Straight lines beside a moved point stay straight.
   const wide = movePoint(triangle, place, { x: -5, y: 10 })
   expect(findOnOutline(wide, { x: 0, y: 5 }, 1e-6)).toBeDefined()
 })
 
-test('fill and line go together where they are paths of their own, and text keeps its place', () => {
+test('moves a point in the separate paths of fill and line together, and keeps the text in place', () => {
   const shape = edit('can', [20, 20, 40, 40])
   const textBefore = new CalculatedGeometry(shape.getGeometry()!, shape.extX, shape.extY).rect
   const outline = outlineOf(presetGeometry('can'), 40, 40)
@@ -182,10 +182,10 @@ test('fill and line go together where they are paths of their own, and text keep
   ])
 })
 
-test('a point is put on, bent and taken away in the paths of fill and line alike', () => {
+test('adds, bends and removes a point in the paths of fill and line together', () => {
   const can = outlineOf(presetGeometry('can'), 40, 40)
   const counts = (outline: EditedOutline) => outline.map(({ lines }) => lines.flatMap(pointsOf).length)
-  // Down the left side, which both have.
+  // The point is on the left side, which both paths contain.
   const found = findOnOutline(can, { x: 0, y: 20 }, 0.1)!
   const more = insertPoint(can, found)
   const place = { ...found, index: found.index + 1 }

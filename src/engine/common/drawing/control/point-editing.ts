@@ -1,4 +1,4 @@
-/** The outline of a shape is changed point by point. */
+/** Editing the points of a shape's outline. */
 import type { Point } from '../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../graphics/track-drawer'
 import { hitDistances } from '../geometry/hit-distances'
@@ -26,7 +26,10 @@ import {
   type PointPlace,
 } from './tracks/edited-outline'
 
-/** The only selected shape shows its points, until something else is pressed. Answers whether it does. */
+/**
+ * Starts editing the points of the only selected shape, until something else is pressed. Returns whether this is
+ * possible.
+ */
 export function editPoints(controller: GraphicObjectsController): boolean {
   const [drawing, ...others] = getSelectedDrawings(controller)
   if (!drawing || others.length > 0 || drawing.kind !== 'shape' || getLock(drawing, 'noEditPoints') === true)
@@ -43,14 +46,16 @@ function editedOutline(drawing: GraphicObjectBase): EditedOutline {
   return outlineOf(drawing.getGeometry() ?? presetGeometry('rect'), drawing.extX, drawing.extY)
 }
 
-/** What a press on an edited outline means: a point, one of the handles of the current one, or a new point. */
+/**
+ * The part of an edited outline that a press hits: a point, a handle of the current point, or a place for a new point.
+ */
 interface PointGrip {
   readonly place: PointPlace
-  /** The point comes when it is dragged. */
+  /** Whether the point doesn't exist yet. It is added when the drag begins. */
   readonly isNew?: boolean
-  /** Where it is, in the drawing's coordinates. */
+  /** Position in the drawing's coordinates. */
   readonly from: Point
-  /** The outline when it is dragged to a point. */
+  /** Returns the outline after dragging this part to a point. */
   moved(outline: EditedOutline, to: Point): EditedOutline
 }
 
@@ -63,7 +68,7 @@ function findGrip(
   const reach = hitDistances.outline
   let nearest = reach
   let found: PointGrip | undefined
-  /** What comes first counts where two are as near. */
+  /** Accepts a candidate if it is nearer than the previous ones. Of equally near ones, the first is kept. */
   const offer = (from: Point | undefined, gripAt: (from: Point) => PointGrip): void => {
     const distance = from ? Math.hypot(from.x - point.x, from.y - point.y) : Infinity
     if (!from || distance >= nearest) return
@@ -96,7 +101,7 @@ function placesOf(outline: EditedOutline): readonly PointPlace[] {
   )
 }
 
-/** False beside the outline. */
+/** Handles a press on the outline whose points are edited. Returns false if the press is beside it. */
 export function pressPoints(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
   const { activeGeometry: drawing, activePoint, owner } = controller
   const inverse = drawing?.invertTransform
@@ -130,8 +135,8 @@ export function pressPoints(controller: GraphicObjectsController, { x, y, page }
 }
 
 /**
- * The current point goes, as one step; a line of two parts keeps its points. False unless points are edited: without a current one,
- * the shape still stays.
+ * Removes the current point, as one undo step. A line with only two segments keeps its points. Returns false if no
+ * points are being edited. Without a current point it returns true, so that the shape isn't deleted instead.
  */
 export function removeActivePoint(controller: GraphicObjectsController): boolean {
   const { activeGeometry: drawing, activePoint } = controller
@@ -150,7 +155,7 @@ export function removeActivePoint(controller: GraphicObjectsController): boolean
   return true
 }
 
-/** The outline whose points are edited, on its page. */
+/** Draws the outline whose points are edited. */
 export function drawEditedPoints(
   { activeGeometry: drawing, activePoint, activeTracks, owner }: GraphicObjectsController,
   drawer: TrackDrawer,
@@ -158,7 +163,7 @@ export function drawEditedPoints(
 ): void {
   if (drawing?.selectionPage !== page) return
   const track = activeTracks.find(active => active instanceof CEditPointsTrack)
-  // It shows by what its lines can be bent.
+  // The current point is drawn with its handles, which bend the lines beside it.
   const current = owner.keepsPoints ? undefined : activePoint
   drawOutlinePoints(drawer, track?.outline ?? editedOutline(drawing), { transform: drawing.transform, page, current })
 }

@@ -4,24 +4,24 @@ import { PointerButton, pointerState } from '../../input/pointer-state'
 import { hitDistances } from '../geometry/hit-distances'
 import type { GraphicObjectsController } from './controller'
 
-/** What events of the pointer do: act, or only tell which cursor is to be shown. */
+/** Modes for pointer events: perform the action, or only return the cursor for it. */
 export const EventMode = { Handle: 0, Cursor: 1 } as const
 export type EventMode = (typeof EventMode)[keyof typeof EventMode]
 
-/** What a mouse, a pen or a finger does. */
+/** State of a mouse, pen or finger. */
 export interface DrawingPointer {
   readonly isPressed: boolean
   readonly button: 'left' | 'right'
-  /** 2 for a double click. */
+  /** 1 for a single click, 2 for a double click. */
   readonly clickCount: number
   readonly ctrl: boolean
   readonly shift: boolean
   readonly isFinger: boolean
-  /** A long press: it selects also what a tap would use. */
+  /** Whether this is a long press, which also selects drawings that a tap would use, such as sliders. */
   readonly isResting?: boolean
 }
 
-/** A press on a page, in mm. */
+/** Position of a press on a page, in mm. */
 export interface PressPlace {
   readonly pointer: DrawingPointer
   readonly x: number
@@ -29,7 +29,7 @@ export interface PressPlace {
   readonly page: number
 }
 
-/** What the pointer of the page does now, as its events have told. */
+/** Returns the state of the pointer after its last event. */
 export function currentPointer(isFinger: boolean, isResting = false): DrawingPointer {
   const { isPressed, button, clickCount, ctrl, shift } = pointerState
   return {
@@ -39,33 +39,39 @@ export function currentPointer(isFinger: boolean, isResting = false): DrawingPoi
   }
 }
 
-/** Asks whether a drawing takes a press: with Ctrl or Shift, a further one does, but shows no cursor. */
+/**
+ * Returns the pointer without modifier keys. Used for asking whether a press hits a drawing, because with Ctrl or Shift
+ * the result has no cursor.
+ */
 export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
   return { ...pointer, ctrl: false, shift: false }
 }
 
-/** The answer to the question what a press would do. */
+/** Description of what a press would do. */
 export interface CursorInfo {
-  /** Of the drawing; "1" when there is none. */
+  /** Id of the drawing, or "1" if there is none. */
   readonly objectId: string
-  /** A name that `cursorValue` knows. */
+  /** Name of a cursor, in a form that cursorValue() accepts. */
   readonly cursor: string
-  /** On a handle, or while a drawing tool is in use. */
+  /** Whether the press would hit a handle, or use a drawing tool. */
   readonly isHandle?: boolean
-  /** A finger that moves there is for the drawing, selected or not: it slides or scrolls something. */
+  /** Whether a moving finger is for the drawing, even if it isn't selected, because it slides or scrolls something. */
   readonly takesFinger?: boolean
-  /** In the text of a table. */
+  /** Whether the press would be in the text of a table. */
   readonly isText?: boolean
-  /** The link under the pointer. */
+  /** Link under the pointer. */
   readonly hyperlink?: CHyperlinkContainer
 }
 
-/** False: nothing is there. True: the press was taken. While only the cursor is asked for, a `CursorInfo` tells which. */
+/**
+ * Result of a press: false if nothing was hit, or true if the press was used. In cursor mode it is a `CursorInfo`
+ * instead of true.
+ */
 export type PointerAnswer = boolean | CursorInfo
 
 /**
- * What presses, moves and releases mean at the moment: a gesture is a chain of states that ends in the null state. Points are
- * in mm on a page. States are replaced, never nested.
+ * Handler for pointer events in the current phase of a gesture. A gesture is a sequence of states that ends with
+ * `CNullState`. States replace each other and are never nested. Points are in mm on a page.
  */
 export abstract class DrawingPointerState {
   protected readonly controller: GraphicObjectsController
@@ -74,7 +80,7 @@ export abstract class DrawingPointerState {
     this.controller = controller
   }
 
-  /** With the controller's `eventMode` 1 it changes nothing, and only answers. */
+  /** Handles a press. In cursor mode it changes nothing and only returns what a press would do. */
   pointerDown(_pointer: DrawingPointer, _x: number, _y: number, _page: number): PointerAnswer {
     return true
   }
@@ -83,18 +89,18 @@ export abstract class DrawingPointerState {
 
   pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
 
-  /** Only of tools that go on after a release: what was drawn so far is finished. */
+  /** Completes what was drawn so far. Only for tools that continue after a release. */
   finish?(): void
-  /** What the gesture shows before its end goes back. */
+  /** Reverts what the gesture has changed on the screen before its end. */
   cancel?(): void
 
-  /** Only of drawing tools: what follows a press that did not count. */
+  /** State that a drawing tool returns to after a cancelled press. Undefined for other gestures. */
   get restState(): DrawingPointerState | undefined {
     return undefined
   }
 }
 
-/** What a press there would do. */
+/** Returns what a press at this point would do, without changing anything. */
 export function askCursor(
   controller: GraphicObjectsController,
   pointer: DrawingPointer,
@@ -111,10 +117,10 @@ export function askCursor(
   }
 }
 
-/** In layout pixels: a press that stays that near is no drag. */
+/** Distance in layout pixels from which a press counts as a drag. */
 const dragThreshold = { pointer: 3, finger: 10 } as const
 
-/** Whether the pointer has gone far enough from where it was pressed. */
+/** Whether the pointer has moved far enough for a drag since it was pressed at `start`. */
 export function isDrag({ isFinger }: DrawingPointer, x: number, y: number, start: Point): boolean {
   const threshold = (isFinger ? dragThreshold.finger : dragThreshold.pointer) * hitDistances.pixel
   return Math.hypot(x - start.x, y - start.y) >= threshold

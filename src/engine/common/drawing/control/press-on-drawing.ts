@@ -17,7 +17,10 @@ import { getTextTargetDrawing, syncTextCursor, textOf } from './text-target'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** The selected drawing waits for a picture, which the user wants to choose: still inside of the tap. */
+    /**
+     * Called when the user has pressed a placeholder to choose a picture for it. Still runs inside the handling of the
+     * tap.
+     */
     zyl_onPicturePlace: []
   }
 }
@@ -25,8 +28,9 @@ declare module '../../editor/event-registry' {
 const isPlain = ({ ctrl, shift }: DrawingPointer): boolean => !ctrl && !shift
 
 /**
- * A press on a drawing: it is selected, and follows the pointer from there on. Of a group that was not entered, the outermost
- * one is meant. With Ctrl or Shift beside another selection nothing is selected: the answer then names the drawing.
+ * Handles a press on the body of a drawing: selects it and prepares a drag. If the drawing is in a group that isn't
+ * entered, its outermost group is used instead. A press with Ctrl or Shift changes nothing if other drawings are
+ * selected, and returns the drawing's id.
  */
 export function handleBodyHit(
   controller: GraphicObjectsController,
@@ -44,7 +48,7 @@ export function handleBodyHit(
   if (!isPlain(pointer) && selected.length > (wasSelected ? 1 : 0)) return isCursor ? false : answer
   if (isCursor) return answer
 
-  // Several drawings follow the pointer together; without a movement, this one stays.
+  // If several drawings are selected, they are dragged together. Without a drag, only this one stays selected.
   const isOneOfSeveral = wasSelected && selected.length > 1
   const wasEntered = drawing === controller.activeGroup
   if (!isOneOfSeveral) selectAlone(controller, drawing, page, group)
@@ -61,13 +65,13 @@ export function handleBodyHit(
   return true
 }
 
-/** The one that a press on the drawing means at first. */
+/** Returns the outermost group of a member, or undefined if the drawing isn't in a group. */
 function outerGroupOf(drawing: GraphicObjectBase): CShapeGroup | undefined {
   const outermost = outermostOf(drawing)
   return outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
 }
 
-/** Only that drawing is selected, or that member of the group that was entered. */
+/** Selects only this drawing, or this member of the entered `group`. */
 export function selectAlone(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,
@@ -80,7 +84,7 @@ export function selectAlone(
   else selectDrawing(controller, drawing, page)
 }
 
-/** The second tap and the double click. Answers whether they mean something for the drawing. */
+/** Handles a second tap or a double click. Returns whether it has a meaning for the drawing. */
 function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase): boolean {
   const { canEdit, events } = controller.owner
   if (canEdit && drawing.group?.isPicturePlace(drawing) && !getPictureFill(drawing)) {
@@ -93,7 +97,7 @@ function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjec
   return true
 }
 
-/** A press ends where it began, on a drawing that was selected before. */
+/** Handles the end of a press without a drag, on a drawing that was selected before. */
 function releaseOnDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): void {
   const { pointer, page } = place
   const group = outerGroupOf(drawing)
@@ -102,14 +106,14 @@ function releaseOnDrawing(controller: GraphicObjectsController, drawing: Graphic
   else if (pointer.isFinger && pointer.button === 'left') {
     const text = textOf(drawing)
     if (text && !drawing.innerSelection) {
-      // The first of two quick taps was for the drawing.
+      // The first of two quick taps has only selected the drawing, so this is a single click in the text.
       placeCursor(controller, drawing, { ...place, pointer: { ...pointer, clickCount: 1 } })
       controller.setPointerState()
     } else openDrawing(controller, drawing)
   }
 }
 
-/** A press in the text of a drawing: the cursor goes there, and what is selected follows the pointer. */
+/** Handles a press in the text of a drawing: places the cursor, and prepares selecting text with the pointer. */
 export function handleTextHit(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,
@@ -117,7 +121,7 @@ export function handleTextHit(
 ): PointerAnswer {
   const { pointer, x, y } = place
   const isTarget = getTextTargetDrawing(controller) === drawing
-  // A finger selects the drawing first, and may want to move it.
+  // The first tap of a finger selects the drawing, so that it can be moved.
   if (pointer.isFinger && !isTarget) return handleBodyHit(controller, drawing, place)
   if (controller.eventMode === EventMode.Cursor) {
     const isText = drawing instanceof CTableFrame
@@ -150,7 +154,7 @@ function placeCursor(
   } else {
     const text = textOf(drawing)
     const column = text ? columnAt(text, x, y) : 0
-    // The menu is about what is selected, if it opens there.
+    // A right click on selected text keeps the selection, because the menu refers to it.
     const isOnSelection = isRightButton && text?.content.some(element => element.isPointInSelection(x, y, column))
     if (text && !isOnSelection) {
       selection = new PointerSelection(text)
@@ -163,7 +167,7 @@ function placeCursor(
   return selection
 }
 
-/** The frame of a selected drawing drags it, also while its text is edited. */
+/** Whether a press hits the frame of a selected drawing. The frame can be dragged even while the text is edited. */
 export function hitSelectedFrame(drawing: GraphicObjectBase, x: number, y: number): boolean {
   return drawing.selected && hitInBoundingRect(drawing, x, y)
 }

@@ -3,7 +3,7 @@ import type { Point } from '../../graphics/matrix-2d'
 const tolerance = 1e-9
 const isMultiple = (angle: number, of: number): boolean => Math.abs(angle / of - Math.round(angle / of)) < tolerance
 
-/** Whether two lines from point to point have one in common. Parallel ones have none. */
+/** Whether two line segments have a common point. Always false for parallel ones. */
 export function segmentsIntersect(from: Point, to: Point, otherFrom: Point, otherTo: Point): boolean {
   const isApart = (axis: 'x' | 'y'): boolean =>
     Math.max(from[axis], to[axis]) < Math.min(otherFrom[axis], otherTo[axis]) ||
@@ -25,8 +25,8 @@ interface Size {
 }
 
 /**
- * The size of a rectangle that fills an upright box when it is turned, the angle being in radians. Where none does, it is the largest
- * one that fits between the near sides.
+ * Returns the size of a rectangle that fills an upright box when it is rotated by `angle`, in radians. If there is
+ * none, returns the largest one that fits between the box's long sides.
  */
 export function unrotatedSizeForBox({ width, height }: Size, angle: number): Size {
   if (isMultiple(angle, Math.PI)) return { width, height }

@@ -16,7 +16,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test("another user's cursor goes with the text of a shape, and away when he does", () => {
+test('the cursor of another user moves with the text of a shape, and can be removed', () => {
   const page = new PlainPage()
   const shape = shapeWith('some words', {}, page)
   page.fill([shape])

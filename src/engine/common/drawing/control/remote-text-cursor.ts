@@ -12,8 +12,9 @@ interface RemoteUser {
 }
 
 /**
- * Another user's cursor stands in the text of a drawing: `place` is the id of a run and a position there, as a record. Without one, his
- * cursor goes. `isShown`: his name shows beside it, unless nobody here writes in a drawing on a slide.
+ * Shows the cursor of another user in the text of a drawing. `place` is an encoded record with the id of a run and a
+ * position in it. Without a place, the cursor is removed. `isShown` displays the user's name beside it, on slides only
+ * while text of a drawing is edited here.
  */
 export function showRemoteCursorInShapeText(
   controller: GraphicObjectsController | undefined,

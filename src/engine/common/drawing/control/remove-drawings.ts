@@ -8,7 +8,10 @@ import { refitGroup } from './grouping'
 import { clearSelection, getSelectedDrawings, isObjectProtected } from './selection'
 import { selectionLevel } from './text-target'
 
-/** Removes the selected drawings, members of a group, or part of a chart. False when they are protected, or none is selected. */
+/**
+ * Removes the selected drawings, members of a group, or part of a chart. Returns false if none is selected or they are
+ * protected.
+ */
 export function removeSelectedDrawings(controller: GraphicObjectsController): boolean {
   const { owner, activeGroup } = controller
   const drawings = [...getSelectedDrawings(controller)]
@@ -21,19 +24,19 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
     clearSelection(controller)
     if (activeGroup) removeMembers(controller, activeGroup, drawings)
     else for (const drawing of drawings) if (drawing.kind !== 'slicer') removeDrawing(controller, drawing)
-    // They are a part of the workbook.
+    // Slicers belong to the workbook, which removes them itself.
     if (slicers.length > 0) owner.removeSlicers?.(slicers)
   }
   return runSelectionCommand(controller, remove, { description: DrawingAction.Remove }) === true
 }
 
-/** Takes a drawing off its page. Part of a step. */
+/** Removes a drawing from its page. Part of a running undo step. */
 export function removeDrawing({ owner }: GraphicObjectsController, drawing: GraphicObjectBase): void {
   owner.removeDrawing(drawing)
   drawingFields.deleted.set(drawing, true)
 }
 
-/** Takes members out of their groups. A group that holds nothing any more goes too. Part of a step. */
+/** Removes members from their groups. Groups that become empty are removed as well. Part of a running undo step. */
 export function removeMembers(
   controller: GraphicObjectsController,
   outermost: CShapeGroup,

@@ -26,7 +26,7 @@ beforeEach(() => {
 const pictureOf = (drawing: GraphicObjectBase | undefined) => drawing && getPictureFill(drawing)?.rasterImageId
 const boxOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY]
 
-test('a shape gives its place to the picture; undone, it is there again', () => {
+test('replaces a shape by the picture, and undo restores the shape', () => {
   page.fill([shapeWith('a', { box: [10, 10, 40, 40] }, page), shapeWith('b', {}, page)])
   const before = bytesOf(page.drawings)
   selectDrawing(page.controller, page.drawings[0]!, 0)
@@ -37,7 +37,7 @@ test('a shape gives its place to the picture; undone, it is there again', () => 
   expect(bytesOf(page.drawings)).toEqual(before)
 })
 
-test('a picture shows another one, of which nothing is cut off', () => {
+test('shows a new picture in an existing one, without cropping it', () => {
   const picture = placedPicture({ x: 0, y: 0, width: 40, height: 40 })
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'old', srcRect: new CRelativeRect({ l: 20 }) }))
   page.fill([picture])
@@ -47,7 +47,7 @@ test('a picture shows another one, of which nothing is cut off', () => {
   expect(boxOf(picture)).toEqual([0, 15, 40, 10])
 })
 
-test('a member of a group is replaced in there', () => {
+test('replaces a member of a group inside the group', () => {
   page.fill([10, 60].map(x => shapeWith('', { box: [x, 10, 40, 10] }, page)))
   for (const drawing of page.drawings) selectDrawing(page.controller, drawing, 0)
   groupSelection(page.controller)

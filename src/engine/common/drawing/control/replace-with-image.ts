@@ -19,15 +19,15 @@ import {
 import { copyFrame } from './tracks/box-track'
 import { writeFrame } from './written-frame'
 
-/** A diagram stays whole: one of its shapes stands for all. */
+/** Returns the drawing to replace. For a shape in a diagram, this is the whole diagram. */
 function replacedFor(drawing: GraphicObjectBase): GraphicObjectBase {
   for (let { group } = drawing; group; { group } = group) if (group.kind === 'smartArt') return group
   return drawing
 }
 
 /**
- * The first of the selected drawings gives its place to a picture that is loaded: as large as there is room for, and undistorted. A
- * picture keeps all else that it has. Answers false when nothing is selected that may be changed.
+ * Replaces the first selected drawing by a loaded picture, which is fitted into the same box without distortion. An
+ * existing picture keeps its other properties. Returns false if nothing is selected or the selection is protected.
  */
 export function replaceSelectionWithImage(controller: GraphicObjectsController, imageId: string): boolean {
   const [selected] = getSelectedDrawings(controller)
@@ -50,7 +50,7 @@ function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: string): Fi
 function showOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
   const { x, y, width: extX, height: extY } = fittedBox(drawing, rasterImageId)
   const fill = getPictureFill(drawing)
-  // What nobody read may be another form of the old picture.
+  // Unread records of the fill are dropped, because they can contain another version of the old picture.
   if (fill)
     setPictureFill(drawing, Object.assign(fill.copy(), { rasterImageId, srcRect: undefined, unread: undefined }))
   writeFrame(drawing, { ...copyFrame(drawing), x, y, extX, extY })

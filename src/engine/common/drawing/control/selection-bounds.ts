@@ -3,7 +3,10 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { GraphicObjectsController } from './controller'
 import { getTextTargetDrawing } from './text-target'
 
-/** The upright box around the corners of a drawing, in mm on the page. What its outline has outside of them does not count. */
+/**
+ * Returns the upright box around the corners of a drawing, in mm on the page. Parts of its outline beyond the corners
+ * are ignored.
+ */
 export function getCornerBounds({
   extX,
   extY,
@@ -13,15 +16,15 @@ export function getCornerBounds({
 }
 
 interface BoundsOfList {
-  /** Around all of them. */
+  /** Box around all drawings. */
   readonly union: DrawingBounds
-  /** In the order of the drawings. */
+  /** Box of each drawing, in the same order. */
   readonly single: readonly DrawingBounds[]
   readonly sumOfWidths: number
   readonly sumOfHeights: number
 }
 
-/** Undefined for an empty list. */
+/** Returns the bounds of several drawings, or undefined for an empty list. */
 export function getBoundsOfList(drawings: readonly GraphicObjectBase[]): BoundsOfList | undefined {
   const single = drawings.map(getCornerBounds)
   const [first, ...others] = single
@@ -39,8 +42,8 @@ export interface SelectionBounds extends BoundsOfList {
 }
 
 /**
- * Around what is selected on the first page that has any of it. Undefined without a selection, and while a text is edited,
- * unless `ignoresText`.
+ * Returns the bounds of the selected drawings on the first page that contains any. Undefined if none is selected, and
+ * while text is edited, unless `ignoresText` is set.
  */
 export function getSelectionBounds(
   controller: GraphicObjectsController,
@@ -57,7 +60,10 @@ export function getSelectionBounds(
   return bounds && { ...bounds, page }
 }
 
-/** The upper left corner of what is selected, before turning; that of the shape whose text is edited. (0, 0) without a selection. */
+/**
+ * Returns the upper left corner of the selection, without rotation. While text is edited, it is the corner of its
+ * shape. Returns (0, 0) if nothing is selected.
+ */
 export function getSelectionOrigin(
   controller: GraphicObjectsController,
   page: number,

@@ -11,14 +11,14 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('what is selected becomes one picture of its own size, wherever it stands', () => {
+test('returns one picture of the selected drawings, in the size of the selection', () => {
   const page = new PlainPage()
   const [left, right, other] = [10, 400, 0].map(x => shapeWith('', { box: [x, 310, 20, 10] }, page))
   page.fill([left!, right!, other!])
   expect(getSelectionImage(page.controller)).toBeUndefined()
   selectDrawing(page.controller, left!, 0)
   const pixelsPerMm = 96 / 25.4
-  /** With the lines around the shapes. */
+  /** Returns the size of the picture in mm, including the outlines of the shapes. */
   const sizeInMm = () => {
     const { width = 0, height = 0, src } = getSelectionImage(page.controller) ?? {}
     return [Math.round(width / pixelsPerMm), Math.round(height / pixelsPerMm), src?.slice(0, 14)]

@@ -4,15 +4,16 @@ import type { GraphicObjectsController } from './controller'
 import { getSelectedDrawings } from './selection'
 
 interface SelectionImage {
-  /** A data address. */
+  /** Data URL of the picture. */
   readonly src: string
-  /** In pixels of the screen. */
+  /** Width in screen pixels. */
   readonly width: number
+  /** Height in screen pixels. */
   readonly height: number
   readonly bounds: PixelBounds
 }
 
-/** What is selected as one picture, as it looks on the page. Undefined when nothing of it can be seen. */
+/** Returns a picture of the selected drawings as they look on the page, or undefined if nothing is visible. */
 export function getSelectionImage(controller: GraphicObjectsController): SelectionImage | undefined {
   const drawings = getSelectedDrawings(controller)
   if (drawings.length === 0) return undefined

@@ -11,14 +11,14 @@ interface SelectedDrawing {
   readonly page: number
 }
 
-/** What is selected on one level: the text of a drawing, parts of a chart, or drawings. */
+/** Selection on one level: text of a drawing, parts of a chart, or drawings. */
 interface LevelEntry {
   readonly text?: SelectedDrawing & { readonly state: SelectionState | undefined }
   readonly chart?: SelectedDrawing & { readonly state: unknown }
   readonly drawings?: readonly SelectedDrawing[]
 }
 
-/** What was selected, as the history and waiting commands keep it. */
+/** Stored selection, used by the undo history and by commands that wait for a lock. */
 export interface SelectionEntry extends LevelEntry {
   readonly group?: { readonly drawing: CShapeGroup; readonly page: number; readonly inside: LevelEntry }
   readonly wrapPolygon?: SelectedDrawing
@@ -40,7 +40,7 @@ function takeLevel({
   return { drawings: selectedDrawings.map(noted) }
 }
 
-/** A list, since texts put what they hold in front of it. */
+/** Returns the current selection. It is a list, because texts put their own selection states in front of this entry. */
 export function takeSelectionSnapshot(controller: GraphicObjectsController): readonly SelectionEntry[] {
   const { activeGroup, activeWrapPolygon, activeGeometry } = controller
   if (activeGroup) {
@@ -54,8 +54,8 @@ export function takeSelectionSnapshot(controller: GraphicObjectsController): rea
 }
 
 /**
- * Selects again what is still there, and ends every gesture. Only drawing tools go on: what they draw is about no drawing that is
- * selected, and whoever takes back a stroke of the pen wants to draw the next one.
+ * Restores a selection as far as its objects still exist, and ends all gestures. Drawing tools stay in use, because
+ * they don't depend on the selection, and after undoing a pen stroke the user wants to draw the next one.
  */
 export function restoreSelectionSnapshot(
   controller: GraphicObjectsController,
@@ -99,7 +99,7 @@ function restoreLevel(
 ): void {
   if (text && select(text)) {
     const content = textOf(text.drawing)
-    // A text that was taken back leaves its shape selected.
+    // If the text was removed by undo, only its shape is selected.
     if (!content) return
     level.activeText = text.drawing
     if (text.state) setSelectionState(content, text.state)

@@ -6,13 +6,13 @@ import type { CShapeGroup } from '../objects/shape-group'
 import type { GraphicObjectsController } from './controller'
 import { getEditedText, syncTextCursor, textOf } from './text-target'
 
-/** The drawing joins what is selected. Those in a group are selected with `selectMember`. */
+/** Adds a drawing to the selection. For members of a group, use selectMember(). */
 export function selectDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase, page: number): void {
   drawing.select(page)
   if (!controller.selectedDrawings.includes(drawing)) controller.selectedDrawings.push(drawing)
 }
 
-/** The drawing joins what is selected in its group, which is entered. */
+/** Enters a group and adds one of its members to the selection there. */
 export function selectMember(
   controller: GraphicObjectsController,
   group: CShapeGroup,
@@ -29,7 +29,7 @@ export function selectMember(
   if (!selectedDrawings.includes(member)) selectedDrawings.push(member)
 }
 
-/** Answers whether the drawing was selected. */
+/** Removes a drawing from the selection. Returns whether it was selected. */
 export function deselectDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase): boolean {
   for (const list of [controller.selectedDrawings, controller.activeGroup?.selection.selectedDrawings ?? []]) {
     const index = list.indexOf(drawing)
@@ -47,7 +47,7 @@ export function clearSelection(controller: GraphicObjectsController): void {
   controller.selectedDrawings = []
 }
 
-/** As with a press beside all drawings, or on one that is used and not selected. */
+/** Clears the selection and updates the view, for example after a press beside all drawings. */
 export function leaveDrawings(controller: GraphicObjectsController): void {
   if (controller.selectedDrawings.length === 0) return
   clearSelection(controller)
@@ -56,7 +56,9 @@ export function leaveDrawings(controller: GraphicObjectsController): void {
   controller.owner.selectionChanged()
 }
 
-/** Ends what is selected inside of drawings; they stay selected. `keepsText`: what is selected in a text stays there. */
+/**
+ * Clears selections inside drawings, which stay selected themselves. With `keepsText`, texts keep their own selections.
+ */
 export function clearInnerSelection(controller: GraphicObjectsController, { keepsText = false } = {}): void {
   const { activeGroup, activeText, activeChart } = controller
   if (activeGroup) clearGroupSelection(activeGroup)
@@ -77,7 +79,7 @@ export function clearGroupSelection(group: CShapeGroup): void {
   selection.clear()
 }
 
-/** Ends what is selected inside of members; they stay selected. */
+/** Clears selections inside the members of a group, which stay selected themselves. */
 export function clearInnerGroupSelection({ selection }: CShapeGroup): void {
   const { activeText, activeChart } = selection
   if (activeText) removeTextSelection(activeText)
@@ -91,7 +93,10 @@ function removeTextSelection(drawing: GraphicObjectBase): void {
   if (text) removeSelection(text)
 }
 
-/** What commands are about: members of the group that was entered, or else drawings of the page. */
+/**
+ * Returns the drawings that commands apply to: the selected members of the entered group, or otherwise the selected
+ * drawings of the page.
+ */
 export function getSelectedDrawings({
   activeGroup,
   selectedDrawings,
@@ -103,7 +108,7 @@ export function getOwnerDrawings({ owner }: GraphicObjectsController): readonly 
   return owner.getDrawings()
 }
 
-/** All that lines can tie to the selected drawings. */
+/** Returns all drawings that can be connected to the selected ones. */
 export function getNearDrawings({ owner, selectedDrawings }: GraphicObjectsController): readonly GraphicObjectBase[] {
   if (owner.drawingsLeavePages !== false) return owner.getDrawings()
   const pages = new Set(selectedDrawings.map(({ selectionPage }) => selectionPage))
@@ -114,7 +119,7 @@ export function maySelect(drawing: GraphicObjectBase): boolean {
   return !drawing.deleted && !isHidden(drawing) && getLock(drawing, 'noSelect') !== true
 }
 
-/** All of the text that is edited, or else all drawings on the same level. */
+/** Selects the whole text that is edited, or otherwise all drawings on the same level. */
 export function selectAll(controller: GraphicObjectsController): void {
   const { owner, activeGroup } = controller
   const text = getEditedText(controller)
@@ -137,13 +142,13 @@ export function selectAll(controller: GraphicObjectsController): void {
   syncTextCursor(controller)
 }
 
-/** What is selected holds text that may not be changed. */
+/** Whether the text of the selected drawings is protected. */
 export function isTextProtected(controller: GraphicObjectsController): boolean {
   const { canEdit, protectsText } = controller.owner
   return !canEdit || protectsText?.call(controller.owner, getSelectedDrawings(controller)) === true
 }
 
-/** The drawings may not be changed; without any, none may come. */
+/** Whether the given drawings are protected. For an empty list, whether no drawings can be added. */
 export function isObjectProtected(
   { owner, selectedDrawings }: GraphicObjectsController,
   drawings: readonly GraphicObjectBase[] = selectedDrawings,

@@ -7,7 +7,7 @@ import { lineToUiStroke } from '../format/stroke-conversion'
 import { fillToInterface } from './interface-fills'
 import { zyl_CShapeProperty, type TextArtInfo } from './interface-records'
 
-/** Properties of a shape as the engine has them. Lengths are in mm, angles in radians. */
+/** Properties of a shape in the engine's types. Lengths are in mm, angles in radians. */
 interface ShapeProperties {
   readonly type: string | undefined
   readonly fill: Readonly<CFillSpec> | undefined
@@ -34,7 +34,7 @@ interface ShapeProperties {
   readonly textArt: TextArtInfo
 }
 
-/** As the screens show them. Properties that are missing stay unset. */
+/** Converts properties to the form that the user interface displays. Missing ones stay undefined. */
 export function createUiShapeProperties(
   props: Partial<ShapeProperties> = {},
   context: ColorContext = {},

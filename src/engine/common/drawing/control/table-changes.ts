@@ -9,7 +9,7 @@ import { removeSelectedDrawings } from './remove-drawings'
 import { getSelectedDrawings } from './selection'
 import { getEditedText, selectionLevel } from './text-target'
 
-/** The text that holds the table which commands are about: the one with the cursor, or the only selected one. */
+/** Returns the text that contains the table for commands: the table with the cursor, or the only selected one. */
 export function findDrawnTable(controller: GraphicObjectsController): CBlockContainer | undefined {
   const edited = getEditedText(controller)
   if (edited) return getTableAtCursor(edited) instanceof Table ? edited : undefined
@@ -21,13 +21,13 @@ export type TableStep = (table: Table, text: CBlockContainer) => unknown
 
 interface TableOptions {
   readonly selectsAll?: boolean
-  /** Of the undo step. */
+  /** Name of the undo step. */
   readonly description: number
 }
 
 /**
- * One step about the table with the cursor. Where only its frame is selected, it is about the first cell, or with `selectsAll` about
- * all. A step that answers false leaves nothing of the table: the frame goes.
+ * Changes the table with the cursor, as one undo step. If only the frame of a table is selected, the step applies to
+ * the first cell, or with `selectsAll` to all cells. If the step returns false or leaves no rows, the frame is removed.
  */
 export function changeDrawnTable(
   controller: GraphicObjectsController,

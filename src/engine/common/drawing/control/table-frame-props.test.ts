@@ -30,7 +30,7 @@ beforeEach(() => {
 
 const heights = () => frame.table!.rows.map(({ pr }) => pr.Height?.Value)
 
-test('a selected table gets a name, a place and rows, in one step; without one nothing happens', () => {
+test('changes name, position and rows of a selected table in one undo step, and nothing without a table', () => {
   expect(setTableFrameProps(page.controller, { rowHeight: 9 })).toBe(false)
   selectDrawing(page.controller, frame, 0)
   const given = {
@@ -50,7 +50,7 @@ test('a selected table gets a name, a place and rows, in one step; without one n
   expect([frame.x, heights()]).toEqual([10, [undefined, undefined]])
 })
 
-test('while somebody writes in it, only the cells with the cursor change', () => {
+test('changes only the cells with the cursor while text in the table is edited', () => {
   selectDrawing(page.controller, frame, 0)
   page.controller.activeText = frame
   moveCursorToStart(frame.content)

@@ -13,23 +13,26 @@ import { getTextTargetDrawing } from './text-target'
 import { copyFrame } from './tracks/box-track'
 import { writeFrame } from './written-frame'
 
-/** What is missing stays as it is. */
+/** Changes to a table and its frame. Missing properties stay as they are. */
 interface TableFrameProps {
   readonly caption?: string
   readonly description?: string
   readonly name?: string
-  /** Of the selected rows, or of all, in mm. */
+  /** Height of the selected rows, or of all rows, in mm. */
   readonly rowHeight?: number
-  /** In mm. The height follows from the rows. */
+  /** Position and width in mm. The height results from the rows. */
   readonly box?: Partial<Omit<FillBox, 'height'>>
-  /** Of the selected cells, or of the whole table. */
+  /** Properties of the selected cells, or of the whole table. */
   readonly properties?: { readonly [Name in TableProperty]?: TablePropertyValue }
 }
 
-/** No row is lower, in mm. */
+/** Smallest row height, in mm. */
 const leastHeight = 1
 
-/** Changes the only selected table in one step: as a whole, unless somebody writes in it. False when there is none. */
+/**
+ * Changes the only selected table, as one undo step. While its text is edited, only the selected cells are changed.
+ * Returns false if there is no such table.
+ */
 export function setTableFrameProps(controller: GraphicObjectsController, given: TableFrameProps): boolean {
   const [frame, ...others] = sortDrawingsByKind(getSelectedDrawings(controller)).tableFrames
   if (!(frame instanceof CTableFrame) || others.length > 0 || isObjectProtected(controller)) return false

@@ -68,7 +68,7 @@ const looks = (shape: Shape): readonly CRunProps[] =>
     .getParagraphs()
     .flatMap(paragraph => [...runsOf(paragraph)].filter(run => !run.isEmpty()).map(run => compiledRunProps(run).copy()))
 
-test('formatting reaches all texts of the selected shapes, as one step; protected ones stay', () => {
+test('formats all texts of the selected shapes in one undo step, but not protected ones', () => {
   select(first, second, empty)
   applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Right, Strikeout: true, Superscript: true }))
   for (const shape of [first, second]) {
@@ -92,14 +92,14 @@ test.each([
   ],
   [{ Subscript: true, Superscript: true }, { VertAlign: VertAlign.SubScript }],
   [{ Superscript: false }, { VertAlign: VertAlign.Baseline }],
-] as const)('%o gives %o', (given, expected) => {
+] as const)('setting %o results in %o', (given, expected) => {
   edit(first)
   applyParagraphPropsInfo(page.controller, info(given))
   const [look] = looks(first)
   for (const [name, value] of Object.entries(expected)) expect(Reflect.get(look!, name)).toBe(value)
 })
 
-describe('a shape that gets another size', () => {
+describe('resizing a shape', () => {
   const long = 'One two three four five six seven eight nine ten'
   const resized = (textFit: TextAutofit, isWordShape = false): Shape => {
     const shape = shapeWith(long, { box: [100, 10, 60, 12], context: { ...page.colorContext, isWordShape } }, page)
@@ -111,23 +111,23 @@ describe('a shape that gets another size', () => {
     return shape
   }
 
-  test('on sheets and slides still grows with its text, whose lines end at its sides', () => {
+  test('on sheets and slides still adapts the height to the text, which wraps at its sides', () => {
     const shape = resized(TextAutofit.spAutoFit)
     expect([shape.extX, shape.extY > 20, shape.shownText?.measured.fits]).toEqual([expect.closeTo(30), true, true])
   })
 
-  test('in documents keeps the size', () => {
+  test('in text documents keeps the new size and turns off automatic sizing', () => {
     const shape = resized(TextAutofit.spAutoFit, true)
     expect([shape.extX, shape.extY, getBodyProps(shape).textFit?.type]).toEqual([expect.closeTo(30), 12, 0])
   })
 
-  test('shrinks its text again', () => {
+  test('shrinks the text again if it is set to shrink', () => {
     const shape = resized(TextAutofit.normAutofit)
     expect(getBodyProps(shape).textFit?.fontScale).toBeLessThan(100_000)
     expect(shape.shownText?.measured.fits).toBe(true)
   })
 
-  test.each(['dragged', 'set'])('shrinks its text in a group whose size is %s, too', way => {
+  test.each(['dragged', 'set'])('shrinks the texts in a group whose size is %s', way => {
     const [shape, other] = [0, 50].map(y => shapeWith(long, { box: [10, y, 60, 40] }, page))
     setBodyProps(shape!, new CTextBodyProps({ textFit: new CTextAutofit({ type: TextAutofit.normAutofit }) }))
     page.fill([shape!, other!])
@@ -143,7 +143,7 @@ describe('a shape that gets another size', () => {
   })
 })
 
-test('a letter with Ctrl makes all texts look alike', () => {
+test('Ctrl with a letter gives all selected texts the same formatting', () => {
   const press = (): void => {
     const key = { key: 'b', ctrlKey: true, shiftKey: false, metaKey: false }
     pressDrawingKey(page.controller, key)
@@ -158,7 +158,7 @@ test('a letter with Ctrl makes all texts look alike', () => {
   expect(areBold()).toEqual([false, false])
 })
 
-test('the screens hear what the texts have in common', () => {
+test('reports the common properties of all selected texts', () => {
   edit(first)
   applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Left, AllCaps: true }))
   select(first, second)
@@ -177,13 +177,13 @@ test.each([
   [{ type: 0, subtype: 8 }, '–', 'Arial'],
   [{ type: 0, subtype: 9 }, '', 'Arial'],
   [{ type: 0, subtype: 4096, custom: { character: '★', font: 'Segoe' } }, '★', 'Segoe'],
-])('the bullet %o is "%s" in %s', (choice, character, font) => {
+])('the bullet %o is "%s" in the font %s', (choice, character, font) => {
   const bullet = new CBullet()
   applyBulletPreset(choice, bullet)
   expect([bullet.bulletType.char, bullet.bulletFont?.typeface]).toEqual([character, font])
 })
 
-test('numbers and pictures are bullets too, and the gallery finds its own again', () => {
+test('numbers and pictures can be bullets, and bullets from the gallery are recognised again', () => {
   const bullet = new CBullet()
   applyBulletPreset({ type: 1, subtype: 7 }, bullet)
   expect(bullet.bulletType.autoNum).toBe(AutoNumberScheme.romanLcPeriod)
@@ -200,7 +200,7 @@ test('numbers and pictures are bullets too, and the gallery finds its own again'
   expect([bullet.hasBullet, describeBullet(bullet)]).toEqual([false, { type: -1, subtype: -1 }])
 })
 
-test('the first letter gives an empty shape its text, in the same step', () => {
+test('typing into a selected empty shape adds its text in the same undo step', () => {
   select(empty)
   const input = new DrawingInput(page.controller)
   expect(input.inputKind()).toBe('keys')
@@ -217,7 +217,7 @@ test('the first letter gives an empty shape its text, in the same step', () => {
   expect(enterTextCodes(page.controller, 0x63)).toBe(false)
 })
 
-test('a word that a soft keyboard composes is one step', () => {
+test('a word composed with a soft keyboard is one undo step', () => {
   edit(first)
   const input = new DrawingInput(page.controller)
   for (const [before, text] of [
@@ -232,7 +232,7 @@ test('a word that a soft keyboard composes is one step', () => {
   expect(textOf(first)).toBe('One two')
 })
 
-test('the cursor comes into sight after each letter and key', () => {
+test('scrolls to the cursor after each character and key', () => {
   edit(first)
   const shown: unknown[] = []
   Object.assign(page, { scrollToCursor: (text: unknown) => shown.push(text) })
@@ -243,14 +243,14 @@ test('the cursor comes into sight after each letter and key', () => {
   expect(shown).toHaveLength(2)
 })
 
-test('inserted text takes the place of the selection, and looks like the text there', () => {
+test('inserted text replaces the selection and gets the formatting of the text there', () => {
   edit(first)
   insertTextWithProps(page.controller, 'New', { runProps: new CRunProps({ Italic: true }) })
   expect([textOf(first), looks(first)[0]!.Italic, looks(first)[0]!.FontSize]).toEqual(['New', true, 12])
   expect(getSelectionKind(page.controller)).toEqual({ kind: 'cursor' })
 })
 
-test('text becomes a link, which is found and changed; on slides, whole drawings do', () => {
+test('adds, finds and changes a link in text, and on slides also links of whole drawings', () => {
   const { controller } = page
   select(first)
   expect([canAddHyperlink(controller), addHyperlink(controller, { value: 'https://a.example' })]).toEqual([false, null])

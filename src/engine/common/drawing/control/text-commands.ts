@@ -26,15 +26,18 @@ import { ensureTextTarget } from './text-editing'
 import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
 import { withConnectors } from './tracks/connector'
 
-/** A text that a command is about. */
+/** A text that a command applies to. */
 interface MeantText {
   readonly drawing: GraphicObjectBase
   readonly text: CBlockContainer
-  /** It is meant as a whole, whatever is selected in it. */
+  /** Whether the command applies to the whole text, regardless of the selection in it. */
   readonly isWhole: boolean
 }
 
-/** The drawing whose text is edited, or else all that are selected, and what stands in selected groups. */
+/**
+ * Returns the drawing whose text is edited, or otherwise all selected drawings, including the members of selected
+ * groups.
+ */
 function getMeantDrawings(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
   const target = getTextTargetDrawing(controller)
   if (target) return [target]
@@ -51,7 +54,7 @@ export function getMeantTexts(controller: GraphicObjectsController): readonly Me
   })
 }
 
-/** After a group got another size, texts in it shrink that do so. Its shapes keep the sizes that it gives them. */
+/** Shrinks texts in a resized group if they are set to shrink. The shapes keep their sizes. */
 export function fitTextsInGroup(group: CShapeGroup): void {
   outermostOf(group).recalculate()
   for (const member of group.allDrawings) {
@@ -59,7 +62,10 @@ export function fitTextsInGroup(group: CShapeGroup): void {
   }
 }
 
-/** After a change of the text or the size, the text shrinks or its shape grows, as the shape says. Part of the step. */
+/**
+ * Adapts a text to its shape or the shape to its text, depending on the shape's settings. Must be called after a change
+ * of either, inside the undo step.
+ */
 export function fitShape(controller: GraphicObjectsController, drawing: GraphicObjectBase): void {
   if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
   if (!(drawing instanceof Shape)) return
@@ -73,15 +79,21 @@ export function fitShape(controller: GraphicObjectsController, drawing: GraphicO
 
 interface TextCommandOptions {
   readonly description?: number
-  /** The shapes keep their sizes. */
+  /** Whether the shapes keep their sizes. */
   readonly keepsSize?: boolean
-  /** The text is typed: nobody is asked for a lock where all type at once. */
+  /** Whether no lock is requested. Used for typing when several users can type at once. */
   readonly skipsLock?: boolean
-  /** Changes the text of a drawing in its own way, also where there is none yet. Where it answers false, the common change follows. */
+  /**
+   * Changes the text of a drawing in a special way, even if it has no text yet. If it returns false, the normal change
+   * is applied.
+   */
   readonly special?: (drawing: GraphicObjectBase) => boolean
 }
 
-/** Changes texts as one step. False where they are protected: then nothing changes. */
+/**
+ * Changes the texts that are edited or selected, as one undo step. Returns false and changes nothing if they are
+ * protected.
+ */
 export function runTextCommand(
   controller: GraphicObjectsController,
   change: (text: CBlockContainer) => void,
@@ -103,7 +115,10 @@ export function runTextCommand(
   return runSelectionCommand(controller, command, { description, skipsLock }) === true
 }
 
-/** Changes only what texts look like. That of layouts and masters changes on all slides that follow them. */
+/**
+ * Changes the formatting of texts. In layouts and masters, it changes the placeholders' list styles, so that it also
+ * applies to the slides based on them.
+ */
 export function formatTexts(
   controller: GraphicObjectsController,
   change: (text: CBlockContainer) => void,
@@ -115,7 +130,7 @@ export function formatTexts(
   })
 }
 
-/** Types text in the place of the selection. The only selected drawing gets a text if it has none. */
+/** Replaces the selection by typed text. If only one drawing is selected and it has no text, a text is added to it. */
 export function typeText(controller: GraphicObjectsController, text: string, description: number): boolean {
   if (isTextProtected(controller)) return false
   const command = (): void => {
@@ -130,7 +145,7 @@ export function typeText(controller: GraphicObjectsController, text: string, des
   return runSelectionCommand(controller, command, { description, skipsLock }) === true
 }
 
-/** Types characters by their codes. Answers whether a text has the cursor afterwards. */
+/** Types characters given by their code points. Returns whether a text has the cursor afterwards. */
 export function enterTextCodes(controller: GraphicObjectsController, codes: number | readonly number[]): boolean {
   if (!controller.owner.canEdit) return false
   if (isTextProtected(controller)) return true
@@ -139,7 +154,7 @@ export function enterTextCodes(controller: GraphicObjectsController, codes: numb
   return getTextTargetDrawing(controller) !== undefined
 }
 
-/** Where a finger types, the soft keyboard takes half of the view: the cursor comes back into sight. */
+/** Scrolls to the cursor of the edited text, because a soft keyboard can cover half of the view. */
 export function scrollToTextCursor(controller: GraphicObjectsController): void {
   const text = getEditedText(controller)
   if (text) controller.owner.scrollToCursor?.(text)
@@ -147,11 +162,13 @@ export function scrollToTextCursor(controller: GraphicObjectsController): void {
 
 interface InsertedTextProps {
   readonly runProps?: Readonly<CRunProps>
-  /** The text stays selected afterwards. */
+  /** Whether the inserted text is selected afterwards. */
   readonly selects?: boolean
 }
 
-/** Puts text in the place of the selection. It looks like the text there, but for what `props` sets. */
+/**
+ * Replaces the selection by text. It gets the formatting of the text at the cursor, except for what `runProps` sets.
+ */
 export function insertTextWithProps(
   controller: GraphicObjectsController,
   inserted: string,
@@ -172,7 +189,9 @@ export function insertTextWithProps(
   if (getTextTargetDrawing(controller)) runTextCommand(controller, insert, { description: DrawingAction.InsertText })
 }
 
-/** Removes text beside the cursor, or what is selected. False when that is protected, or nothing is selected. */
+/**
+ * Removes the selection, or text beside the cursor. Returns false if nothing is selected or the selection is protected.
+ */
 export function removeSelection(
   controller: GraphicObjectsController,
   direction: DeleteDirection = 'backwards',
@@ -183,7 +202,7 @@ export function removeSelection(
   return runTextCommand(controller, remove, { description: DrawingAction.Remove, keepsSize })
 }
 
-/** What is selected, as plugins and menus ask. */
+/** Type of the selection, for plugins and menus. */
 type CSelectionKindInfo =
   | { readonly kind: 'Selection' | 'cursor' | 'none' | 'Image' | 'drawing' }
   | { readonly kind: 'embeddedObject'; readonly applicationId: string | undefined }

@@ -16,15 +16,18 @@ import { DrawingAction } from './drawing-actions'
 import { isTextProtected } from './selection'
 import { getTextTargetDrawing, selectionLevel } from './text-target'
 
-/** A shape that can get text, or has some. */
+/** Whether a drawing has text that can be edited, or can get one. */
 function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
   return drawing instanceof Shape && drawing.takesText && getLock(drawing, 'noTextEdit') !== true
 }
 
-/** What `startTextEditOfSelection` has done; bits. */
+/** Result of startTextEditOfSelection(), as bits. */
 export const TextEditResult = { None: 0, Started: 1, Changed: 2 } as const
 
-/** Edits the text of the only selected drawing; all of it is selected. Answers bits of `TextEditResult`. */
+/**
+ * Starts editing the text of the only selected drawing, with all of the text selected. Returns bits of
+ * `TextEditResult`.
+ */
 export function startTextEditOfSelection(controller: GraphicObjectsController): number {
   const { None, Started, Changed } = TextEditResult
   const level = selectionLevel(controller)
@@ -63,7 +66,7 @@ function startTableEdit(controller: GraphicObjectsController, frame: CTableFrame
   const { content, table } = frame
   const isTarget = getTextTargetDrawing(controller) === frame
   if (isTarget && table && areCellsMeant(table)) {
-    // Whole cells are selected.
+    // If whole cells are selected, their text is removed.
     const remove = (): void => {
       removeSelected(content, 'backwards')
       removeSelection(content)
@@ -78,7 +81,10 @@ function startTableEdit(controller: GraphicObjectsController, frame: CTableFrame
   return Started
 }
 
-/** Typing begins: the only selected drawing takes it, and gets a text if it has none. Called inside of a step. */
+/**
+ * Prepares the only selected drawing for typing, and adds a text to it if it has none. Must be called inside an undo
+ * step.
+ */
 export function ensureTextTarget(controller: GraphicObjectsController): void {
   const level = selectionLevel(controller)
   if (level.activeText) return
@@ -89,7 +95,7 @@ export function ensureTextTarget(controller: GraphicObjectsController): void {
     return
   }
   if (!mayHoldText(drawing)) return
-  // What is typed goes behind the text that is there.
+  // Typed text is added at the end of an existing text.
   moveCursorToEnd(addTextContent(drawing))
   level.activeText = drawing
 }

@@ -8,7 +8,10 @@ import { isTextProtected } from './selection'
 import { runTextCommand, scrollToTextCursor, typeText } from './text-commands'
 import { getEditedText } from './text-target'
 
-/** Takes what is typed while drawings are selected: into the text that is edited, or into that of the only selected drawing. */
+/**
+ * Receives typed text while drawings are selected. The text is inserted into the edited text, or into that of the only
+ * selected drawing.
+ */
 export class DrawingInput implements TextInputTarget {
   private readonly controller: GraphicObjectsController
   private readonly input: ContainerInput
@@ -24,7 +27,7 @@ export class DrawingInput implements TextInputTarget {
     })
   }
 
-  /** A drawing that is only selected leaves the soft keyboard away. */
+  /** Returns "keys" if a drawing is selected but its text isn't edited, so that the soft keyboard stays closed. */
   inputKind(): InputKind {
     const { controller } = this
     if (getEditedText(controller)) return isTextProtected(controller) ? 'keys' : 'text'
@@ -50,7 +53,7 @@ export class DrawingInput implements TextInputTarget {
     this.input.endComposition()
   }
 
-  /** What is composed so far counts as typed, and isn't corrected. */
+  /** Treats the text composed so far as typed, without correcting it. */
   takeComposed(): void {
     this.input.takeComposed()
   }

@@ -21,12 +21,13 @@ import type { GraphicObjectsController } from './controller'
 import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-records'
 import { formatTexts, getMeantTexts } from './text-commands'
 
-/** The lines of a paragraph as the screens know them, in mm. */
+/** Line and paragraph spacing for the user interface, in mm. */
 interface CParagraphSpacingInfo {
   readonly Line: number | undefined
   readonly LineRule: LineRule | undefined
-  /** "auto": as the text gives it; undefined: it differs. */
+  /** Space before the paragraph: "auto" if it is automatic, or undefined if it differs between paragraphs. */
   readonly Before: number | 'auto' | undefined
+  /** Space after the paragraph, in the same form as `Before`. */
   readonly After: number | 'auto' | undefined
 }
 
@@ -37,7 +38,7 @@ declare module '../../editor/event-registry' {
   }
 }
 
-/** What all meant texts have in common; where they differ, nothing is said. */
+/** Returns the common properties of all texts that are edited or selected. Properties that differ are undefined. */
 function common<Props extends { intersect(other: Readonly<Props>): Props }>(
   controller: GraphicObjectsController,
   propsOf: (text: CBlockContainer) => Props | undefined,
@@ -57,7 +58,7 @@ export function getTextPropsOfSelection(controller: GraphicObjectsController): C
   return common<CRunProps>(controller, getSelectionTextProps)
 }
 
-/** A paragraph as the screens know it. */
+/** Converts the properties of a paragraph to the form that the user interface displays. */
 export function describeParagraph(
   props: Readonly<CParagraphProps>,
   text: Readonly<CRunProps>,
@@ -82,7 +83,7 @@ export function describeParagraph(
   })
 }
 
-/** Tells the screens of paragraphs, and adds them to what stands at the cursor. */
+/** Sends paragraph properties to the user interface and adds them to `found`, the objects at the cursor. */
 export function reportParagraphProps(
   { owner }: GraphicObjectsController,
   props: Readonly<CParagraphProps>,
@@ -101,12 +102,15 @@ export function reportParagraphProps(
   found.push({ kind: 'paragraph', value: describeParagraph(props, text, styleName) })
 }
 
-/** Where only some paragraphs have automatic spacing, it differs. */
+/** Returns undefined if only some paragraphs have automatic spacing. */
 function shownSpacing(length: number | undefined, isAuto: boolean | undefined): number | 'auto' | undefined {
   return isAuto ? 'auto' : isAuto === undefined ? undefined : length
 }
 
-/** Writes what the record sets, into all selected texts, as one step. Nothing where they are protected. */
+/**
+ * Applies the fields that are set in `info` to all texts that are edited or selected, as one undo step. Does nothing if
+ * they are protected.
+ */
 export function applyParagraphPropsInfo(controller: GraphicObjectsController, info: CParagraphPropsInfo): void {
   formatTexts(controller, text => {
     const { Ind, Jc: alignment, Spacing, Bidi, Tabs, DefaultTab, Bullet: choice } = info
@@ -132,7 +136,10 @@ function setDefaultTab(paragraph: CParagraph, distance: number): void {
   setAllPr(paragraph, next)
 }
 
-/** Two kinds of striking out exclude each other, as do those of capitals. */
+/**
+ * Returns the text formatting that `info` asks for. Single and double strikethrough exclude each other, and so do small
+ * and all capitals.
+ */
 function textRequest(info: CParagraphPropsInfo): RunPropsRequest {
   const { Subscript, Superscript, Strikeout, DStrikeout, SmallCaps, AllCaps, TextSpacing } = info
   const place = Subscript ? VertAlign.SubScript : Superscript ? VertAlign.SuperScript : VertAlign.Baseline

@@ -8,7 +8,7 @@ import { CTableFrame } from '../objects/table-frame'
 import { updateCaretDisplay, updateTextRulers } from '../shape-text/text-cursor-display'
 import type { GraphicObjectsController } from './controller'
 
-/** The drawing whose text receives what is typed. */
+/** Returns the drawing whose text is edited, or undefined. */
 export function getTextTargetDrawing({
   activeText,
   activeGroup,
@@ -20,31 +20,34 @@ export function getTextTargetDrawing({
   return chart?.innerSelection?.getText() ? chart : undefined
 }
 
-/** All text of a drawing; that of a table frame holds the table. */
+/** Returns the whole text of a drawing. For a table, it is a text that contains the table. */
 export function textOf(drawing: GraphicObjectBase): CBlockContainer | undefined {
   if (drawing instanceof Shape) return drawing.textContent
   if (drawing instanceof CTableFrame) return drawing.table && drawing.content
   return drawing.innerSelection?.getText()
 }
 
-/** What commands on text are about; undefined while no text is edited. */
+/** Returns the whole text that is edited, or undefined. */
 export function getEditedText(controller: GraphicObjectsController): CBlockContainer | undefined {
   const target = getTextTargetDrawing(controller)
   return target && textOf(target)
 }
 
-/** The text with the cursor: in a table, that of the cell. */
+/** Returns the text with the cursor. In a table, this is the text of the cell. */
 export function getTextTargetContent(controller: GraphicObjectsController): CBlockContainer | undefined {
   const text = getEditedText(controller)
   return text && getTextTargetDrawing(controller) instanceof CTableFrame ? getCurrentContainer(text) : text
 }
 
-/** From the edited text to the page. */
+/** Returns the transform from the edited text to the page. */
 export function getTextTargetTransform(controller: GraphicObjectsController): Matrix2D {
   return getEditedText(controller)?.transform?.copy() ?? new Matrix2D()
 }
 
-/** Shows the caret or what is selected in the text. With `keepsHidden`, what another text shows stays. */
+/**
+ * Displays the caret or selection of the edited text. If no text is edited, the displayed caret is removed, unless
+ * `keepsHidden` is set.
+ */
 export function syncTextCursor(controller: GraphicObjectsController, { keepsHidden = false } = {}): void {
   const { owner } = controller
   if (!owner.isWordDocument && removeLeftItem(owner, getEditedText(controller), owner)) owner.recalculate()
@@ -61,7 +64,7 @@ export function syncTextCursor(controller: GraphicObjectsController, { keepsHidd
   }
 }
 
-/** Where the selection is that the user has entered: in a group, or on the page. */
+/** Returns the object that contains the current selection: that of the entered group, or the controller. */
 export function selectionLevel(controller: GraphicObjectsController): {
   readonly selectedDrawings: readonly GraphicObjectBase[]
   activeText: GraphicObjectBase | undefined

@@ -7,16 +7,19 @@ import type { ConnectionSite } from './connection-sites'
 import { CMoveTrack } from './tracks/move'
 import type { DrawingTrack } from './tracks/track'
 
-/** 0 is where the connector begins. */
+/** End of a connector: 0 is its start, 1 its end. */
 export type EndIndex = 0 | 1
 
-/** Something holds the line, or has held it once. */
+/** Whether a connector is attached to a drawing, even if that no longer exists. */
 export function isTied({ props }: GraphicObjectBase): boolean {
   const { stCxnId, endCxnId } = props.nonVisual.cNvCxnSpPr
   return stCxnId !== undefined || endCxnId !== undefined
 }
 
-/** What the ends of a connector are tied to, among the drawings that stand on its page themselves. */
+/**
+ * Returns the connection sites to which the ends of a connector are attached. Only drawings in `own`, and members of
+ * groups in it, are considered.
+ */
 export function sitesOfEnds(
   { props }: CConnectorShape,
   own: ReadonlySet<GraphicObjectBase>,
@@ -29,13 +32,13 @@ export function sitesOfEnds(
   return [siteAt(stCxnId, stCxnIdx), siteAt(endCxnId, endCxnIdx)]
 }
 
-/** Files and peers can name anything. */
+/** Returns the drawing with the given id. Undefined if there is none, because files and other users can send any id. */
 function tiedDrawing(id: string | undefined): GraphicObjectBase | undefined {
   const object = id === undefined ? undefined : objectRegistry.get(id)
   return object instanceof GraphicObjectBase && !object.deleted ? object : undefined
 }
 
-/** The ties of a connector after an end was tied to a site, or to nothing. */
+/** Returns the attachments of a connector after changing one end. Without a `site`, the end is detached. */
 export function tiesWith(
   ties: Readonly<CConnectionProps>,
   index: EndIndex,
@@ -52,14 +55,14 @@ export function tiesWith(
   return changed
 }
 
-/** Part of a step. */
+/** Attaches one end of a connector to a site, or detaches it. Part of a running undo step. */
 export function tieEnd(connector: CConnectorShape, index: EndIndex, site: ConnectionSite | undefined): void {
   const before = connector.props.nonVisual.cNvCxnSpPr
   const ties = tiesWith(before, index, site)
   if (!ties.isEqual(before)) connector.setCNvCxnSpPr(ties)
 }
 
-/** Without the lines that join others of the drawings: those go where these go. */
+/** Returns the drawings without connectors between two of them, because those follow the other drawings anyway. */
 export function withoutJoiningLines(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
   const given = new Set(drawings)
   const isAmong = (id: string | undefined): boolean => {
@@ -73,7 +76,9 @@ export function withoutJoiningLines(drawings: readonly GraphicObjectBase[]): rea
   })
 }
 
-/** Lines that were dragged away come loose from what has stayed behind. Part of the step that ends the drag. */
+/**
+ * Detaches connectors that were dragged away from drawings that did not move. Part of the undo step that ends the drag.
+ */
 export function untieMoved(tracks: readonly DrawingTrack[]): void {
   const moves = tracks.filter(track => track instanceof CMoveTrack)
   const moved = new Set(moves.map(({ drawing }) => drawing))

@@ -14,15 +14,18 @@ import type { DrawingPointer } from './pointer-state'
 import { getSelectedDrawings, isObjectProtected } from './selection'
 import { getEditedText } from './text-target'
 
-/** What the delegates of the touch managers ask while drawings are selected. Lengths are in mm on a page. */
+/** Information about selected drawings for the touch managers. Lengths are in mm on a page. */
 interface DrawingTouchAnswers {
-  /** Where the caret stands; missing while text is selected. */
+  /** Position of the caret. Undefined while text is selected. */
   readonly caret?: CursorPlace | undefined
-  /** Where the handles of selected text stand. */
+  /** Positions of the handles of selected text. */
   readonly selection?: TextSelectionBounds | undefined
-  /** From the text with the caret or the selection to the page. */
+  /** Transform from the text with the caret or selection to the page. */
   readonly transform?: Readonly<Matrix2D> | undefined
-  /** Around the selected drawings and what turns them, while no text is edited: menus leave that free. */
+  /**
+   * Bounds of the selected drawings with their rotation handles, which menus must not cover. Undefined while text is
+   * edited.
+   */
   readonly object?: {
     readonly left: number
     readonly top: number
@@ -46,7 +49,7 @@ export function getTouchAnswers(controller: GraphicObjectsController): DrawingTo
   return { object: { left, top, right, bottom, page: bounds.page } }
 }
 
-/** In layout pixels, around the place by which fingers turn a drawing. */
+/** Space around a rotation handle that belongs to it, in layout pixels. */
 const handleReach = 8
 
 function withRotationHandles(controller: GraphicObjectsController, { union, page }: SelectionBounds): DrawingBounds {
@@ -72,14 +75,15 @@ const finger: DrawingPointer = {
 }
 
 /**
- * What a finger that goes down there does when it moves. It drags a drawing by a handle, or by the body of a selected one, and
- * anything while a drawing tool is in use; it uses what slides in any drawing. Elsewhere it scrolls. `hitDrawingTrack` of the touch managers asks this.
+ * Returns what a finger does if it is pressed at this point and then moves. It drags a selected drawing or one of its
+ * handles, or draws if a drawing tool is in use. It uses controls such as sliders in any drawing. The result is
+ * undefined if it scrolls the view.
  */
 export function takesFinger(controller: GraphicObjectsController, { x, y, page }: PagePoint): FingerTrack | undefined {
   if (!controller.isIdle) return 'drag'
   const info = cursorInfoAt(controller, finger, x, y, page)
   if (info?.takesFinger) return 'use'
-  // Who only reads scrolls everywhere else.
+  // Without a selection, and in read-only mode, a finger scrolls everywhere else.
   if (controller.selectedDrawings.length === 0 || isObjectProtected(controller)) return undefined
   const isOnSelected = getSelectedDrawings(controller).some(({ id }) => id === info?.objectId)
   return info?.isHandle || (info?.cursor === 'move' && isOnSelected) ? 'drag' : undefined

@@ -2,12 +2,15 @@ import { shapeFields, textTransformFields, transformFields } from '../objects/dr
 import { hasFrame, memberSpace, type DrawingFrame, type MemberSpace } from '../objects/drawing-transform'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 
-/** In mm, or radians. Less is what the calculation leaves over when something is dragged back to where it was. */
+/**
+ * Largest difference, in mm or radians, that counts as a rounding error, for example when a drawing is dragged back to
+ * its old place.
+ */
 const rounding = 1e-7
 
 /**
- * Gives a drawing the place and size that it is to be shown with in the space that it stands in. `space` is that of its group,
- * which may be about to change. What is the same already is not written.
+ * Sets the displayed position and size of a drawing, relative to its group or page. `space` is the coordinate space of
+ * the group, which may be about to change. Unchanged values are not written.
  */
 export function writeFrame(
   drawing: GraphicObjectBase,
@@ -34,10 +37,10 @@ export function writeFrame(
 
 export const isSameLength = (one: number, other: number): boolean => Math.abs(one - other) <= rounding
 
-/** What is no number is not written. */
+/** Whether a value needs no change. True for invalid numbers, so that they are never written. */
 const isSame = (before = 0, after: number): boolean => !Number.isFinite(after) || isSameLength(before, after)
 
-/** A placeholder without a place of its own gets the one that it has from its layout, and can leave it then. */
+/** Gives a placeholder its own position and size, copied from its layout, if it has none. It can then be moved. */
 export function ensureOwnFrame(drawing: GraphicObjectBase): void {
   const { xfrm } = drawing.props.spPr
   if (!hasFrame(xfrm)) shapeFields.xfrm.set(drawing, drawing.getFrame().copy().merge(xfrm))
@@ -45,7 +48,7 @@ export function ensureOwnFrame(drawing: GraphicObjectBase): void {
 
 type Lengths = { readonly [Name in 'offX' | 'offY' | 'extX' | 'extY']?: number | undefined }
 
-/** Text with a place of its own keeps it in relation to its shape. */
+/** Moves and resizes a separately placed text together with its shape. */
 function moveTextAlong(drawing: GraphicObjectBase, before: Lengths, after: Lengths): void {
   const text = drawing.props.txXfrm
   for (const [off, ext] of [

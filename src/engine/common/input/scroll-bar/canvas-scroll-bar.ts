@@ -8,29 +8,32 @@ import { type Thumb, computeThumb, thumbStart } from './thumb-geometry'
 interface ScrollBarEvents {
   scrollvertical: [position: number, maximum: number]
   scrollhorizontal: [position: number, maximum: number]
-  /** Somebody wanted to scroll so far past the end. */
+  /** Called when a scroll would have gone past the end of the content by `overshoot`. */
   onscrollVEnd: [overshoot: number]
+  /** Horizontal counterpart of `onscrollVEnd`. */
   onscrollHEnd: [overshoot: number]
   onmousedown: [event: PointerEvent]
   onmouseup: [event: PointerEvent]
 }
 
 interface ScrollOptions {
-  /** Nobody is told. */
+  /** Whether no scroll event is raised. */
   readonly isSilent?: boolean
 }
 
-/** A scroll bar on a canvas of its own, which fills the element. Positions are in layout pixels of the content. */
+/**
+ * A scroll bar drawn on its own canvas, which fills the given element. Positions are in layout pixels of the content.
+ */
 export class CanvasScrollBar {
-  /** Changed by `update`. */
+  /** Current settings. Changed by update(). */
   readonly settings: ScrollBarSettings = { ...defaultScrollBarSettings }
   readonly canvas: HTMLCanvasElement
   thumb: Thumb = { length: 0, lowest: 0, highest: 0, amountPerPixel: 0 }
-  /** How much of the content is seen. */
+  /** Visible length of the content, in layout pixels. */
   viewLength = 0
-  /** A view may correct how far the next scroll goes. */
+  /** Lets a view change the distance of each relative scroll. */
   correctDelta: ((delta: number) => number) | undefined
-  /** While handlers hear of a scroll that was stopped by the end of the content. */
+  /** Whether the current scroll was stopped by the end of the content. True only while its event handlers run. */
   isEndReached = false
 
   private readonly element: HTMLElement
@@ -75,7 +78,7 @@ export class CanvasScrollBar {
     this.handlers.call(name, args)
   }
 
-  /** Takes the changed settings and the element's size as it is now. */
+  /** Applies changed settings and adapts the bar to the current size of its element. */
   update(settings: Partial<ScrollBarSettings> = {}): void {
     Object.assign(this.settings, settings)
     const { isVertical, settings: all } = this
@@ -109,7 +112,7 @@ export class CanvasScrollBar {
     if (!this.isVertical) this.scrollBy(delta, options)
   }
 
-  /** Along the bar, whatever its direction. */
+  /** Scrolls by `delta`, whatever the bar's direction. */
   scrollBy(delta: number, options?: ScrollOptions): void {
     const position = this.current + (this.correctDelta?.(delta) ?? delta)
     if (position > this.last) {
@@ -129,7 +132,7 @@ export class CanvasScrollBar {
     if (!isSilent) this.raise(this.isVertical ? 'scrollvertical' : 'scrollhorizontal', this.current, this.last)
   }
 
-  /** Lets the thumb take the colours that it has under the pointer, or lose them, from the present ones on. */
+  /** Fades the thumb to or from its colours under the pointer, starting at its current colours. */
   fade(isHovered: boolean): void {
     clearTimeout(this.fadeTimer)
     this.fadeStep(isHovered)
@@ -152,7 +155,7 @@ export class CanvasScrollBar {
     })
   }
 
-  /** For releases that the view gets while the thumb is dragged. */
+  /** Handles a release that the view received while the thumb was dragged. */
   onMouseUp(event: PointerEvent): void {
     this.pointer.release(event)
   }
@@ -161,7 +164,7 @@ export class CanvasScrollBar {
     this.draw()
     const [normal, hovered] = [normalLevels(this.settings), hoverLevels(this.settings)]
     const isFading = isHovered ? fadeLevels(this.levels, normal, hovered) : fadeLevels(this.levels, hovered, normal)
-    // On leaving, the outline is not waited for.
+    // When the pointer leaves, the outline gets its normal colour as soon as the grip has finished fading.
     if (!isHovered && this.levels.grip === normal.grip) this.levels.stroke = normal.stroke
     if (isFading) this.fadeTimer = setTimeout(() => this.fadeStep(isHovered), this.settings.fadeInterval)
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { fadeLevels, hoverLevels, normalLevels } from './scroll-bar-drawing'
 import { defaultScrollBarSettings as settings } from './scroll-bar-settings'
 
-test('the thumb takes 17 even steps to its colour under the pointer', () => {
+test('the thumb fades to its colour under the pointer in 17 even steps', () => {
   const levels = normalLevels(settings)
   const seen = []
   while (fadeLevels(levels, normalLevels(settings), hoverLevels(settings))) seen.push(levels.thumb)

@@ -1,32 +1,32 @@
 import { addRoundedRect } from '../../base/rounded-rect'
 import type { ScrollBarSettings } from './scroll-bar-settings'
 
-/** The grey levels of the parts of a thumb that fade, 0 to 255. */
+/** Grey levels, from 0 to 255, of the parts of a thumb that fade. */
 interface ThumbLevels {
   thumb: number
   grip: number
   stroke: number
 }
 
-/** Lengths are in device pixels, along the bar and across it. */
+/** State in which a scroll bar is drawn. Lengths are in device pixels. */
 interface ScrollBarLook {
   readonly isVertical: boolean
   readonly length: number
   readonly thickness: number
   readonly arrowLength: number
-  /** Absent when everything is seen. */
+  /** Undefined if all of the content is visible. */
   readonly thumb?: { readonly start: number; readonly length: number }
   readonly levels: Readonly<ThumbLevels>
   readonly isPressed: boolean
-  /** 0 is the first arrow, 1 the last one. */
+  /** 0 is the first arrow (top or left), 1 the last one. */
   readonly arrowUnderPointer?: 0 | 1
   readonly pixelRatio: number
 }
 
-/** How many steps a colour takes to its other value. */
+/** Number of steps in which a colour fades to another. */
 const FADE_STEPS = 17
 
-// In layout pixels.
+// The lengths below are in layout pixels.
 const GRIP_LENGTH = 13
 const GRIP_THICKNESS = 5
 const SLIM_GRIP_THICKNESS = 3
@@ -45,7 +45,7 @@ export const hoverLevels = (settings: ScrollBarSettings): ThumbLevels => ({
   stroke: greyLevel(settings.strokeHoverColor),
 })
 
-/** One step of `levels` from one look to the other. Answers false when they have been there already. */
+/** Moves `levels` one step towards `to`. Returns false if they were there already. */
 export function fadeLevels(levels: ThumbLevels, from: ThumbLevels, to: ThumbLevels): boolean {
   let isChanged = false
   for (const part of ['thumb', 'grip', 'stroke'] as const) {
@@ -65,7 +65,7 @@ export function drawScrollBar(
 ): void {
   const { isVertical, length, thickness, thumb, levels, pixelRatio } = look
   context.save()
-  // Everything below is drawn as for a vertical bar.
+  // All coordinates below are those of a vertical bar.
   if (!isVertical) context.setTransform(0, 1, 1, 0, 0, 0)
   context.fillStyle = settings.trackColor
   context.fillRect(0, 0, thickness, length)
@@ -89,7 +89,7 @@ export function drawScrollBar(
   context.restore()
 }
 
-/** Short lines across the thumb. */
+/** Draws the short lines in the middle of the thumb. */
 function drawGrip(
   context: CanvasRenderingContext2D,
   settings: ScrollBarSettings,

@@ -3,10 +3,10 @@ import { attachPointerHandlers, canvasPosition } from '../pointer-listeners'
 import type { CanvasScrollBar } from './canvas-scroll-bar'
 import { thumbStart } from './thumb-geometry'
 
-/** The arrows by their order along the bar. */
+/** Part of a scroll bar. "first" and "last" are the arrows, in their order along the bar. */
 type BarPart = 'first' | 'last' | 'thumb' | 'track'
 
-/** What the pointer does on a scroll bar. */
+/** State of the pointer on a scroll bar. */
 export interface ScrollBarPointer {
   readonly isDragging: boolean
   readonly hovered: BarPart | undefined
@@ -15,7 +15,9 @@ export interface ScrollBarPointer {
 
 export function attachScrollBarPointer(bar: CanvasScrollBar): ScrollBarPointer {
   let hovered: BarPart | undefined
-  /** The dragged thumb: what the pointer's place and the content's position were when it was grabbed. */
+  /**
+   * Positions of the pointer (canvas pixels) and the content when the thumb was grabbed. Undefined if it isn't dragged.
+   */
   let grip: { readonly pointer: number; readonly position: number } | undefined
   let isPressed = false
   let repeat: ReturnType<typeof setTimeout> | undefined

@@ -1,17 +1,22 @@
-/** Lengths are in layout pixels, times in milliseconds. Colours are greys written as "#rrggbb", so that they can fade. */
+/**
+ * Settings of a scroll bar. Lengths are in layout pixels, times in ms. Colours are greys written as "#rrggbb", so that
+ * they can fade.
+ */
 export interface ScrollBarSettings {
   readonly direction: 'vertical' | 'horizontal'
-  /** What is seen of the content; -1 when that is as long as the bar. */
+  /** Width of the visible content, or -1 if it equals the length of the bar. */
   readonly screenWidth: number
+  /** Height of the visible content, or -1 if it equals the length of the bar. */
   readonly screenHeight: number
   readonly contentWidth: number
   readonly contentHeight: number
-  /** How far an arrow scrolls. */
+  /** Distance that an arrow scrolls a vertical bar. */
   readonly verticalStep: number
+  /** Distance that an arrow scrolls a horizontal bar. */
   readonly horizontalStep: number
 
   readonly showArrows: boolean
-  /** With a narrow grip, and arrows as large as the thumb is thick. */
+  /** Whether the grip is narrow and the arrows are as large as the bar is thick. */
   readonly isSlim: boolean
   readonly arrowSize: number
   readonly minThumbLength: number
@@ -28,10 +33,11 @@ export interface ScrollBarSettings {
   readonly arrowColor: string
   readonly arrowHoverColor: string
 
-  /** Between the steps in which the thumb changes its colour. */
+  /** Time between two steps of a fading thumb. */
   readonly fadeInterval: number
-  /** A pressed arrow scrolls again after the first time, then after each further interval. */
+  /** Time after which a pressed arrow scrolls for the second time. */
   readonly repeatDelay: number
+  /** Time between further scrolls of a pressed arrow. */
   readonly repeatInterval: number
 }
 

@@ -1,25 +1,26 @@
-/** Lengths in device pixels, but for those of the content, which are in layout pixels. */
+/** Sizes of a scroll bar and its content, in device pixels unless noted. */
 interface TrackSizes {
-  /** The bar from end to end. */
+  /** Length of the whole bar, including its arrows. */
   readonly barLength: number
-  /** Of each arrow; 0 when none are shown. */
+  /** Length of each arrow. 0 if none are shown. */
   readonly arrowLength: number
-  /** The visible length of the content. */
+  /** Visible length of the content. */
   readonly viewLength: number
-  /** How far the content can scroll, in layout pixels. */
+  /** Largest scroll position of the content, in layout pixels. */
   readonly maximum: number
   readonly minThumbLength: number
   readonly maxThumbLength: number
   readonly pixelRatio: number
 }
 
-/** In device pixels of the bar. */
+/** Length and range of a thumb, in device pixels of the bar. */
 export interface Thumb {
   readonly length: number
-  /** Where it begins when the content is at its start, and at its end. */
+  /** Start of the thumb when the content is at its beginning. */
   readonly lowest: number
+  /** Start of the thumb when the content is scrolled to its end. */
   readonly highest: number
-  /** How far the content scrolls for each pixel of the thumb's way: both come to their ends together. */
+  /** Distance that the content scrolls for each pixel that the thumb moves, in layout pixels. */
   readonly amountPerPixel: number
 }
 
@@ -27,7 +28,7 @@ export function computeThumb(sizes: TrackSizes): Thumb {
   const { barLength, arrowLength, viewLength, maximum, minThumbLength, maxThumbLength, pixelRatio } = sizes
   const track = Math.max(0, barLength - 2 * arrowLength)
   const share = viewLength / (maximum * pixelRatio + viewLength || 1)
-  // Whole layout pixels, so that the thumb doesn't flicker between lengths.
+  // The length is rounded to whole layout pixels so that the thumb doesn't flicker between two lengths.
   const visible = Math.ceil(Math.ceil((track * share) / pixelRatio) * pixelRatio)
   const length = Math.min(track, Math.max(Math.round(minThumbLength * pixelRatio), Math.min(visible, maxThumbLength)))
   const way = track - length
@@ -39,7 +40,7 @@ export function computeThumb(sizes: TrackSizes): Thumb {
   }
 }
 
-/** Where the thumb begins when the content is scrolled that far. */
+/** Returns the start of the thumb for a scroll position of the content. */
 export function thumbStart({ lowest, highest, amountPerPixel }: Thumb, position: number): number {
   return Math.round(Math.min(highest, lowest + position / (amountPerPixel || 1)))
 }

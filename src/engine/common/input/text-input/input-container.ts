@@ -3,42 +3,45 @@ import { pointerState } from '../pointer-state'
 
 const CONTAINER_ID = 'area_id_main'
 
-// In layout pixels.
+// The lengths below are in layout pixels.
 const MIN_HEIGHT = 50
 const MAX_CARET_HEIGHT = 100
-/** Between the caret and the edges of the area over it. */
+/** Distance between the caret and the edges of a text area that covers it. */
 const GAP = 5
-/** From the caret's lower end to the area below it. */
+/** Distance between the caret's lower end and a text area below it. */
 const BELOW_CARET = 50
 
-/** After a greater change of the web view's zoom the container is fitted again. A tenth has to pass, rounded or not. */
+/**
+ * Change of the web view's zoom after which the container is fitted again. The addition absorbs rounding errors, so
+ * that a change of exactly 0.1 doesn't count.
+ */
 const MAX_ZOOM_CHANGE = 0.1 + 1e-9
 
 export interface InputPlacement {
-  /** The element that shows the caret; its inline style has left, top and height. */
+  /** Id of the element that shows the caret. Its inline style has left, top and height. */
   readonly caretId: string
-  /** The area stands below the caret, not over it. */
+  /** Whether the text area is below the caret instead of over it. */
   readonly isBelowCaret: boolean
-  /** Where the caret's coordinates begin, when that is not the container's corner. */
+  /** Returns the origin of the caret's coordinates. Missing if that is the container's corner. */
   caretOrigin?(): { x: number; y: number }
 }
 
 /**
- * Lies invisibly over the editor and keeps the text area near the caret, where the web view scrolls to when it types and
- * where input methods open their windows.
+ * Invisible container over the editor that keeps the text area near the caret. The web view scrolls to the text area
+ * while the user types, and input methods open their windows there.
  */
 export class InputContainer {
   private readonly area: HTMLTextAreaElement
   private readonly holder: HTMLElement
   private readonly placement: InputPlacement
   private container: HTMLElement | undefined
-  /** The element whose box the container copies. */
+  /** Element whose position and size the container copies. */
   private source: HTMLElement | undefined
   private size = { width: 0, height: 0 }
   private pageZoom = 1
   private height = MIN_HEIGHT
   private fontCaretHeight = 0
-  /** Where the caret stood last. */
+  /** Last position of the caret, as "left top". */
   private caretPlace = ''
 
   constructor(area: HTMLTextAreaElement, placement: InputPlacement) {
@@ -49,7 +52,7 @@ export class InputContainer {
     this.holder.append(area)
   }
 
-  /** Puts the container beside the parent, or beside the one that holds the caret. */
+  /** Creates the container next to the given element, or next to the parent of the caret's element. */
   create(parentId?: string): void {
     const parent = parentId === undefined ? this.find(this.placement.caretId)?.parentElement : this.find(parentId)
     if (!parent?.parentElement) return
@@ -63,7 +66,7 @@ export class InputContainer {
     this.copyBox(parent)
   }
 
-  /** The element, or one that it lies beside, gives the container its place and size. */
+  /** Copies position and size from the given element, which must have the same parent as the container. */
   fit(elementId: string): void {
     const element = this.find(elementId)
     if (element) this.copyBox(element)
@@ -71,12 +74,12 @@ export class InputContainer {
 
   moveInto(elementId: string): void {
     const element = this.find(elementId)
-    // In another parent the copied place would mean something else.
+    // Copying the position makes sense only if both have the same parent.
     if (this.container && element?.parentElement === this.container.parentElement) this.fit(elementId)
     else this.create(elementId)
   }
 
-  /** Follows the caret; without coordinates, to where its element stands. */
+  /** Moves the text area to the caret. Missing coordinates are read from the caret's element. */
   move(x?: number, y?: number): void {
     const isLaidOut = this.size.width >= 1 && this.size.height >= 1
     const zoomChange = Math.abs(pointerState.pageZoom - this.pageZoom)
@@ -89,12 +92,12 @@ export class InputContainer {
     const left = origin.x + (x ?? wholePixels(caret.style.left))
     const top = origin.y + (y ?? wholePixels(caret.style.top))
     if (!isBelowCaret) this.growWith(Math.min(caretHeight, MAX_CARET_HEIGHT))
-    // For an area outside the container the web view would scroll, at each letter.
+    // If the text area were outside the container, the web view would scroll at each typed character.
     const inside = (place: number, length: number) => Math.max(0, Math.min(place, length))
     const areaTop = isBelowCaret ? top + caretHeight + BELOW_CARET : top - GAP
     this.holder.style.left = `${inside(left, this.size.width - MIN_HEIGHT)}px`
     this.holder.style.top = `${inside(areaTop, this.size.height - this.height)}px`
-    // Each picture of the page comes by here, and most leave the caret where it is.
+    // This function runs on every repaint of the page, and usually the caret hasn't moved.
     const caretPlace = `${left} ${top}`
     if (caretPlace !== this.caretPlace) inputHooks.caretMoved()
     this.caretPlace = caretPlace

@@ -1,41 +1,43 @@
 /**
- * What the keyboard is for: text; plain text without capitals and corrections, as in formulas; keys only, so that the
- * soft keyboard stays away; or nothing.
+ * Kind of input that a target needs:
+ * - "text": text with automatic capitals and corrections
+ * - "plain": text without them, such as a formula
+ * - "keys": key presses only, so the soft keyboard stays closed
+ * - "none": no input
  */
 export type InputKind = 'text' | 'plain' | 'keys' | 'none'
 
-/** The text on both sides of the caret, from the same paragraph or cell. */
+/** Text before and after the caret, from the same paragraph or cell. Both are empty if the text isn't known. */
 export interface TextAroundCaret {
-  /** Both are empty when unknown. */
   readonly before: string
   readonly after: string
-  /** A selection lies between them, which whatever is typed replaces. */
+  /** Whether a selection lies between `before` and `after`. Typed text replaces it. */
   readonly hasSelection?: boolean
 }
 
-/** Who receives what is typed. Each editor registers one, with `TextInputArea.setTarget`. Lengths are in UTF-16 units. */
+/** Receiver of typed text. Each editor registers one with `TextInputArea.setTarget`. Lengths are in UTF-16 units. */
 export interface TextInputTarget {
-  /** At most `max` on each side. */
+  /** Returns at most `max` units on each side of the caret. */
   textAroundCaret(max: number): TextAroundCaret
   /**
-   * What arrow keys pass from the caret over so much of that text, with what the text leaves out; a negative length leads back.
-   * Missing: it leaves nothing out.
+   * Returns everything that arrow keys pass when the caret moves by `length` units of the text from textAroundCaret(),
+   * including what that text leaves out. A negative `length` moves back. Missing if that text leaves nothing out.
    */
   textPassed?(length: number): string
   /**
-   * Removes so much on each side of the caret, and the selection, and inserts the text. The last `composing` characters
-   * before the caret, which may reach back over what stood there already, are still being composed: shown underlined,
-   * and one undo step with whatever replaces them until `endComposition`. Arrow keys can come in between: keyboards also
-   * move the caret inside of what they compose.
+   * Replaces `before` units before the caret, the selection, and `after` units after the caret with `text`.
+   * The last `composing` units before the caret are still being composed, and can include text that was there before.
+   * They are underlined, and form one undo step with whatever replaces them until endComposition(). Arrow keys can come
+   * in between, because keyboards also move the caret inside the composed text.
    */
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void
   endComposition(): void
-  /** True when the key was taken. Without this the editor's key element gets the key. */
+  /** Returns whether the key was handled. If the method is missing, the editor's key element gets the key. */
   keyDown?(event: KeyboardEvent): boolean
   inputKind(): InputKind
 }
 
-/** A target that only takes what is added to its text; Backspace and Delete reach it as keys. */
+/** Simple target that only receives inserted text. Backspace and Delete are sent to it as keys. */
 interface EnterTextTarget {
   enterText(codePoints: readonly number[]): void
   keyDown?(event: KeyboardEvent): boolean
@@ -44,7 +46,7 @@ interface EnterTextTarget {
 
 export type InputTarget = TextInputTarget | EnterTextTarget
 
-/** Keys that the text input presses by itself, with their numbers. */
+/** Keys that the text input can press itself, with their key codes. */
 export const TypedKey = {
   Backspace: 8,
   Enter: 13,

@@ -4,34 +4,37 @@ import { InputContainer, type InputPlacement } from './input-container'
 import { type InputKind, type InputTarget, TypedKey } from './input-target'
 import { TextMirror } from './text-mirror'
 
-/** The key number of whatever an input method takes for itself. */
+/** Key code of all keys that an input method handles itself. */
 const INPUT_METHOD = 229
 
-// Input methods colour what they compose, so transparent letters would not be enough. Smaller letters would make some
-// phones zoom in.
+// Transparent letters are not enough to hide the text, because input methods colour what they compose. With a smaller
+// font some phones would zoom in.
 const AREA_STYLE = `position:absolute;left:0;top:0;width:100%;height:100%;box-sizing:border-box;margin:0;padding:0;
   border:none;outline:none;resize:none;overflow:hidden;white-space:pre;opacity:0;caret-color:transparent;font-size:16px;
   user-select:text;-webkit-user-select:text`
 
 interface TextInputOptions extends Omit<InputPlacement, 'isBelowCaret'> {
-  /** By default so on touch devices. */
+  /** Defaults to true on touch devices. */
   readonly isBelowCaret?: boolean
-  /** Receives the keys of targets that don't take keys themselves. */
+  /** Element that receives the keys if the target has no keyDown(). */
   readonly keyElement?: HTMLElement
-  /** What the app knows about the soft keyboard. One that the user has put away comes back only with a new focus. */
+  /**
+   * Returns whether the app has reported an open soft keyboard. After the user has closed it, only a new focus opens it
+   * again.
+   */
   isKeyboardShown?(): boolean
 }
 
 const areaId = 'area_id'
 
-/** The element is that into which an editor is typed. */
+/** Whether the element is the hidden text area that receives an editor's input. */
 export function isTextInputArea(element: Element | null): boolean {
   return element?.id === areaId
 }
 
 /**
- * The editors draw their own caret and text; this hidden text area holds the focus for them, so that the phone's keyboard,
- * its corrections, dictation and input methods have something to work on.
+ * Hidden text area that holds the focus for an editor. The editors draw their own text and caret, but the phone's
+ * keyboard, corrections, dictation and input methods need a real text field to work on.
  */
 export class TextInputArea {
   private readonly area: HTMLTextAreaElement
@@ -40,11 +43,14 @@ export class TextInputArea {
   private readonly options: TextInputOptions
   private target: InputTarget | undefined
   private composed = ''
-  /** The soft keyboard waits, as beside a panel: touches move the cursor, and only other keyboards write. */
+  /**
+   * Whether the soft keyboard stays closed, for example beside an open panel. Touches then only move the cursor, and
+   * only external keyboards can type.
+   */
   isKeyboardHeld = false
-  /** The last letter came from a key, of a keyboard beside the phone. */
+  /** Whether the last character came from an external keyboard. */
   isTypedByKeys = false
-  /** The web view has begun to select by a command, not just set a selection as keyboards do. */
+  /** Whether the web view has started a selection by a command, instead of a keyboard setting one. */
   private isSelecting = false
 
   constructor(document: Document, options: TextInputOptions) {
@@ -62,13 +68,13 @@ export class TextInputArea {
     return this.area.ownerDocument.activeElement === this.area
   }
 
-  /** Whoever is typed into from now on. */
+  /** Sets the receiver of all further input. */
   setTarget(target: InputTarget | undefined): void {
     this.target = target
     this.mirror.setTarget(target)
   }
 
-  /** To be called when the caret or the text around it has changed for another reason than typing. */
+  /** Must be called when the caret or the text around it has changed for another reason than typing. */
   refresh(): void {
     this.mirror.refresh()
   }
@@ -77,31 +83,31 @@ export class TextInputArea {
     this.mirror.endComposition()
   }
 
-  /** What is composed so far counts as typed, but the keyboard can go on with it. */
+  /** Treats the text composed so far as typed, while the keyboard can continue the composition. */
   keepComposed(): void {
     this.mirror.keepComposed()
   }
 
-  /** One input can bring several changes: `draw` runs after the last of them, or at once when there is none. */
+  /** Runs `draw` after the last change of the current input, or at once if none is being handled. */
   drawAfterInput(draw: () => void): void {
     this.mirror.drawAfterInput(draw)
   }
 
   /**
-   * Takes or leaves the focus as the target needs it now. Web views open the soft keyboard only while they handle the
-   * touch itself, so this has to be called from there.
+   * Takes or gives up the focus, depending on what the target needs. Must be called while a touch is handled, because
+   * only then web views open the soft keyboard.
    */
   focusAsNeeded(): void {
     this.focusFor(this.target?.inputKind() ?? 'none')
   }
 
-  /** For keys of an external keyboard, which also scroll what cannot be edited. */
+  /** Takes the focus for an external keyboard, even if nothing can be edited, because its keys also scroll. */
   focusInput(): void {
     const kind = this.target?.inputKind() ?? 'none'
     this.focusFor(kind === 'none' ? 'keys' : kind)
   }
 
-  /** Opens the soft keyboard, also for a target that so far only wants keys. */
+  /** Opens the soft keyboard, even if the target currently needs only keys. */
   showKeyboard(): void {
     const kind = this.target?.inputKind() ?? 'none'
     this.focusFor(kind === 'keys' ? 'text' : kind)
@@ -111,7 +117,10 @@ export class TextInputArea {
     this.area.blur()
   }
 
-  /** To be called when something else is edited. What takes no text needs no soft keyboard; only a touch can bring it back. */
+  /**
+   * Closes the soft keyboard if the target takes no text. Must be called when something else is edited. Only a touch
+   * can open the keyboard again.
+   */
   hideUselessKeyboard(): void {
     const kind = this.target?.inputKind() ?? 'none'
     const isTyping = this.hasFocus && this.area.inputMode !== 'none'
@@ -126,17 +135,17 @@ export class TextInputArea {
     this.container.fit(elementId)
   }
 
-  /** Lies over the element from now on. */
+  /** Moves the text area over the given element. */
   moveInto(elementId: string): void {
     this.container.moveInto(elementId)
   }
 
-  /** Follows the caret, whose element gives the coordinates that are left out. */
+  /** Moves the text area to the caret. Missing coordinates are read from the caret's element. */
   move(x?: number, y?: number): void {
     this.container.move(x, y)
   }
 
-  /** Presses the same key on the element that receives the editor's keys. Answers whether it was taken. */
+  /** Sends a key press to the element that receives the editor's keys. Returns whether it was handled. */
   emulateKeyDown(press: KeyPress): boolean {
     const { keyElement } = this.options
     return (
@@ -150,7 +159,7 @@ export class TextInputArea {
 
   private giveKey(event: KeyboardEvent): boolean {
     if (this.target?.keyDown) return this.target.keyDown(event)
-    // The key element may stand around the area and would get the key twice.
+    // The key element may contain the text area, and would then get the key twice.
     event.stopPropagation()
     return this.emulateKeyDown(event)
   }
@@ -166,11 +175,11 @@ export class TextInputArea {
     area.inputMode = isTyping ? 'text' : 'none'
     const help = kind === 'text' ? 'on' : 'off'
     area.autocapitalize = help
-    // Some keyboards take this for a refusal of all suggestions.
+    // Some keyboards show no suggestions at all if this is "off".
     area.autocomplete = help
     area.setAttribute('autocorrect', help)
     area.spellcheck = kind === 'text'
-    // Otherwise the web view would scroll the editor's own elements.
+    // Without `preventScroll` the web view would scroll the editor's own elements.
     area.focus({ preventScroll: true })
   }
 
@@ -195,11 +204,14 @@ export class TextInputArea {
     if (event.isComposing || event.keyCode === INPUT_METHOD || event.key === 'Dead' || isSoftBackspace(event)) return
     let isTaken = false
     this.mirror.change(() => (isTaken = this.giveKey(event)))
-    // A caret that only moved in the area would be taken for one moved by the soft keyboard.
+    // If the caret moved in the text area too, that would be mistaken for a move by the soft keyboard.
     if (isTaken || /^(Arrow|Home|End|Page)/.test(event.key)) event.preventDefault()
   }
 
-  /** Keyboards can select a part so long that it is everything they see. The command to select all means the document. */
+  /**
+   * Handles a changed selection in the text area. A "select all" command selects the whole document. A keyboard that
+   * selects all text it can see selects only that text.
+   */
   private onSelectionChange(): void {
     const { value, selectionStart, selectionEnd } = this.area
     const isAll = this.isSelecting && selectionStart === 0 && selectionEnd === value.length
@@ -210,9 +222,9 @@ export class TextInputArea {
 
   private onBeforeInput(event: InputEvent): void {
     const { inputType } = event
-    // The area's own history knows nothing of the document's.
+    // The text area's own undo history knows nothing about the document.
     const key = inputType === 'historyUndo' ? 'z' : inputType === 'historyRedo' ? 'y' : undefined
-    // When a keyboard has not ended its composition, the web view would take the line feed into it.
+    // If a keyboard hasn't ended its composition, the web view would add the line feed to it.
     const isEnter = inputType === 'insertLineBreak' && this.mirror.isComposing
     if (!key && !isEnter) return
     event.preventDefault()
@@ -227,14 +239,14 @@ export class TextInputArea {
 }
 
 /**
- * Some soft keyboards press a real key, which stands at no place of a keyboard. When it is held they soon delete whole
- * words, but only out of the area.
+ * Whether Backspace comes from a soft keyboard. Such keys are left to the text area, because a held key soon deletes
+ * whole words, which works only there.
  */
 function isSoftBackspace(event: KeyboardEvent): boolean {
   return event.key === 'Backspace' && event.isTrusted && isWithoutPlace(event)
 }
 
-/** The keys of soft keyboards stand at no place of a real one. */
+/** Whether the key has no position on a real keyboard, as keys of soft keyboards do. */
 function isWithoutPlace({ code }: KeyboardEvent): boolean {
   return code === '' || code === 'Unidentified'
 }

@@ -3,7 +3,7 @@ import { Random } from '../../../../../test/random'
 import type { TextInputTarget } from './input-target'
 import { type MirrorArea, TextMirror } from './text-mirror'
 
-/** A text area as far as a keyboard and the mirror use it. */
+/** A text area with only what a keyboard and the mirror use. */
 class Area implements MirrorArea {
   writes = 0
   private text = ''
@@ -31,7 +31,7 @@ class Area implements MirrorArea {
   }
 }
 
-/** One paragraph, written with "|" at the caret, that notes the keys it gets. */
+/** Creates a mirror with a target of one paragraph that records its keys. `marked` has "|" at the caret. */
 function typeInto(marked: string) {
   const keys: string[] = []
   const target = {
@@ -40,7 +40,7 @@ function typeInto(marked: string) {
     caret: marked.indexOf('|'),
     composing: 0,
     isBroken: false,
-    /** On both sides of the selection. */
+    /** Returns the text on both sides of the selection. */
     sides() {
       const [start, end] = [Math.min(target.anchor, target.caret), Math.max(target.anchor, target.caret)]
       return { before: target.text.slice(0, start), after: target.text.slice(end), hasSelection: start < end }
@@ -67,7 +67,7 @@ function typeInto(marked: string) {
     if (key === 'Backspace' && hasSelection) target.replaceAroundCaret(0, 0, '', 0)
     if (key !== 'ArrowLeft' && key !== 'ArrowRight') return
     const isBack = key === 'ArrowLeft'
-    // Without the shift key the first arrow only ends the selection.
+    // Without the shift key, the first arrow key only ends the selection.
     if (hasSelection && !shiftKey) target.caret = isBack ? before.length : target.text.length - after.length
     else if (isBack) target.caret -= target.text.codePointAt(target.caret - 2)! > 0xffff ? 2 : 1
     else target.caret += target.text.codePointAt(target.caret)! > 0xffff ? 2 : 1
@@ -80,13 +80,13 @@ function typeInto(marked: string) {
   return { target, area, mirror, keys, shown }
 }
 
-/** Positions between whole characters. */
+/** Returns all positions that don't split a character. */
 function boundaries(text: string): number[] {
   let position = 0
   return [0, ...Array.from(text, character => (position += character.length))]
 }
 
-test('whatever a keyboard does to the area happens to the text', () => {
+test('repeats all changes of the text area in the target', () => {
   const random = new Random(7)
   const randomText = (length: number) =>
     Array.from({ length: random.below(length) }, () => random.pick('a', 'b', ' ', '😀', '😁', 'é')).join('')
@@ -122,7 +122,7 @@ test('whatever a keyboard does to the area happens to the text', () => {
   }
 })
 
-// Positions count the line feed in front of the text.
+// The positions include the line feed before the text.
 test.each([
   // what                          before      from to  typed       after          keys
   ['a letter', 'wo|d', 3, 3, 'r', 'wor|d', []],
@@ -131,7 +131,7 @@ test.each([
   ['deletion of the first word', 'one| two', 0, 4, '', '| two', []],
   ['a dictated line feed', 'one|', 4, 4, ' two\nX', 'one twoX|', ['Enter']],
   ['half of a character replaced', '😀|', 2, 3, '\ude01', '😁|', []],
-])('%s', (_what, before, from, to, typed, after, expectedKeys) => {
+])('passes on %s', (_what, before, from, to, typed, after, expectedKeys) => {
   const { area, mirror, keys, shown } = typeInto(before)
   area.replace(from, to, typed)
   mirror.takeInput(undefined)
@@ -139,7 +139,7 @@ test.each([
 })
 
 describe('a composition', () => {
-  test('is marked as far as it reaches before the caret, and its area is left alone', () => {
+  test('underlines its text before the caret and leaves the text area unchanged', () => {
     const { target, area, mirror } = typeInto('old |')
     const written = area.writes
     area.replace(5, 5, 'かn')
@@ -151,7 +151,7 @@ describe('a composition', () => {
     expect(target.composing).toBe(0)
   })
 
-  test('goes on after a save that came in between', () => {
+  test('continues after a save', () => {
     const { target, area, mirror } = typeInto('old |')
     area.replace(5, 5, 'ni')
     mirror.takeInput('ni')
@@ -178,7 +178,7 @@ describe('a composition', () => {
     expect([shown(), target.composing]).toEqual(['hell|o', 4])
   })
 
-  test('keeps its line feeds for the end', () => {
+  test('turns line feeds into Enter keys only when it ends', () => {
     const { area, mirror, keys, shown } = typeInto('|')
     area.replace(1, 1, 'one\ntwo')
     mirror.takeInput('one\ntwo')
@@ -187,7 +187,7 @@ describe('a composition', () => {
     expect([shown(), keys]).toEqual(['onetwo|', ['Enter']])
   })
 
-  test('goes on when its text has come to another place than that of the caret', () => {
+  test('continues if its text was inserted somewhere else than at the caret', () => {
     const { target, area, mirror, shown } = typeInto('beside|')
     const { replaceAroundCaret } = target
     target.replaceAroundCaret = (...change) => {
@@ -203,7 +203,7 @@ describe('a composition', () => {
     expect([shown(), area.value]).toEqual(['Si|', '\nSi'])
   })
 
-  test('starts anew when the target has not taken it', () => {
+  test('starts again if the target has not inserted the text', () => {
     const { target, area, mirror } = typeInto('locked|')
     target.replaceAroundCaret = () => {}
     area.replace(7, 7, 'k')
@@ -212,7 +212,7 @@ describe('a composition', () => {
   })
 })
 
-test('the area is not written while letters come into a long text', () => {
+test('does not rewrite the text area while characters are typed into a long text', () => {
   const { target, area, mirror } = typeInto(`${'long '.repeat(100)}|${'text '.repeat(100)}`)
   const written = area.writes
   for (let i = 0; i < 150; i++) {
@@ -223,7 +223,7 @@ test('the area is not written while letters come into a long text', () => {
   expect(target.text).toContain(`long ${'x'.repeat(150)}text`)
 })
 
-test('after a failure the area shows the text as it is, and typing goes on', () => {
+test('shows the real text after a failure, and typing continues', () => {
   const { target, area, mirror, shown } = typeInto('text|')
   target.isBroken = true
   area.replace(5, 5, '!')
@@ -235,7 +235,7 @@ test('after a failure the area shows the text as it is, and typing goes on', () 
   expect(shown()).toBe('text?|')
 })
 
-test('whatever is selected goes with one key, and stays in sight of no keyboard', () => {
+test('deletes a selection that the keyboard cannot see with one key', () => {
   const { target, area, mirror, keys } = typeInto('one | three')
   target.textAroundCaret = () => ({ before: 'one ', after: ' three', hasSelection: true })
   mirror.refresh()
@@ -244,7 +244,7 @@ test('whatever is selected goes with one key, and stays in sight of no keyboard'
   expect(keys).toEqual(['Backspace'])
 })
 
-test('what the keyboard selects by a slide stays in its sight, and goes whole', () => {
+test('keeps a selection made by sliding on the keyboard visible, and deletes all of it', () => {
   const { target, area, mirror, shown } = typeInto(`${'word '.repeat(60)}|end`)
   const written = area.writes
   for (let start = area.selectionEnd - 5; start > 0; start -= 50) {
@@ -257,7 +257,7 @@ test('what the keyboard selects by a slide stays in its sight, and goes whole', 
   expect(shown()).toBe(`${'word '.repeat(29)}|end`)
 })
 
-test('the caret goes through what the keyboard does not see', () => {
+test('moves the caret through text that the keyboard does not see', () => {
   const { target, area, mirror, keys } = typeInto('one two|')
   Object.assign(target, { textPassed: (length: number) => (length === -3 ? 'removed two' : '') })
   area.setSelectionRange(5, 5)
@@ -265,14 +265,14 @@ test('the caret goes through what the keyboard does not see', () => {
   expect(keys).toHaveLength('removed two'.length)
 })
 
-test('sliding over the start of a paragraph selects nothing but its text', () => {
+test('sliding over the start of a paragraph selects only its text', () => {
   const { area, mirror, keys } = typeInto('a😀👨‍👩‍👧é|')
   area.setSelectionRange(0, area.value.length)
   mirror.followSelection()
   expect(keys).toEqual(['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft'])
 })
 
-test('a target that only takes new text gets keys for what is replaced', () => {
+test('sends Backspace for replaced text to a target that only takes new text', () => {
   const events: unknown[] = []
   const area = new Area()
   const mirror = new TextMirror(area, key => events.push(key))

@@ -1,34 +1,38 @@
 import { codePointsOf } from '../../base/code-points'
 import type { InputTarget, TextAroundCaret, TypedKey } from './input-target'
 
-/** Characters on each side of the caret that the keyboard gets to see. */
+/** Number of UTF-16 units on each side of the caret that the keyboard can see. */
 const CONTEXT = 200
 
-/** Backspace at the start of a paragraph takes this away, and so becomes an event. */
+/**
+ * Line feed before the text in the area. Backspace at the start of a paragraph deletes it, which causes an input event.
+ */
 const START = '\n'
 
-/** What the mirror needs of the text area. */
+/** Members of a text area that the mirror uses. */
 export type MirrorArea = Pick<
   HTMLTextAreaElement,
   'value' | 'selectionStart' | 'selectionEnd' | 'selectionDirection' | 'setSelectionRange'
 >
 
 /**
- * Keeps the text around the caret in a text area and hands the target what the keyboard does there: phone keyboards
- * correct, complete and delete in what they see, so the keys alone would not do.
+ * Copies the text around the caret into a text area and repeats the keyboard's changes there in the target. Phone
+ * keyboards correct, complete and delete the text that they see, so handling keys is not enough.
  */
 export class TextMirror {
   private readonly area: MirrorArea
   private readonly pressKey: (key: TypedKey, modifiers?: { shiftKey?: boolean; ctrlKey?: boolean }) => void
   private target: InputTarget | undefined
 
-  /** The area's text as it was last, and in it the target's selection, which reaches from the anchor to the caret. */
+  /** Last known text of the area. */
   private text = START
+  /** Fixed end of the target's selection, as a position in `text`. */
   private anchor = START.length
+  /** Caret of the target, as a position in `text`. Equal to `anchor` if nothing is selected. */
   private caret = START.length
-  /** The target has selected at the caret what the area does not show. */
+  /** Whether the target has a selection at the caret that the area doesn't show. */
   private hidesSelection = false
-  /** The text of a running composition. */
+  /** Text of a running composition, or undefined. */
   private composed: string | undefined
 
   private isChanging = false
@@ -49,46 +53,48 @@ export class TextMirror {
     this.fill()
   }
 
-  /** The caret or the text may have changed for another reason than typing. */
+  /** Must be called when the caret or the text may have changed for another reason than typing. */
   refresh(): void {
-    // What a target reports while it takes an input is looked at when it has taken all of it.
+    // While the target handles an input its text may be incomplete, so it is compared only afterwards.
     if (!this.isChanging && !this.shows(this.readTarget())) this.fill()
   }
 
-  /** Ends a running composition; what was composed stays. */
+  /** Ends a running composition and keeps the composed text. */
   endComposition(): void {
     if (this.composed !== undefined) this.fill()
   }
 
-  /** What is composed so far counts as typed, but the keyboard can go on with it. */
+  /** Treats the text composed so far as typed, while the keyboard can continue the composition. */
   keepComposed(): void {
     if (this.composed !== undefined) this.tellCompositionEnd()
   }
 
-  /** Runs `draw` at once, or after the last of several changes that one input brings. */
+  /** Runs `draw` at once, or after the last of several changes caused by one input. */
   drawAfterInput(draw: () => void): void {
     if (this.isChanging) this.draw = draw
     else draw()
   }
 
-  /** The keyboard has changed the area. `composed` is the text of a running composition, undefined when none runs. */
+  /**
+   * Handles a change that the keyboard made in the area. `composed` is the text of a running composition, or undefined.
+   */
   takeInput(composed: string | undefined): void {
     const ended = composed === undefined ? this.composed : undefined
     this.composed = composed
     this.change(() => {
       if (this.area.value !== this.text) this.passOn()
       if (ended !== undefined) this.finishComposition(ended)
-      // Where an input method leaves its caret shows only afterwards.
+      // The final caret position of an input method is known only after the composition.
       if (composed === undefined) this.moveToSelection()
     })
   }
 
-  /** The keyboard may have moved the area's caret, or selected something there. */
+  /** Handles a caret or selection that the keyboard may have changed in the area. */
   followSelection(): void {
     if (this.area.value === this.text && !this.isSelectionShown()) this.change(() => this.moveToSelection())
   }
 
-  /** Lets the target change by `step`, and shows in the area what has come of it. */
+  /** Runs `step`, which may change the target, and updates the area if it no longer matches. */
   change(step: () => void): void {
     this.isChanging = true
     let isDone = false
@@ -106,8 +112,9 @@ export class TextMirror {
   }
 
   /**
-   * A composition goes on where its text has come into the target, whatever stands around it there: of selected cells and
-   * drawings, nobody knew before where it would go. A target that does not know its text never says that it went wrong.
+   * Whether a running composition can continue, because its text is before the target's caret. The text around it may
+   * differ: when cells or drawings are selected, the place of typed text isn't known in advance. A target that doesn't
+   * know its text always continues.
    */
   private isComposedIn({ before, after, hasSelection = false }: TextAroundCaret): boolean {
     if (this.composed === undefined || hasSelection) return false
@@ -117,7 +124,7 @@ export class TextMirror {
     return length > 0 && blankLineFeeds(before).endsWith(blankLineFeeds(composed))
   }
 
-  /** The target does what the keyboard has done to the text. */
+  /** Repeats in the target what the keyboard has changed in the area. */
   private passOn(): void {
     const old = { text: this.text, ...this.selected() }
     const typed = typedDifference(old, this.area.value, this.area.selectionEnd)
@@ -126,15 +133,15 @@ export class TextMirror {
     const isStartGone = typed.before === old.start
     const before = old.text.slice(isStartGone ? START.length : old.start - typed.before, old.start)
     const after = old.text.slice(old.end, old.end + typed.after)
-    // Alone the start stands for the key; word deletion also takes it away together with the first word.
+    // If only `START` was deleted, Backspace was pressed. Deleting the first word can delete `START` too.
     if (!typed.text && (this.hidesSelection || (!before && !after)))
       return this.pressKey(after ? 'Delete' : 'Backspace')
     if (this.composed === undefined) return this.type(before, after, typed.text)
-    // Only the end of a composition tells which line feeds stay.
+    // Which line feeds remain is known only at the end of the composition.
     this.replace(before, after, blankLineFeeds(typed.text), this.composedBefore(this.composed))
   }
 
-  /** Each line feed is the Enter key. */
+  /** Replaces text in the target. Each line feed becomes an Enter key. */
   private type(before: string, after: string, text: string): void {
     const [first = '', ...lines] = text.split('\n')
     this.replace(before, after, first)
@@ -154,7 +161,7 @@ export class TextMirror {
     if (text) target.enterText(codePointsOf(text))
   }
 
-  /** How many characters before the caret are part of what is being composed; the caret may stand inside it. */
+  /** Returns how many UTF-16 units before the caret belong to the composed text. The caret can be inside it. */
   private composedBefore(composed: string): number {
     const { text, caret } = this
     let length = Math.min(composed.length, caret)
@@ -168,11 +175,11 @@ export class TextMirror {
     this.tellCompositionEnd()
   }
 
-  /** The target's selection goes by keys where the area's own has gone. */
+  /** Moves the target's selection to that of the area, with arrow keys. */
   private moveToSelection(): void {
     if (this.isSelectionShown()) return
     const { start, end } = this.selectedInArea()
-    // Keyboards extend a selection from the end that stays.
+    // Keyboards extend a selection from its fixed end.
     const isBackward = end === this.anchor || (start !== this.anchor && this.area.selectionDirection === 'backward')
     const [anchor, caret] = isBackward ? [end, start] : [start, end]
     if (this.hidesSelection || anchor !== this.anchor || start === end) {
@@ -183,7 +190,9 @@ export class TextMirror {
     this.moveCaret(caret, { shiftKey: true })
   }
 
-  /** The first arrow key only leads to an end of what is selected. */
+  /**
+   * Ends the target's selection. This takes one arrow key, which only moves the caret to the start of the selection.
+   */
   private dropSelection(): void {
     if (!this.hidesSelection && this.anchor === this.caret) return
     this.hidesSelection = false
@@ -196,10 +205,10 @@ export class TextMirror {
     const seen = isBack ? this.text.slice(position, this.caret) : this.text.slice(this.caret, position)
     const { target } = this
     const known = target && 'textPassed' in target ? (target.textPassed?.(position - this.caret) ?? '') : ''
-    // Beyond the paragraph's text, what the area shows is all that is known.
+    // Outside the paragraph's text, only the area's text is known.
     const passed = known.length > seen.length ? known : seen
     this.caret = position
-    // A letter is passed together with its accents, an emoji as a whole.
+    // An arrow key passes a letter with its accents, or a whole emoji, at once.
     for (const _ of new Intl.Segmenter().segment(passed)) this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', modifiers)
   }
 
@@ -211,7 +220,7 @@ export class TextMirror {
     if (!this.target || 'enterText' in this.target) return { before: '', after: '' }
     const { before, after, hasSelection } = this.target.textAroundCaret(CONTEXT)
     return {
-      // Neither side shows half a character, nor the carriage returns that an area would swallow.
+      // Halves of surrogate pairs are cut off. Carriage returns are replaced, because the text area would remove them.
       before: before.slice(isLowSurrogate(before, 0) ? 1 : 0).replaceAll('\r', ' '),
       after: after.slice(0, isHighSurrogate(after, after.length - 1) ? -1 : undefined).replaceAll('\r', ' '),
       hasSelection,
@@ -222,7 +231,7 @@ export class TextMirror {
     return { start: Math.min(this.anchor, this.caret), end: Math.max(this.anchor, this.caret) }
   }
 
-  /** Without the start, which is no text to be selected. */
+  /** Returns the area's selection without `START`, which is not part of the text. */
   private selectedInArea(): { start: number; end: number } {
     const { selectionStart, selectionEnd } = this.area
     return {
@@ -233,7 +242,7 @@ export class TextMirror {
 
   private isSelectionShown(): boolean {
     const { start, end } = this.selectedInArea()
-    // What an input method selects inside a composition is its own affair.
+    // A selection that an input method makes inside its composition is ignored.
     if (this.composed !== undefined && start !== end) return true
     const selected = this.selected()
     return start === selected.start && end === selected.end
@@ -241,7 +250,7 @@ export class TextMirror {
 
   private shows({ before, after, hasSelection = false }: TextAroundCaret): boolean {
     const { start, end } = this.selected()
-    // A keyboard that selects more and more, as for deleting by a slide, must not lose its place.
+    // The area must not be rewritten while a keyboard extends a selection, such as when sliding to delete.
     const agree = start < end ? (shown: string, actual: string, isAlike: Comparison) => isAlike(shown, actual) : mayStay
     return (
       hasSelection === (this.hidesSelection || start < end) &&
@@ -252,7 +261,7 @@ export class TextMirror {
     )
   }
 
-  /** Writes the area anew. That ends a composition, and the web view does not report such an end. */
+  /** Rewrites the area from the target. This ends a composition, which the web view doesn't report. */
   private fill(): void {
     const wasComposing = this.composed !== undefined
     this.composed = undefined
@@ -264,7 +273,7 @@ export class TextMirror {
       this.hidesSelection = around.hasSelection ?? false
       this.text = START + around.before + around.after
       this.anchor = this.caret = START.length + around.before.length
-      // An equal text would let the composition live on.
+      // Setting the same text again would not end the composition.
       if (wasComposing) this.area.value = ''
       this.area.value = this.text
       this.area.setSelectionRange(this.caret, this.caret)
@@ -272,35 +281,36 @@ export class TextMirror {
   }
 }
 
-/** As a target shows them that are still being composed. */
+/** Replaces line feeds by spaces, as targets show them during a composition. */
 const blankLineFeeds = (text: string) => text.replaceAll('\n', ' ')
 
-/** Compares two texts as far as the shorter one goes. */
+/** Compares two texts up to the length of the shorter one. */
 type Comparison = (one: string, other: string) => boolean
 const endAlike: Comparison = (one, other) => one.endsWith(other) || other.endsWith(one)
 const beginAlike: Comparison = (one, other) => one.startsWith(other) || other.startsWith(one)
 
 /**
- * Whether the area may go on showing one side of the caret. Of a long text both see a part only, and the parts need not
- * begin at the same place: writing the area anew at each letter would disturb the keyboard.
+ * Whether the area can keep its text on one side of the caret. Both texts can be parts of a longer one, with different
+ * starts. Rewriting the area at each character would disturb the keyboard.
  */
 function mayStay(shown: string, actual: string, isAlike: Comparison): boolean {
   if (actual.length < CONTEXT - 1) return shown === actual
   return shown.length >= CONTEXT / 2 && shown.length <= CONTEXT * 2 && isAlike(shown, actual)
 }
 
-/** What the keyboard has done to a text, as seen from what was selected there. Lengths are in UTF-16 units. */
+/** Change that the keyboard made to a text, relative to the previous selection. Lengths are in UTF-16 units. */
 interface TypedDifference {
-  /** Removed in front of the selection and behind it; the selected text has gone as well. */
+  /** Length removed before the selection. The selected text is removed as well. */
   readonly before: number
+  /** Length removed after the selection. */
   readonly after: number
-  /** Inserted in its place. */
+  /** Text inserted instead. */
   readonly text: string
-  /** The end of the insertion in the new text. */
+  /** End of the inserted text in the new text. */
   readonly caret: number
 }
 
-/** `start` and `end` are equal where a caret stands. */
+/** A text with its selection. `start` equals `end` if nothing is selected. */
 interface SelectedText {
   readonly text: string
   readonly start: number
@@ -308,8 +318,8 @@ interface SelectedText {
 }
 
 /**
- * Compares a text with what it was. What both begin with, as far as the caret, and what both end with, from the caret
- * on, has stayed; the rest was replaced. No character outside the basic plane is cut in two.
+ * Finds out what was replaced in a text. Equal text at the start, up to the caret, and at the end, after the old
+ * selection, was kept. Surrogate pairs are never split.
  */
 function typedDifference(old: SelectedText, text: string, caret: number): TypedDifference {
   const commonStart = Math.min(old.start, caret)
@@ -317,7 +327,7 @@ function typedDifference(old: SelectedText, text: string, caret: number): TypedD
   while (start < commonStart && old.text[start] === text[start]) start++
   if (splitsPair(old.text, start) || splitsPair(text, start)) start--
 
-  // The new caret is no bound here: input methods first put it behind the whole word, and then where it belongs.
+  // The new caret is no limit here, because input methods first put it after the whole word and then move it.
   const commonEnd = Math.min(old.text.length - old.end, text.length - start)
   let end = 0
   while (end < commonEnd && old.text.at(-1 - end) === text.at(-1 - end)) end++
@@ -331,7 +341,7 @@ function typedDifference(old: SelectedText, text: string, caret: number): TypedD
   }
 }
 
-/** Whether the position lies between the two halves of a character. */
+/** Whether the position is between the two halves of a surrogate pair. */
 function splitsPair(text: string, position: number): boolean {
   return isHighSurrogate(text, position - 1) && isLowSurrogate(text, position)
 }

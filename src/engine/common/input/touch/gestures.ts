@@ -5,10 +5,10 @@ import { isNextClick, onPointerDown, onPointerMove, onPointerUp, pointerState } 
 import type { MobileTouchManagerBase } from './mobile-touch-manager'
 import { TouchMenuKind } from './touch-delegate'
 
-/** What the fingers are doing. */
+/** Current use of the fingers on a touched view. */
 export const TouchMode = {
   None: 0,
-  /** The scroller follows, and the finger may still rest long enough for a long press. */
+  /** The finger scrolls, or a long press can still begin. */
   Waiting: 1,
   LongPressDrag: 2,
   Zoom: 3,
@@ -18,47 +18,51 @@ export const TouchMode = {
 } as const
 export type TouchMode = (typeof TouchMode)[keyof typeof TouchMode]
 
-/** What a moving finger does with the drawing under it. One that it uses, such as a slider, is selected by a finger that rests. */
+/**
+ * What a moving finger does with the drawing under it: drag it, or use it if it is a control such as a slider. A
+ * drawing that is used can be selected with a long press.
+ */
 export type FingerTrack = 'drag' | 'use'
 
-/** From the first finger that comes down to the last one that leaves. */
+/** State of a gesture, from the first finger on the screen until the last one leaves. */
 export interface Gesture {
   readonly press: PointerEvent
   readonly start: Point
-  /** The element's place on the page, so that moves need not ask for it. */
+  /** Position of the element on the page, cached for the moves. */
   readonly box: DOMRect
-  /** The finger can no longer tap. */
+  /** Whether the finger has moved too far for a tap. */
   isMoved: boolean
   longPress?: ReturnType<typeof setTimeout>
   pinch?: Pinch
-  /** From the finger to the end of the selection that it drags: a handle is grabbed beside the text. */
+  /** Offset from the finger to the dragged end of the selection, because handles are grabbed beside the text. */
   grip?: Point
   readonly edgeScroll: AnimationTimer
 }
 
 interface Pinch {
-  /** When the fingers met the screen. */
+  /** Zoom when the pinch began. */
   readonly zoom: number
+  /** Distance between the fingers when the pinch began, in pixels. */
   readonly distance: number
-  /** Where the middle between the fingers was at the last step. */
+  /** Middle between the fingers at the last step. */
   middle: Point
   frame?: number
 }
 
-/** A finger that has gone so far, in pixels, uses what slides: it no longer rests. */
+/** Distance in pixels after which a finger on a slider uses it, so that no long press follows. */
 const SLIDE_DISTANCE = 10
-/** So far inside of the selection, in pixels, lies what a handle at its corner stands for. */
+/** Distance in pixels between a selection's corner and the point inside the selection that its handle moves. */
 const HANDLE_DEPTH = 10
-/** So near to an edge, in pixels, a dragged handle scrolls the view. */
+/** Distance in pixels from an edge within which a dragged handle scrolls the view. */
 const EDGE_BAND = 40
-/** How fast it does with the finger at the edge, in pixels for each millisecond. */
+/** Scroll speed with the finger at the edge, in pixels per ms. */
 const EDGE_SPEED = 0.6
-/** A frame that comes late must not make the view jump. */
+/** Longest time in ms that one frame can scroll, so that the view doesn't jump after a late frame. */
 const MAX_FRAME_TIME = 50
 
 export function touchDown(manager: MobileTouchManagerBase, element: Element, event: PointerEvent): void {
   const { activePointers } = manager
-  // A primary touch is the only one: if there are others, their end has been lost.
+  // A primary touch is always the first one. If others are still known, their end was not reported.
   if (event.isPrimary && activePointers.size > 0) abandonGesture(manager, event)
   const isFirst = activePointers.size === 0
   if (isFirst) manager.gesture = createGesture(element, event)
@@ -66,7 +70,7 @@ export function touchDown(manager: MobileTouchManagerBase, element: Element, eve
   if (!gesture) return
   activePointers.set(event.pointerId, pointOf(gesture, event))
   if (isFirst) return beginTouch(manager, gesture)
-  // A drawing under the first finger was not meant, unless it has gone along already.
+  // A second finger cancels the press on a drawing, unless the drawing has already moved.
   if (manager.mode === TouchMode.DrawingTrack && !gesture.isMoved) {
     leaveDrawing(manager, event)
     manager.mode = TouchMode.None
@@ -111,7 +115,7 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   clearTimeout(gesture.longPress)
   gesture.edgeScroll.stop()
   if (mode === TouchMode.Waiting) return endWaiting(manager, gesture, event)
-  // The handles of a short word lie where its paragraph is selected with a third tap.
+  // The handles of a short word cover the place where a third tap selects its paragraph.
   const isTap = mode === TouchMode.HandleDrag && !gesture.isMoved
   if (isTap && (isNextClick(gesture.press) || manager.isTapPastHandle(gesture.start)))
     return tap(manager, gesture, event)
@@ -120,12 +124,12 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
     manager.delegate.pointerUp(event, pointOf(gesture, event))
   }
   const isLongPress = mode === TouchMode.LongPressDrag
-  // What a long press has selected can be typed over; a tap for the keyboard would take the selection away.
+  // Text selected by a long press can be typed over. A later tap to open the keyboard would remove the selection.
   if (isLongPress || !gesture.isMoved) manager.options.textInput?.focusAsNeeded()
   if (isLongPress || mode === TouchMode.HandleDrag) showMenu(manager)
 }
 
-/** Ends the gesture as if nothing had been chosen. */
+/** Cancels the gesture without any effect on the selection. */
 export function touchCancel(manager: MobileTouchManagerBase, event: PointerEvent): void {
   if (manager.activePointers.has(event.pointerId)) abandonGesture(manager, event)
 }
@@ -158,13 +162,13 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   manager.options.editor?.raise('zyl_onHidePopMenu')
   manager.lastPoint = start
   manager.updateSelectionTracks()
-  // A pen draws over handles and edges, too.
+  // A pen can also draw over handles and edges.
   const isOverDrawn = manager.isDrawingToolInUse()
   if (!isOverDrawn && manager.hitSelectionTrack()) {
     gesture.grip = gripOfHandle(manager)
     return manager.delegate.grabHandle(manager.draggedHandle)
   }
-  // Such a touch can still turn out to be a tap, and the second one of two.
+  // The press can still become a tap or the second tap of a double tap.
   const isOnEdge = !isOverDrawn && manager.hitSelectionEdge()
   const track = isOnEdge ? undefined : manager.hitDrawingTrack()
   if (isOnEdge || track) {
@@ -174,14 +178,14 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
     return
   }
   manager.mode = TouchMode.Waiting
-  // Whoever stops gliding content does not mean what happens to be under his finger.
+  // A touch that stops gliding content is not a tap on what is under the finger.
   gesture.isMoved = manager.scroller?.isMoving() ?? false
   manager.scroller?.begin(start, press.timeStamp)
   awaitLongPress(manager, gesture)
 }
 
 function awaitLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void {
-  // A finger that rests sends no events.
+  // A timer is necessary, because a finger that rests sends no events.
   gesture.longPress = setTimeout(() => {
     if (manager.mode === TouchMode.DrawingTrack) leaveDrawing(manager, gesture.press)
     else manager.scroller?.end(platform.elapsed(), true)
@@ -190,7 +194,7 @@ function awaitLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void
   }, manager.longPressTime)
 }
 
-/** The press on a drawing was none. */
+/** Cancels the press on a drawing. */
 function leaveDrawing({ delegate }: MobileTouchManagerBase, event: PointerEvent): void {
   onPointerUp(event)
   delegate.pointerCancel()
@@ -234,7 +238,7 @@ function gripOfHandle({ delegate, draggedHandle, startHandle, endHandle, lastPoi
 function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 }, edgeScroll }: Gesture): void {
   const { scroller, delegate } = manager
   const moveHandle = () => {
-    // The views take a double click for the choice of a word.
+    // The views treat a double click as the selection of a whole word.
     pointerState.clickCount = 1
     delegate.moveHandle({ x: manager.lastPoint.x + grip.x, y: manager.lastPoint.y + grip.y })
   }
@@ -246,7 +250,7 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
     const area = delegate.getScrollArea(box)
     const speed = { x: edgeSpeed(x, area.x), y: edgeSpeed(y, area.y) }
     if (!speed.x && !speed.y) return edgeScroll.stop()
-    // The first frame can be older than the event that asked for it.
+    // The time of the first frame can be earlier than that of the event that requested it.
     const elapsed = Math.min(Math.max(1, time - lastTime), MAX_FRAME_TIME)
     lastTime = time
     const { offset } = scroller
@@ -256,7 +260,10 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
   })
 }
 
-/** Towards the edge that the finger is near; 0 away from both. */
+/**
+ * Returns the scroll speed along one axis in pixels per ms, with the sign of the scroller's offset. 0 if no edge is
+ * near.
+ */
 function edgeSpeed(finger: number, area: readonly [from: number, to: number] | undefined): number {
   if (!area) return 0
   const [from, to] = area
@@ -277,7 +284,7 @@ function beginPinch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   }
 }
 
-/** Both fingers report their moves; the view follows them once in a frame. */
+/** Schedules one zoom step per frame, because both fingers report their moves. */
 function requestPinchStep(manager: MobileTouchManagerBase, gesture: Gesture): void {
   const { pinch } = gesture
   if (pinch) pinch.frame ??= platform.requestFrame(() => stepPinch(manager, gesture))

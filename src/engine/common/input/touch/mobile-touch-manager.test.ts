@@ -25,7 +25,7 @@ class Delegate extends MobileTouchDelegateBase {
   }
 }
 
-/** A line is 20 high; the selection ends two lines below its start. */
+/** A selection whose end is two lines below its start. Each line is 20 high. */
 const bounds = { start: { x: 100, y: 100, width: 0, height: 20 }, end: { x: 200, y: 140, width: 0, height: 20 } }
 
 const shortWord = { start: { x: 100, y: 100, width: 0, height: 8 }, end: { x: 112, y: 100, width: 0, height: 8 } }
@@ -38,7 +38,7 @@ test.each([
   ['too far from the lower end', 200, 140, undefined, bounds],
   ['the start of a short word', 98, 98, 1, shortWord],
   ['the end of a short word', 114, 112, 2, shortWord],
-])('a finger at %s', (_where, x, y, handle, selected) => {
+])('finds the handle for a finger at %s', (_where, x, y, handle, selected) => {
   const delegate = new Delegate()
   delegate.bounds = selected
   const manager = new MobileTouchManagerBase({ delegate })
@@ -47,7 +47,7 @@ test.each([
   expect(manager.hitSelectionTrack() ? manager.draggedHandle : undefined).toBe(handle)
 })
 
-test('a selection without any size has no handles', () => {
+test('a selection of zero size has no handles', () => {
   const delegate = new Delegate()
   const empty = { x: 0, y: 0, width: 0, height: 0 }
   const manager = new MobileTouchManagerBase({ delegate })
@@ -59,14 +59,14 @@ test('a selection without any size has no handles', () => {
   expect(manager.startHandle).toBeDefined()
 })
 
-describe('touches for the editor', () => {
+describe('isTouchForEditor()', () => {
   const delegate = new Delegate()
 
   test.each([
     ['touch', true],
     ['mouse', false],
     ['pen', false],
-  ])('%s: %s', (pointerType, answer) => {
+  ])('returns %s for "%s"', (pointerType, answer) => {
     const manager = new MobileTouchManagerBase({ delegate, checkPointers: true })
     expect(manager.isTouchForEditor({ pointerType })).toBe(answer)
     manager.arePointersIgnored = true
@@ -74,14 +74,14 @@ describe('touches for the editor', () => {
     expect(new MobileTouchManagerBase({ delegate }).isTouchForEditor({ pointerType })).toBe(false)
   })
 
-  test('are those that it does not refuse', () => {
+  test('returns false while the editor refuses touches', () => {
     registerInputHooks({ refusesTouches: () => true })
     const manager = new MobileTouchManagerBase({ delegate, checkPointers: true })
     expect(manager.isTouchForEditor({ pointerType: 'touch' })).toBe(false)
   })
 })
 
-describe('the context menu', () => {
+describe('getContextMenuPosition()', () => {
   const object = { left: 10, top: 20, right: 31, bottom: 40, page: 0 }
 
   test.each([
@@ -90,12 +90,12 @@ describe('the context menu', () => {
     ['a cursor', { getCaret: () => ({ x: 5, y: 6 }) }, 5, 6, 1],
     ['a selection', { bounds }, 150, 100, 2],
     ['an object with text', { bounds, getSelectedObject: () => object }, 20, 20, 3],
-  ])('points at %s', (_what, changes, x, y, kind) => {
+  ])('returns the position and kind for %s', (_what, changes, x, y, kind) => {
     expect(Object.assign(new Delegate(), changes).getContextMenuPosition()).toEqual({ x, y, kind })
   })
 })
 
-describe('a finger on a drawing that it uses, such as a slider', () => {
+describe('a finger on a drawing that can be used, such as a slider', () => {
   class Manager extends MobileTouchManagerBase {
     override hitDrawingTrack(): FingerTrack {
       return 'use'

@@ -9,63 +9,63 @@ import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** The user has chosen something that has commands; the point is in pixels of the editing area. */
+    /** Called when the user has selected something that has commands. The point is in pixels of the editing area. */
     zyl_onShowPopMenu: [x: number, y: number]
     zyl_onHidePopMenu: []
   }
 }
 
-/** How near to a handle a touch grabs it, in pixels. */
+/** Distance in pixels from a handle within which a touch grabs it. */
 const HANDLE_DISTANCE = 20
 
-/** Taps closer than this many times the distance of two clicks make a double tap. */
+/** Factor for the distance allowed between the two taps of a double tap, compared to mouse clicks. */
 const TAP_DISTANCE_SCALE = 7
 
 interface TouchManagerOptions {
   readonly delegate: MobileTouchDelegateBase
-  /** Hears when the context menu is to open and close. */
+  /** Receives the events that open and close the context menu. */
   readonly editor?: Pick<EventRegistry, 'raise'>
   readonly textInput?: Pick<TextInputArea, 'focusAsNeeded' | 'hasFocus'>
-  /** Without this, the manager takes no touches. */
+  /** Whether the manager handles touches at all. */
   readonly checkPointers?: boolean
   /** False for views without selection handles. */
   readonly tracks?: boolean
 }
 
 /**
- * Turns the touches on one view into scrolling, taps, drags and zooming, which its delegate carries out. Points are in
- * pixels of the touched element.
+ * Turns touches on one view into scrolling, taps, drags and zooming, which its delegate performs. Points are in pixels
+ * of the touched element.
  */
 export class MobileTouchManagerBase {
   readonly options: TouchManagerOptions
   readonly delegate: MobileTouchDelegateBase
-  /** Of the element with the scroll bars. */
+  /** Id of the element with the scroll bars. */
   readonly scrollerId: string = 'mobile_scroller_id'
   scroller: TouchScroller | undefined
 
   mode: TouchMode = TouchMode.None
-  /** Milliseconds that a finger rests before it drags. */
+  /** Time in ms after which a resting finger starts a long press. */
   longPressTime = 750
-  /** A touch that goes further than this, in pixels, is no tap. */
+  /** Distance in pixels after which a touch is no longer a tap. */
   moveThreshold = 20
   minZoom = 50
   maxZoom = 300
 
-  /** The last pointer event was a touch for this editor. */
+  /** Whether the last pointer event was a touch for this editor. */
   isTouch = false
-  /** While set, no pointer is taken for a touch. */
+  /** Whether all touches are ignored. */
   arePointersIgnored = false
-  /** The fingers on the element. */
+  /** Positions of all fingers on the element, by pointer id. */
   readonly activePointers = new Map<number, Point>()
-  /** Where the first finger is. */
+  /** Last position of the first finger. */
   lastPoint: Point = { x: 0, y: 0 }
-  /** What the gesture in progress remembers. */
+  /** State of the gesture in progress. */
   gesture: Gesture | undefined
 
   startHandle: DocumentRect | undefined
   endHandle: DocumentRect | undefined
   selectionPage = 0
-  /** 1 at the selection's start, 2 at its end. */
+  /** 1 for the handle at the selection's start, 2 for the one at its end. */
   draggedHandle: 1 | 2 = 1
 
   constructor(options: TouchManagerOptions) {
@@ -73,14 +73,14 @@ export class MobileTouchManagerBase {
     this.delegate = options.delegate
   }
 
-  /** Takes the touches on the element from now on; mouse and pen stay its own affair. It has to be positioned. */
+  /** Starts handling touches on the element, which must be positioned. Mouse and pen events are not handled. */
   attach(element: HTMLElement, options: Omit<ScrollerOptions, 'id'>): void {
     this.scroller = new TouchScroller(element, { ...options, id: this.scrollerId }, state =>
       this.delegate.scrollByOffset(state),
     )
     pointerState.clickDistanceScale = TAP_DISTANCE_SCALE
     const { style } = element
-    // The web view would take the finger away for its own scrolling, or select text under it.
+    // Otherwise the web view would use the touch for its own scrolling, or select text under it.
     style.touchAction = 'none'
     style.userSelect = 'none'
     style.setProperty('-webkit-user-select', 'none')
@@ -89,10 +89,10 @@ export class MobileTouchManagerBase {
     element.addEventListener('pointermove', event => touchMove(this, event))
     element.addEventListener('pointerup', event => touchUp(this, event))
     element.addEventListener('pointercancel', event => touchCancel(this, event))
-    // After a swipe, the web view would go on with a fling even where nothing scrolls, and the next tap, be it on a
-    // button beside the element, would only end that.
+    // Otherwise, after a swipe, the web view would continue with a fling even if nothing scrolls. The next tap, even on
+    // a button beside the element, would then only end the fling.
     element.addEventListener('touchmove', event => event.cancelable && event.preventDefault(), { passive: false })
-    // What web views send after a tap, for pages that know no touches, would take the focus from the text input.
+    // After a tap, web views send mouse events, which would take the focus from the text input.
     element.addEventListener('mousedown', event => {
       if (this.isTouch && this.options.textInput?.hasFocus) event.preventDefault()
     })
@@ -108,7 +108,7 @@ export class MobileTouchManagerBase {
     return this.isTouch
   }
 
-  /** Takes the handles from the selection as it is now. */
+  /** Updates the handles from the current selection. */
   updateSelectionTracks(): void {
     this.startHandle = this.endHandle = undefined
     const bounds = this.delegate.getSelectionBounds()
@@ -120,7 +120,10 @@ export class MobileTouchManagerBase {
     this.endHandle = end
   }
 
-  /** Whether the finger is on one of the two handles, which then follows it; for the edges there is `hitSelectionEdge`. */
+  /**
+   * Whether the finger is on one of the two selection handles. If so, the handle follows it from now on. Edges are
+   * handled by hitSelectionEdge().
+   */
   hitSelectionTrack(): boolean {
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     if (this.options.tracks === false || !ends) return false
@@ -130,13 +133,13 @@ export class MobileTouchManagerBase {
     }
     const [start, end] = [distanceTo(ends.start), distanceTo(ends.end)]
     if (Math.min(start, end) >= HANDLE_DISTANCE) return false
-    // Both are near when the selected word is small.
+    // Both handles are near if the selected word is short.
     this.draggedHandle = start <= end ? 1 : 2
     this.mode = TouchMode.HandleDrag
     return true
   }
 
-  /** Whether a touch that has grabbed a handle, and let it go again, meant what lies beside the selection. */
+  /** Whether a tap on a handle was meant for the content beside the selection. */
   isTapPastHandle(_point: Point): boolean {
     return false
   }
@@ -146,17 +149,17 @@ export class MobileTouchManagerBase {
     return false
   }
 
-  /** Whether a pen or an eraser is in the user's hand. */
+  /** Whether a pen or an eraser is selected. */
   isDrawingToolInUse(): boolean {
     return false
   }
 
-  /** Whether the finger is on a drawing that goes along with it, or on one that it uses. */
+  /** Returns how a moving finger affects the drawing under it, or undefined if there is none. */
   hitDrawingTrack(): FingerTrack | undefined {
     return undefined
   }
 
-  /** Between the first two fingers, in pixels; 0 with fewer. */
+  /** Returns the distance between the first two fingers in pixels, or 0 if there are fewer. */
   pinchDistance(): number {
     const [first, second] = this.activePointers.values()
     return first && second ? Math.hypot(first.x - second.x, first.y - second.y) : 0

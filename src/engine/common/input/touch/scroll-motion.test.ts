@@ -3,7 +3,7 @@ import { fingerForOffset, offsetAfter, offsetUnderFinger, releaseSpeed } from '.
 
 const end = -1000
 
-/** Where the content comes to rest, and when, in steps of one frame. */
+/** Returns where the content stops, and after how many ms, in steps of one frame. */
 function rest(offset: number, speed: number) {
   for (let time = 0; ; time += 16) {
     const now = offsetAfter({ offset, speed }, end, time)
@@ -11,13 +11,13 @@ function rest(offset: number, speed: number) {
   }
 }
 
-test('past an end the content follows half as far', () => {
+test('past an end, the content moves half as far as the finger', () => {
   expect([40, -500, -1040].map(finger => offsetUnderFinger(finger, end))).toEqual([20, -500, -1020])
   expect([20, -500, -1020].map(offset => fingerForOffset(offset, end))).toEqual([40, -500, -1040])
 })
 
-describe('content that was let go', () => {
-  test('loses two thousandths of its speed in each millisecond', () => {
+describe('released content', () => {
+  test('loses 0.2 % of its speed per millisecond', () => {
     const way = offsetAfter({ offset: -100, speed: -0.5 }, end, 100).offset + 100
     let expected = 0
     for (let time = 0; time < 100; time++) expected -= 0.5 * 0.998 ** (time + 0.5)
@@ -31,7 +31,7 @@ describe('content that was let go', () => {
     ['pulled past the end', -1100, 0, -1000, 320],
     ['pulled and thrown further out', 80, 1, 0, 320],
     ['thrown back inside', 10, -0.5, -235, 2100],
-  ])('%s', (_what, offset, speed, place, time) => {
+  ])('stops at the right place in time: %s', (_what, offset, speed, place, time) => {
     const resting = rest(offset, speed)
     expect(resting.offset).toBe(place)
     expect(resting.time).toBeLessThanOrEqual(time)
@@ -54,7 +54,7 @@ describe('content that was let go', () => {
   })
 })
 
-test('the speed is that of the last moment, not of the whole way', () => {
+test('the release speed is measured over the last moments only', () => {
   const samples = [0, 100, 110, 120, 130].map((time, i) => ({ time: time * 10, x: 0, y: -i * 100 }))
   expect(releaseSpeed(samples)).toEqual({ x: 0, y: -1 })
   expect(releaseSpeed([...samples, { time: 1500, x: 0, y: -400 }])).toEqual({ x: 0, y: 0 })

@@ -1,43 +1,45 @@
 /**
- * How touched content moves along one axis, as functions of time. Offsets are in pixels and run from 0 down to `end`,
- * which is negative; times are in milliseconds, speeds in pixels for each.
+ * Motion of touched content along one axis, as functions of time. Offsets are in pixels, from 0 at the start down to
+ * `end`, which is negative. Times are in ms, speeds in pixels per ms.
  */
 
-/** What a gliding speed is multiplied by in each millisecond. */
+/** Factor by which gliding content slows down in each ms. */
 const FRICTION = 0.998
 const BRAKE = -Math.log(FRICTION)
-/** Slower than this nobody sees the content move. */
+/** Speed at or below which content counts as stopped. */
 const STANDSTILL = 0.01
 
-/** Content that was pulled or thrown past its end is back after this time. */
+/** Time in which content that was pulled or thrown past its end returns. */
 const RETURN_TIME = 300
 const SPRING = 0.025
 
-/** Speed is taken from this time before the release. */
+/** Period before the release over which the speed is measured. */
 const SPEED_TIME = 100
 
-/** Content follows the finger one to one, and half as far past an end. */
+/**
+ * Returns the offset of the content for a finger position. Past an end, the content moves half as far as the finger.
+ */
 export function offsetUnderFinger(finger: number, end: number): number {
   const inside = limited(finger, end)
   return inside + (finger - inside) / 2
 }
 
-/** The finger's offset that leads to the given one. */
+/** Returns the finger position that leads to the given offset. Inverse of offsetUnderFinger(). */
 export function fingerForOffset(offset: number, end: number): number {
   const inside = limited(offset, end)
   return inside + (offset - inside) * 2
 }
 
+/** State of content at the moment when it was released. */
 export interface Motion {
-  /** Where and how fast it began. */
   readonly offset: number
   readonly speed: number
 }
 
-/** Where content is that was let go `time` ago; `isOver` when it rests. */
+/** Returns the offset of content that was released `time` ms ago. `isOver` is true when it has stopped. */
 export function offsetAfter({ offset, speed }: Motion, end: number, time: number): { offset: number; isOver: boolean } {
   const inside = limited(offset, end)
-  // Past an end, only a glide that leads back inside goes on; anything else returns to the end.
+  // Content past an end glides on only if the glide leads back inside. Otherwise it returns to the end.
   const goal = offset + speed / BRAKE
   if (offset !== inside && (offset > 0 ? goal > 0 : goal < end)) return returning(inside, offset - inside, speed, time)
   if (Math.abs(speed) <= STANDSTILL) return { offset, isOver: true }
@@ -62,7 +64,7 @@ export interface Sample {
   readonly y: number
 }
 
-/** The finger's speed at the last of its samples, its release. A finger that rested before has none. */
+/** Returns the finger's speed at the last sample, which is its release. 0 if the finger rested before. */
 export function releaseSpeed(samples: readonly Sample[]): { x: number; y: number } {
   const last = samples.at(-1)
   const first = last && samples.find(sample => last.time - sample.time <= SPEED_TIME)

@@ -1,7 +1,7 @@
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { ScrollerState } from './touch-scroller'
 
-/** In the document's units, on one of its pages where it has any. */
+/** A point in the document's units, with its page if the document has pages. */
 export interface DocumentPoint extends Point {
   readonly page?: number
 }
@@ -11,64 +11,68 @@ export interface DocumentRect extends DocumentPoint {
   readonly height: number
 }
 
-/** The first and the last position of a selection, each as high as its line. */
+/** First and last position of a selection, each as high as its line. */
 export interface SelectionBounds {
   readonly start?: DocumentRect
   readonly end?: DocumentRect
   readonly page?: number
 }
 
-/** What the context menu is for; at most one member is there. */
+/** Target of the context menu. At most one member is set. */
 export interface SelectionInfo {
   target?: DocumentPoint
   selection?: { x1: number; y1: number; page1: number; x2: number; y2: number; page2: number }
   object?: { x: number; y: number; right: number; bottom: number; page: number }
 }
 
+/**
+ * Range on each axis, in pixels, outside of which a dragged handle scrolls the view. An axis without a range doesn't
+ * scroll.
+ */
 export interface ScrollArea {
   readonly x?: readonly [from: number, to: number]
   readonly y?: readonly [from: number, to: number]
 }
 
-/** What a context menu opens for. */
+/** Kinds of targets that a context menu opens for. */
 export const TouchMenuKind = { None: 0, Cursor: 1, Text: 2, Object: 3 } as const
 export type TouchMenuKind = (typeof TouchMenuKind)[keyof typeof TouchMenuKind]
 
 type Transform = Pick<Matrix2D, 'mapX' | 'mapY'>
 
 /**
- * Stands between the touch manager and an editor: answers what is selected and where, and carries out gestures. What an
- * editor does not override, it does not have. Points on the screen are in pixels of the touched element.
+ * Connects the touch manager to an editor: provides the selection and performs gestures. Editors override only what
+ * they support. Screen points are in pixels of the touched element.
  */
 export abstract class MobileTouchDelegateBase {
   /**
-   * A press at a point of the screen, as with a mouse. The pointer state has taken the event already, here and in the two
-   * that follow.
+   * Handles a press at a point of the screen, like one with a mouse. The pointer state is already updated, also for
+   * pointerMove() and pointerUp().
    */
   abstract pointerDown(event: PointerEvent, point: Point): void
   abstract pointerMove(event: PointerEvent, point: Point): void
   abstract pointerUp(event: PointerEvent, point: Point): void
-  /** The web view has taken the finger away: the press is to end as if there had been none. */
+  /** Called when the web view has taken over the touch. The press must end without any effect. */
   abstract pointerCancel(): void
   abstract scrollByOffset(state: ScrollerState): void
 
-  /** A finger has taken the handle at the selection's start (1) or end (2); the other end stays where it is. */
+  /** Called when a finger has grabbed the handle at the selection's start (1) or end (2). The other end stays fixed. */
   grabHandle(_handle: 1 | 2): void {}
 
-  /** The grabbed end of the selection goes to this point, also past the other end. */
+  /** Moves the grabbed end of the selection to a point, which can be beyond the other end. */
   moveHandle(_point: Point): void {}
 
-  /** Between which places, in pixels, a dragged handle scrolls the view of this size. A direction that is missing rests. */
+  /** Returns the range in which a dragged handle doesn't scroll a view of the given size, except near its edges. */
   getScrollArea({ width, height }: { readonly width: number; readonly height: number }): ScrollArea {
     return { x: [0, width], y: [0, height] }
   }
 
-  /** In per cent. */
+  /** Returns the zoom in per cent. */
   getZoom(): number {
     return 100
   }
 
-  /** What is seen at `from` comes to `to`. */
+  /** Sets the zoom in per cent and moves the content that is at `from` to `to`. */
   setZoom(_zoom: number, _from: Point, _to: Point): void {}
 
   hasSelection(): boolean {
@@ -79,7 +83,7 @@ export abstract class MobileTouchDelegateBase {
     return undefined
   }
 
-  /** From the text that holds the caret to its page. */
+  /** Returns the transform from the text with the caret to its page. */
   getTextTransform(): Transform | undefined {
     return undefined
   }
@@ -88,7 +92,7 @@ export abstract class MobileTouchDelegateBase {
     return undefined
   }
 
-  /** From the selected text to its page. */
+  /** Returns the transform from the selected text to its page. */
   getSelectionTransform(): Transform | undefined {
     return undefined
   }
@@ -119,7 +123,7 @@ export abstract class MobileTouchDelegateBase {
     }
   }
 
-  /** Where the menu points at; of kind `None` when there is nothing to open it for. */
+  /** Returns the point that the context menu belongs to. `kind` is `None` if there is nothing to open it for. */
   getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const object = this.getSelectedObject()
     if (object) {
@@ -137,7 +141,7 @@ export abstract class MobileTouchDelegateBase {
     return { ...this.toScreen(transformed(caret, this.getTextTransform())), kind: TouchMenuKind.Cursor }
   }
 
-  /** The upper corner where the selection begins and the lower one where it ends, on their pages. */
+  /** Returns the upper corner of the selection's start and the lower corner of its end, on their pages. */
   getSelectionEnds(bounds = this.getSelectionBounds()): { start: DocumentPoint; end: DocumentPoint } | undefined {
     const { start, end } = bounds ?? {}
     if (!start || !end) return undefined
@@ -153,7 +157,7 @@ function transformed({ x, y, page }: DocumentPoint, transform: Transform | undef
   return transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y), page } : { x, y, page }
 }
 
-/** The middle between two points, at the height of the first. */
+/** Returns a point horizontally half-way between two points, at the height of the first. */
 function between(first: Point, last: Point, kind: TouchMenuKind): Point & { kind: TouchMenuKind } {
   return { x: (first.x + last.x) >> 1, y: first.y, kind }
 }

@@ -2,13 +2,13 @@ import type { Point } from '../../graphics/matrix-2d'
 import type { Size } from './touch-scroller'
 
 export interface ScrollBarOptions {
-  /** Of the element that holds the scroll bars. */
+  /** Id for the element that holds the scroll bars. */
   readonly id: string
-  /** The bars get shorter when the content is pulled past an end. */
+  /** With "scale", the bars get shorter when the content is pulled past an end. */
   readonly shrinkMode?: 'scale'
 }
 
-// In pixels.
+// The lengths below are in pixels.
 const THICKNESS = 4
 const MARGIN = 2
 const MIN_LENGTH = 32
@@ -16,12 +16,13 @@ const MIN_SHRUNK_LENGTH = 8
 
 interface Bar {
   readonly element: HTMLElement
-  /** Of the way that the bar has, and of the bar at rest; no length when the whole content is seen. */
+  /** Length of the track, in pixels. */
   track: number
+  /** Length of the bar at rest, in pixels. 0 if all of the content is visible. */
   length: number
 }
 
-/** Two thin bars over the touched content that show where it stands while it moves. */
+/** Two thin bars over touched content that show its scroll position while it moves. */
 export class TouchScrollBars {
   private readonly shrinks: boolean
   private readonly vertical: Bar
@@ -52,7 +53,7 @@ export class TouchScrollBars {
     size(this.horizontal, view.width, content.width)
   }
 
-  /** The bars stay for a moment when the content no longer moves. */
+  /** Updates the bars. They fade out shortly after the content has stopped. */
   show(offset: Point, end: Point, isMoving: boolean): void {
     const place = (bar: Bar, at: number, last: number, isVertical: boolean) => {
       const { style } = bar.element

@@ -11,15 +11,15 @@ import {
 } from './scroll-motion'
 import { type ScrollBarOptions, TouchScrollBars } from './touch-scroll-bars'
 
-/** The finger's way that decides between one axis and both, in pixels. */
+/** Distance that the finger moves before the scroll direction is decided, in pixels. */
 const DECISION_WAY = 10
-/** One axis is left out when the way along the other is so many times as long. */
+/** Ratio of the distances along both axes from which the content scrolls along only one. */
 const AXIS_RATIO = 2
 
-/** Faster than this, in pixels for each millisecond, even a short way means scrolling. */
+/** Speed in pixels per ms above which even a short move counts as scrolling. */
 const FLICK_SPEED = 0.3
 
-/** More than the events of the time from which the speed is taken. */
+/** Largest number of stored samples. More than enough for the period over which the speed is measured. */
 const MAX_SAMPLES = 64
 
 export interface Size {
@@ -30,26 +30,29 @@ export interface Size {
 export interface ScrollerOptions extends ScrollBarOptions {
   readonly scrollBars?: boolean
   readonly horizontal?: boolean
-  /** Content that fits can be pulled to all sides, and glides back. */
+  /** Whether content that fits into the view can be pulled to all sides, and glides back. */
   readonly pullsAside?: boolean
-  /** A finger has let the content go, which glides from now on, unless it is put elsewhere. */
+  /** Called when the finger has released the content, which then glides on unless the callback moves it. */
   released?(release: ScrollerRelease): void
 }
 
-/** Pixels, and pixels for each millisecond. */
+/** State of released content, in pixels and pixels per ms. */
 export interface ScrollerRelease {
   readonly offset: Point
-  /** The far ends of the content, which are negative; the near ones are 0. */
+  /** Offsets at the far ends of the content. They are negative; the near ends are at 0. */
   readonly end: Point
   readonly speed: Point
 }
 
-/** Vertical, horizontal, or both. */
+/** Scroll direction: vertical, horizontal, or both. */
 type ScrollDirection = 'v' | 'h' | 'n'
 
-/** Offsets in fractional pixels: 0 at the start, negative from there on; past an end while pulled or thrown there. */
+/**
+ * Scroll position in fractional pixels. Offsets are 0 at the start and negative after it. They are outside this range
+ * while the content is pulled or thrown past an end.
+ */
 export interface ScrollerState extends Point {
-  /** In which the content has moved since the last report. */
+  /** Direction of the move since the last report. */
   readonly direction: ScrollDirection
   readonly endX: number
   readonly endY: number
@@ -57,19 +60,20 @@ export interface ScrollerState extends Point {
 
 interface Drag {
   readonly samples: Sample[]
-  /** Undefined until the finger has gone far enough. */
+  /** Undefined until the finger has moved far enough. */
   direction?: ScrollDirection
-  /** Added to the finger's place, this gives the content's offset as if it had no ends. */
+  /** Offset from the finger to the content, ignoring the content's ends. */
   origin: Point
 }
 
-/** Where the content goes by itself, by the time since it was let go. */
+/** A motion of the content without a finger. */
 interface Glide {
   readonly startTime: number
+  /** Returns the offset `time` ms after the start. */
   at(time: number): { x: number; y: number; isOver: boolean }
 }
 
-/** Scrolls content under a finger, lets it glide on, and brings it back from past its ends. */
+/** Scrolls content under a finger, lets it glide on after the release, and returns it from past its ends. */
 export class TouchScroller {
   private readonly options: ScrollerOptions
   private readonly onScroll: (state: ScrollerState) => void
@@ -82,24 +86,24 @@ export class TouchScroller {
   private isFrameRequested = false
   private reported: Point = this.current
 
-  /** The element has to be positioned, since the scroll bars lie over it. */
+  /** Scrolls content in `element`, which must be positioned because it contains the scroll bars. */
   constructor(element: HTMLElement, options: ScrollerOptions, onScroll: (state: ScrollerState) => void) {
     this.options = options
     this.onScroll = onScroll
     if (options.scrollBars) this.bars = new TouchScrollBars(element, options)
   }
 
-  /** Where the content is, as `ScrollerState` has it. */
+  /** Current offset of the content, in the form of `ScrollerState`. */
   get offset(): Point {
     return this.current
   }
 
-  /** The content moves without a finger. */
+  /** Whether the content moves without a finger. */
   isMoving(): boolean {
     return this.glide !== undefined
   }
 
-  /** The sizes of what shows the content and of the content itself, in pixels. */
+  /** Sets the sizes of the visible area and of the content, in pixels. */
   setSizes(view: Size, content: Size): void {
     this.farEnd = {
       x: this.options.horizontal ? Math.min(0, view.width - content.width) : 0,
@@ -111,13 +115,13 @@ export class TouchScroller {
     this.requestFrame()
   }
 
-  /** The content has been scrolled by other means; nothing is reported. */
+  /** Must be called when the content has been scrolled by other means. Doesn't call the scroll handler. */
   setOffset(x: number, y: number): void {
     this.glide = undefined
     this.current = this.reported = { x, y }
   }
 
-  /** Takes the content to an offset, at once or within `duration` milliseconds. */
+  /** Scrolls to an offset, at once or within `duration` ms. */
   scrollTo(x: number, y: number, duration = 0): void {
     const from = this.current
     const to = this.within({ x, y })
@@ -132,7 +136,7 @@ export class TouchScroller {
     })
   }
 
-  /** A finger has come down: gliding content stops. Times are those of the pointer events. */
+  /** Starts a touch and stops gliding content. `time` is that of the pointer event, also in move() and end(). */
   begin(finger: Point, time: number): void {
     this.glide = undefined
     this.drag = { samples: [{ time, ...finger }], origin: { x: 0, y: 0 } }
@@ -148,13 +152,13 @@ export class TouchScroller {
     this.requestFrame()
   }
 
-  /** Whether the finger is so fast that it can only mean to scroll, however short its way was. */
+  /** Whether the finger is so fast that the touch counts as scrolling, even if it moved only a short distance. */
   isFlicked(): boolean {
     const speed = this.releaseSpeed()
     return Math.max(Math.abs(speed.x), Math.abs(speed.y)) > FLICK_SPEED
   }
 
-  /** The finger has been lifted. `isStill` keeps the content from gliding on. */
+  /** Ends a touch. With `isStill` the content doesn't glide on. */
   end(time: number, isStill = false): void {
     if (!this.drag) return
     this.current = this.offsetUnderFinger(this.drag)
@@ -170,7 +174,7 @@ export class TouchScroller {
     if (!isStill) this.options.released?.({ offset: this.current, end: this.farEnd, speed })
   }
 
-  /** Whether the content goes along with a finger on an axis. */
+  /** Whether a finger can move the content along an axis. */
   private follows(axis: 'x' | 'y'): boolean {
     return this.farEnd[axis] !== 0 || this.options.pullsAside === true
   }
@@ -183,7 +187,7 @@ export class TouchScroller {
     if (!this.follows('x') || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
     else if (!this.follows('y') || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
     else drag.direction = 'n'
-    // The way that it took to decide is left out, or the content would jump.
+    // The distance moved before the decision is left out, so that the content doesn't jump.
     const left = DECISION_WAY / way
     drag.origin = {
       x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - wayX * left,

@@ -12,7 +12,10 @@ import type { DrawingTrack } from '../tracks/track'
 
 const descriptions = { move: DrawingAction.Move, resize: DrawingAction.Resize, turn: DrawingAction.Turn } as const
 
-/** From back to front, as the drawings lie in their group or in `order`. Tracks without a drawing keep their places. */
+/**
+ * Sorts tracks from back to front, by the order of the drawings in their group or in `order`. Tracks without a drawing
+ * keep their places.
+ */
 export function sortTracksByOrder(
   tracks: readonly DrawingTrack[],
   order: readonly GraphicObjectBase[],
@@ -29,7 +32,7 @@ export function sortTracksByOrder(
   })
 }
 
-/** Ends a drag: what the tracks show becomes so, as one step. Where nothing may be changed, the drawings stay as they are. */
+/** Ends a drag and applies its tracks, as one undo step. Protected drawings stay as they are. */
 export function commitTracks(
   controller: GraphicObjectsController,
   placement: Placement,
@@ -46,7 +49,7 @@ export function commitTracks(
       untieMoved(tracks)
       if (placement === 'resize') for (const drawing of drawings) fitShape(controller, drawing)
       for (const group of new Set(drawings.map(drawing => drawing.group))) if (group) refitGroup(group)
-      // A group stays where it is, and is as large as its members need.
+      // Changing a member can resize its group, so the group counts as resized.
       const areMembers = drawings.some(drawing => drawing.group)
       owner.placed?.([...new Set(drawings.map(outermostOf))], areMembers ? 'resize' : placement)
     }

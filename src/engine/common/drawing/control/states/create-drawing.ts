@@ -12,12 +12,15 @@ import type { DrawingTrack } from '../tracks/track'
 
 interface CreationOptions {
   readonly page: number
-  /** What is selected stays so, as while somebody draws with a pen. */
+  /** Whether the selection is kept, for example while drawing with a pen. */
   readonly keepsSelection?: boolean
   readonly description?: number
 }
 
-/** Puts what the tracks have drawn onto the page, as one step, and selects it. A text box is ready to be written in. */
+/**
+ * Adds the drawings created by tracks to the page, as one undo step, and selects them. A text box can be typed into at
+ * once.
+ */
 export function createDrawings(
   controller: GraphicObjectsController,
   tracks: readonly DrawingTrack[],
@@ -43,7 +46,7 @@ export function createDrawings(
   runObjectsCommand(controller, create, [], { description })
 }
 
-/** It is there for its text, and as large as that. */
+/** Whether a drawing is a text box, whose size adapts to its text. */
 function isTextBox(drawing: GraphicObjectBase): drawing is Shape {
   return (
     drawing instanceof Shape &&

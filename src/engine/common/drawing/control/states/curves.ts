@@ -8,7 +8,7 @@ import type { CurveSegment } from '../tracks/track'
 import { finishLine, onPage, type DrawingTool } from './lines'
 import { drawingCursor } from './new-shape'
 
-/** A press begins a curve. */
+/** State before the first press, which begins a curve. */
 export class CSplineStartState extends DrawingPointerState {
   private readonly tool: DrawingTool
 
@@ -35,7 +35,7 @@ interface Curve {
   readonly page: number
 }
 
-/** What all states have in common while the curve grows: a press fixes the point under the pointer, a double press ends it. */
+/** Base class for the states while a curve is drawn. A press adds a point, a double click ends the curve. */
 abstract class SplineState extends DrawingPointerState {
   protected readonly curve: Curve
 
@@ -62,15 +62,15 @@ abstract class SplineState extends DrawingPointerState {
     controller.redrawOverlay()
   }
 
-  /** The curve goes to the pointer. */
+  /** Moves the end of the curve to the pointer. */
   protected abstract extend(point: Point): void
-  /** The point to which it goes stays. */
+  /** Makes the current end a fixed point. */
   protected abstract fix(): void
 
   override finish(): void {
     const { controller, curve } = this
     const { track } = curve
-    // Between the two presses the pointer may have moved a little.
+    // The pointer can have moved slightly between the two presses of the double click.
     const [last, before] = [track.segments.at(-1), track.segments.at(-2)?.end ?? track.start]
     if (last && Math.hypot(last.end.x - before.x, last.end.y - before.y) < 2 * hitDistances.pixel) {
       track.segments = track.segments.slice(0, -1)
@@ -82,7 +82,7 @@ abstract class SplineState extends DrawingPointerState {
 
 const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
-/** Where the curve passes a fixed point on its way from the one before to the one behind: the controls on both sides. */
+/** Returns the control points before and after a fixed point, so that the curve is smooth there. */
 function controlsAt(fixed: Point, before: Point, behind: Point): readonly [first: Point, second: Point] {
   const [dx, dy] = [(behind.x - before.x) / 6, (behind.y - before.y) / 6]
   return [
@@ -91,7 +91,7 @@ function controlsAt(fixed: Point, before: Point, behind: Point): readonly [first
   ]
 }
 
-/** As long as there are two points, the curve is straight. */
+/** State with only a start point. The curve is still straight. */
 class CSplineFirstPointState extends SplineState {
   protected extend(end: Point): void {
     const { track } = this.curve
@@ -103,7 +103,7 @@ class CSplineFirstPointState extends SplineState {
   }
 }
 
-/** The second point is fixed, and the pointer has not moved on. */
+/** State after the second point was added, until the pointer moves. */
 class CSplineSecondPointState extends SplineState {
   protected extend(end: Point): void {
     const { controller, curve } = this
@@ -127,7 +127,7 @@ function fixLast(controller: GraphicObjectsController, curve: Curve): void {
   controller.setPointerState(new CSplineAddPointState(controller, curve))
 }
 
-/** The last part follows the pointer, and the one before bends with it. */
+/** State while the last segment follows the pointer. The segment before it bends accordingly. */
 class CSplineTrackState extends SplineState {
   protected extend(end: Point): void {
     const { track } = this.curve
@@ -150,7 +150,7 @@ class CSplineTrackState extends SplineState {
   }
 }
 
-/** The last point is fixed, and the pointer has not moved on. */
+/** State after a further point was added, until the pointer moves. */
 class CSplineAddPointState extends SplineState {
   protected extend(end: Point): void {
     const { controller, curve } = this

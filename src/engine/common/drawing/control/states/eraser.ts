@@ -7,14 +7,17 @@ import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer
 
 interface Erasing {
   isInk(drawing: GraphicObjectBase): boolean
-  /** Removes strokes as one step. */
+  /** Removes strokes, as one undo step. */
   erase(strokes: readonly GraphicObjectBase[]): void
 }
 
-/** Ink goes where the pointer crosses it. It is hidden at once, and removed when the pointer is released. */
+/**
+ * State while the eraser is in use. Ink that the pointer crosses is hidden at once, and removed when the pointer is
+ * released.
+ */
 export class CEraserState extends DrawingPointerState {
   private readonly erasing: Erasing
-  /** With what the document says of them. */
+  /** Strokes hidden by the current drag, with their original properties. */
   private readonly hidden = new Map<GraphicObjectBase, ReturnType<typeof nonVisualFields.cNvPr.get>>()
   private last: { readonly x: number; readonly y: number; readonly page: number } | undefined = undefined
 
@@ -38,7 +41,7 @@ export class CEraserState extends DrawingPointerState {
     const { last } = this
     if (!last) return
     if (!pointer.isPressed) return this.pointerUp()
-    // A fast finger sends few events: what lies between two of them is crossed as well.
+    // A fast finger sends few events, so the line between two positions is erased as well.
     const [dx, dy] = last.page === page ? [x - last.x, y - last.y] : [0, 0]
     const steps = Math.max(1, Math.min(mostSteps, Math.ceil(Math.hypot(dx, dy) / hitDistances.pixel)))
     for (let step = 1; step <= steps; step++) {
@@ -49,7 +52,7 @@ export class CEraserState extends DrawingPointerState {
   }
 
   override pointerUp(): void {
-    // Meanwhile a step may have been undone that had drawn some.
+    // Some strokes may no longer exist, because the step that had drawn them was undone during the drag.
     const drawings = new Set(this.controller.owner.getDrawings())
     const strokes = [...this.hidden.keys()].filter(stroke => drawings.has(stroke))
     this.last = undefined
@@ -82,5 +85,5 @@ export class CEraserState extends DrawingPointerState {
   }
 }
 
-/** Between two events. */
+/** Largest number of positions that are checked between two events. */
 const mostSteps = 200

@@ -4,15 +4,18 @@ import type { CGuideTrack } from '../tracks/guide'
 
 declare module '../../../editor/event-registry' {
   interface EngineEvents {
-    /** Where a dragged guide stands, in the unit of the rulers, and where that shows: a point of the screen. */
+    /**
+     * Called while a guide is dragged. `value` is its position in the unit of the rulers; `x` and `y` are the point on
+     * the screen where that can be displayed.
+     */
     zyl_onTrackGuide: [value: number, x: number, y: number]
   }
 }
 
-/** Less is no movement, in mm. */
+/** Distance in mm that counts as a movement if it is exceeded. */
 const leastMovement = 1e-5
 
-/** Drags a guide of a slide. */
+/** State while a guide of a slide is dragged. */
 export class CTrackGuideState extends DrawingPointerState {
   private readonly track: CGuideTrack
   private readonly start: number
@@ -53,5 +56,5 @@ export class CTrackGuideState extends DrawingPointerState {
   }
 }
 
-/** To one decimal. */
+/** Rounds to one decimal. */
 const rounded = (value: number): number => Math.trunc(10 * value + 0.5) / 10

@@ -5,12 +5,15 @@ import { clearInnerGroupSelection, clearInnerSelection } from '../selection'
 import type { HandleDrag } from '../tracks/track'
 import { commitTracks } from './commit-tracks'
 
-/** Handles are pressed at a point: `pendingTracks` are there, and the first movement brings them to life. */
+/**
+ * Prepares dragging a handle that is pressed at a point. `pendingTracks` must be set before; they become active with
+ * the first movement.
+ */
 export function startHandleDrag(controller: GraphicObjectsController, drag: HandleDrag, x: number, y: number): void {
   controller.setPointerState(new CPreTransformState(controller, drag, x, y))
 }
 
-/** What is selected inside of drawings is so no longer. */
+/** Clears selections inside drawings, or inside members of the entered group. */
 export function endInnerSelection(controller: GraphicObjectsController): void {
   const { activeGroup } = controller
   if (activeGroup) clearInnerGroupSelection(activeGroup)
@@ -41,7 +44,7 @@ class CPreTransformState extends DrawingPointerState {
     const { controller, drag } = this
     controller.clearPendingTracks()
     controller.setPointerState()
-    // A finger reaches for a handle from the title of a chart, which stands just below one.
+    // A finger on the title of a chart can hit the handle just above it. The press is then passed on to the chart.
     const { drawing } = drag
     if (pointer.isFinger && drawing.innerSelection && drawing.press?.(controller, { pointer, x, y, page })) {
       controller.pointerState.pointerUp(pointer, x, y, page)
@@ -50,7 +53,7 @@ class CPreTransformState extends DrawingPointerState {
   }
 }
 
-/** Handles are dragged; the release makes what the tracks show the place, size or form of the drawings. */
+/** State while a handle is dragged. The release applies the displayed position, size or shape to the drawings. */
 class CTransformCommitState extends DrawingPointerState {
   private readonly drag: HandleDrag
 

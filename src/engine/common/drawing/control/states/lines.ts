@@ -10,15 +10,15 @@ import type { DrawingTrack } from '../tracks/track'
 import { createDrawings } from './create-drawing'
 import { drawingCursor } from './new-shape'
 
-/** What the user draws with. */
+/** Settings for drawing a line by hand. */
 export interface DrawingTool {
-  /** What is selected stays so. */
+  /** Whether the selection is kept. */
   readonly keepsSelection?: boolean
-  /** The pen of ink. Missing: the line becomes a shape that looks like others. */
+  /** Pen for ink. If missing, the line becomes a shape with the usual appearance. */
   readonly stroke?: zyl_CStroke
-  /** The next stroke follows at once. */
+  /** Whether another line can be drawn immediately afterwards. */
   readonly staysInUse?: boolean
-  /** Gets the line, in mm on its page. Missing: it becomes a shape there. */
+  /** Receives the finished line, in mm on its page. If missing, the line is added to the page as a shape. */
   readonly take?: (line: FreePath) => void
 }
 
@@ -29,7 +29,7 @@ interface FinishedLine {
   readonly description?: number
 }
 
-/** Nobody draws on it any more. */
+/** Completes a line: passes it to the tool, or adds it to the page as a shape. */
 export function finishLine(
   controller: GraphicObjectsController,
   { track, tool, page, description }: FinishedLine,
@@ -41,7 +41,7 @@ export function finishLine(
   take(track)
 }
 
-/** A press begins a line that is drawn freely. */
+/** State before the first press, which begins a freehand line. */
 export class CPolylineStartState extends DrawingPointerState {
   private readonly tool: DrawingTool
 
@@ -70,11 +70,11 @@ interface Stroke {
   readonly tool: DrawingTool
   readonly track: CPolylineTrack
   readonly page: number
-  /** Between points, in mm. */
+  /** Smallest distance between two points, in mm. */
   readonly distance: number
 }
 
-/** The line follows the pointer until it is released. */
+/** State while a freehand line follows the pointer, until it is released. */
 class CPolylineDrawState extends DrawingPointerState {
   private readonly stroke: Stroke
 
@@ -106,12 +106,12 @@ class CPolylineDrawState extends DrawingPointerState {
   }
 }
 
-/** A point as the page sees it on which the drawing began. */
+/** Converts a point to the coordinates of the page on which the line began. */
 export function onPage({ owner }: GraphicObjectsController, x: number, y: number, page: number, startPage: number) {
   return page === startPage || !owner.view ? { x, y } : owner.view.toPage({ x, y, page }, startPage)
 }
 
-/** A press begins a line from point to point. */
+/** State before the first press, which begins a line of straight segments. */
 export class CPolylineClickStartState extends DrawingPointerState {
   private readonly tool: DrawingTool
 
@@ -132,7 +132,7 @@ export class CPolylineClickStartState extends DrawingPointerState {
   }
 }
 
-/** Each press fixes a point, and a double press ends the line there. */
+/** State while a line of straight segments is drawn. Each press adds a point, and a double click ends the line. */
 class CPolylineClickState extends DrawingPointerState {
   private readonly line: Omit<Stroke, 'distance'>
 
@@ -154,7 +154,7 @@ class CPolylineClickState extends DrawingPointerState {
     return true
   }
 
-  /** The last point is not fixed yet. */
+  /** Moves the last point, which isn't fixed yet. */
   override pointerMove(_pointer: DrawingPointer, x: number, y: number, page: number): void {
     const { controller, line } = this
     const { track } = line

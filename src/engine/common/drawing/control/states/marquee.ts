@@ -3,7 +3,7 @@ import type { GraphicObjectsController } from '../controller'
 import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
 import { clearSelection, maySelect, selectDrawing } from '../selection'
 
-/** A rectangle is drawn over a slide, and what lies wholly in it is selected. */
+/** State while a rectangle is drawn over a slide. It selects the drawings that are completely inside. */
 export class CMarqueeSelectState extends DrawingPointerState {
   constructor(controller: GraphicObjectsController, x: number, y: number) {
     super(controller)
@@ -37,7 +37,7 @@ export class CMarqueeSelectState extends DrawingPointerState {
   }
 }
 
-/** On the page. */
+/** Returns the corners of a drawing on its page. */
 export function cornersOf({ transform, extX, extY }: GraphicObjectBase): readonly (readonly [x: number, y: number])[] {
   const corners = [
     [0, 0],

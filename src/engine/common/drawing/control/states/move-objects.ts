@@ -13,7 +13,10 @@ import { commitTracks } from './commit-tracks'
 import type { PressedDrawing } from './pre-move'
 import { findSnapLines, type SnapLines } from './snap-lines'
 
-/** Makes a track for each selected drawing that may move, and for the connectors tied to them. They are the active ones then. */
+/**
+ * Creates and activates tracks for the selected drawings that can be moved, and for connectors attached to them.
+ * Returns the tracks of the drawings.
+ */
 export function startMoveTracks(controller: GraphicObjectsController): readonly CMoveTrack[] {
   const drawings = isObjectProtected(controller) ? [] : withoutJoiningLines(getSelectedDrawings(controller))
   const tracks = drawings.filter(drawing => getLock(drawing, 'noMove') !== true).map(drawing => new CMoveTrack(drawing))
@@ -23,7 +26,7 @@ export function startMoveTracks(controller: GraphicObjectsController): readonly 
   return tracks
 }
 
-/** The pressed drawing is dragged, with all that are selected beside it. */
+/** Starts dragging the pressed drawing together with all other selected ones. */
 export function startMove(
   controller: GraphicObjectsController,
   start: PressedDrawing,
@@ -35,11 +38,14 @@ export function startMove(
   controller.pointerState.pointerMove(pointer, x, y, page)
 }
 
-/** Drawings follow the pointer, or members of a group, around which the group's own box is put afterwards. */
+/**
+ * State while drawings, or members of a group, follow the pointer. Afterwards the group's box is adapted to its
+ * members.
+ */
 class CMoveObjectsState extends DrawingPointerState {
   private readonly start: Pick<PressedDrawing, 'x' | 'y' | 'page'>
   private readonly tracks: readonly CMoveTrack[]
-  /** Around all that is moved, as of the press. */
+  /** Bounds of all dragged drawings when the drag began. */
   private readonly bounds: Readonly<DrawingBounds>
   private snapLines: { readonly page: number; readonly lines: SnapLines } | undefined = undefined
 
@@ -68,12 +74,13 @@ class CMoveObjectsState extends DrawingPointerState {
     view?.scrollAtEdge?.({ x, y, page })
   }
 
-  /** Release. */
   override pointerUp(): void {
     commitTracks(this.controller, 'move')
   }
 
-  /** The movement after the magnet and the edges of the sheet had their say. */
+  /**
+   * Returns the movement after snapping to other drawings and to the edges of a sheet, with the lines that it snaps to.
+   */
   private held(
     dx: number,
     dy: number,
@@ -89,7 +96,7 @@ class CMoveObjectsState extends DrawingPointerState {
   }
 }
 
-/** In front of the first row and column of a sheet there is nothing: what stands in `bounds` goes no further. */
+/** Limits the movement of `bounds` so that they don't go beyond the first row or column of a sheet. */
 export function keptOnSheet(
   { size, rightEdge }: DrawingOwner,
   { left, top, right }: Readonly<DrawingBounds>,

@@ -7,10 +7,13 @@ import { askCursor, DrawingPointerState, EventMode, type DrawingPointer, type Po
 import { CNewShapeTrack } from '../tracks/new-shape'
 import { createDrawings } from './create-drawing'
 
-/** Less is no movement: the shape gets its usual size. In mm. */
+/** Distance in mm that counts as a movement if it is exceeded. Without a movement, the shape gets its default size. */
 const leastMovement = 1e-5
 
-/** The next press puts down a shape or a line by its name in the gallery, and a drag gives it its size. */
+/**
+ * State while the tool for a new shape or line is in use. A press sets its position and a drag its size. `name` is that
+ * of the gallery.
+ */
 export class CNewShapeState extends DrawingPointerState {
   private readonly name: string
   private track: CNewShapeTrack | undefined = undefined
@@ -55,7 +58,9 @@ export class CNewShapeState extends DrawingPointerState {
     if (track) createDrawings(controller, [track], { page: start.page })
   }
 
-  /** A line that begins there would be tied to the drawing under the pointer, which shows its sites. */
+  /**
+   * Finds the drawing under the pointer to which a new line would be attached. Its connection sites are then displayed.
+   */
   private findTarget(pointer: DrawingPointer, x: number, y: number, page: number): void {
     const { controller, name } = this
     if (!isConnectorPreset(name)) return
@@ -69,5 +74,5 @@ export class CNewShapeState extends DrawingPointerState {
   }
 }
 
-/** Of all drawing tools. */
+/** Result of a press in cursor mode, for all drawing tools. */
 export const drawingCursor = { objectId: '1', cursor: 'crosshair', isHandle: true } as const

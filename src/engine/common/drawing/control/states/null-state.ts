@@ -16,7 +16,7 @@ import { clearInnerSelection, getSelectedDrawings, leaveDrawings, selectDrawing,
 import { syncTextCursor } from '../text-target'
 import { CPreMoveState } from './pre-move'
 
-/** No gesture is under way: a press begins one. */
+/** State while no gesture is running. A press begins one. */
 export class CNullState extends DrawingPointerState {
   override pointerDown(pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
     const { controller } = this
@@ -35,7 +35,7 @@ export class CNullState extends DrawingPointerState {
   }
 }
 
-/** A press with Ctrl or Shift on a further drawing, or on one of several. */
+/** Handles a press with Ctrl or Shift on another drawing, or on one of several selected ones. */
 function addToSelection(controller: GraphicObjectsController, id: string, place: PressPlace): boolean {
   const drawing = objectRegistry.get(id)
   if (!(drawing instanceof GraphicObjectBase)) return false

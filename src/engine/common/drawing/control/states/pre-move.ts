@@ -8,18 +8,18 @@ import { startMove } from './move-objects'
 
 export interface PressedDrawing {
   readonly drawing: GraphicObjectBase
-  /** Before the press. */
+  /** Whether the drawing was selected before the press. */
   readonly wasSelected: boolean
-  /** A release without a movement goes into the group. */
+  /** Whether a release without a movement enters the group. */
   readonly entersGroup?: boolean
   readonly x: number
   readonly y: number
   readonly page: number
-  /** What else a release means for a drawing that was selected before. */
+  /** Called when the pointer is released without a movement, if the drawing was selected before the press. */
   release?(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): void
 }
 
-/** A drawing is pressed, and nobody knows yet whether it will be moved. */
+/** State after a press on a drawing, until it turns out whether the drawing is dragged. */
 export class CPreMoveState extends DrawingPointerState {
   private readonly pressed: PressedDrawing
 
@@ -40,7 +40,7 @@ export class CPreMoveState extends DrawingPointerState {
   }
 }
 
-/** The press ends where it began. */
+/** Handles a release without a movement. */
 function finishPreMove(
   controller: GraphicObjectsController,
   { drawing, wasSelected, entersGroup = false, release }: PressedDrawing,
@@ -60,7 +60,7 @@ function finishPreMove(
   controller.redrawOverlay()
 }
 
-/** The group opens, and the press goes to the member under the pointer. Between the members it stays closed. */
+/** Enters a group and selects the member under the pointer. If no member is there, the group isn't entered. */
 function enterGroup(
   controller: GraphicObjectsController,
   group: CShapeGroup,

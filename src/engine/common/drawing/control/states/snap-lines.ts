@@ -3,10 +3,10 @@ import { getSnapLines } from '../../objects/drawing-transform'
 import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 
-/** In layout pixels: that near, a line of another drawing holds the dragged ones. */
+/** Distance at which dragged drawings snap to a line, in layout pixels. */
 const magnet = 5
 
-/** Places where the edges and middles of other drawings are, along one axis. In mm on the page. */
+/** Sorted positions of the edges and middles of other drawings along one axis, in mm on the page. */
 class SnapAxis {
   private readonly places: Float64Array
 
@@ -14,7 +14,7 @@ class SnapAxis {
     this.places = Float64Array.from(places.filter(Number.isFinite)).sort()
   }
 
-  /** The one next to `place`, if there is any. */
+  /** Returns the position nearest to `place`, or undefined if there are none. */
   nearest(place: number): number | undefined {
     const { places } = this
     let [low, high] = [0, places.length]
@@ -30,15 +30,15 @@ class SnapAxis {
 }
 
 interface Snap {
-  /** What has to be added to the movement. */
+  /** Distance that must be added to the movement. */
   readonly way: number
-  /** Where the line is that holds the drawings. */
+  /** Position of the line that the drawings snap to. Undefined if none is near. */
   readonly line: number | undefined
 }
 
 const noSnap: Snap = { way: 0, line: undefined }
 
-/** Holds what is dragged at the lines of the other drawings. */
+/** Lines of other drawings that dragged drawings snap to. */
 export class SnapLines {
   private readonly axes: { readonly x: SnapAxis; readonly y: SnapAxis }
 
@@ -47,7 +47,7 @@ export class SnapLines {
     this.axes = { x: new SnapAxis(lines.flatMap(({ x }) => x)), y: new SnapAxis(lines.flatMap(({ y }) => y)) }
   }
 
-  /** For something that reaches from `start` to `end` along the axis. */
+  /** Returns how an object that extends from `start` to `end` snaps to the nearest line. */
   snap(axis: 'x' | 'y', start: number, end = start): Snap {
     let found = noSnap
     let shortest = magnet * hitDistances.pixel
@@ -61,7 +61,7 @@ export class SnapLines {
   }
 }
 
-/** Those of all drawings beside the ones that are dragged; in a group, of its members. */
+/** Returns the lines of all drawings that are not dragged: those of the entered group, or otherwise of the page. */
 export function findSnapLines({ owner, activeTracks, activeGroup }: GraphicObjectsController, page: number): SnapLines {
   const moved = new Set(activeTracks.map(({ drawing }) => drawing))
   const others = activeGroup ? activeGroup.allDrawings : owner.getDrawings(page)

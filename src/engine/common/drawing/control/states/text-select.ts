@@ -9,14 +9,14 @@ import { syncTextCursor, textOf } from '../text-target'
 
 interface TextPress {
   readonly drawing: GraphicObjectBase
-  /** Missing when the press selects nothing, as one for the menu. */
+  /** Undefined if the press doesn't change the selection, for example when it opens the menu. */
   readonly selection: PointerSelection | undefined
   readonly x: number
   readonly y: number
   readonly button: 'left' | 'right'
 }
 
-/** The pointer selects in the text of a drawing. */
+/** State while the pointer selects text in a drawing. */
 export class CTextSelectState extends DrawingPointerState {
   private readonly press: TextPress
   private isResting = true
@@ -47,7 +47,7 @@ export class CTextSelectState extends DrawingPointerState {
     if (press.button !== 'right') return
     const answer = askCursor(controller, pointer, x, y, page)
     const link = typeof answer === 'object' ? answer.hyperlink : undefined
-    // Who only reads wants to go there, and has no menu for it.
+    // Restricted users have no menu for the link, so a right click opens it.
     if (link && controller.owner.isRestricted) {
       link.isVisited = true
       openTarget(link)

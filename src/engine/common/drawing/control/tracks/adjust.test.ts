@@ -7,10 +7,13 @@ import { shapeWith } from '../../objects/shapes.test-model'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './adjust'
 
 const [width, height] = [60, 40]
-/** A third of the shape, or of a third of a degree. */
+/** Largest change of a guide: 30 % of the shape's size, or half a degree. */
 const farthest = 30_000
 
-/** Where a handle is after its guides have gone a part of the way to their limits: -1 to the least, 1 to the most. */
+/**
+ * Returns a handle after its guides were moved towards their limits by `part`, from -1 (lowest value) to 1 (highest
+ * value).
+ */
 function placeOnItsWay(preset: string, polar: boolean, index: number, part: number): CalculatedHandle | undefined {
   const geometry = presetGeometry(preset)
   const handlesOf = (outline: CalculatedGeometry) => (polar ? outline.polarHandles : outline.xyHandles)
@@ -27,7 +30,7 @@ function placeOnItsWay(preset: string, polar: boolean, index: number, part: numb
   return handlesOf(new CalculatedGeometry(builder.build(), width, height))[index]
 }
 
-test('every handle of every shape follows the pointer along its own way', () => {
+test('every handle of every preset shape follows the pointer', () => {
   const missed: string[] = []
   for (const preset of getPresetNames()) {
     const { xyHandles, polarHandles } = new CalculatedGeometry(presetGeometry(preset), width, height)

@@ -18,29 +18,29 @@ import type { DrawingPlace } from '../connection-sites'
 import { boundsOfPreviews, drawPreviews, previewOf, TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
 
-/** How far a guide moves its handle. */
+/** Relation between one guide of a handle and the handle's position. */
 interface HandleAxis {
   readonly guide: 'first' | 'second'
-  /** In mm, or radians. Points are in the coordinates of the outline. */
+  /** Returns the coordinate that the guide controls, in mm or radians. `point` is in the coordinates of the outline. */
   read(point: Point): number
-  /** From one place to another: angles take the shorter way round. */
+  /** Returns the distance between two coordinates. For angles, this is the shorter way round. */
   way(from: number, to: number): number
   limited(value: number, least: number, most: number): number
 }
 
-/** Nearer to the pointer a handle need not come, in mm or radians. */
+/** Distance from the pointer at which a handle is close enough, in mm or radians. */
 const precision = 1e-6
-/** Most handles move evenly, and are there after one step. */
+/** Largest number of approximation steps. Most handles move evenly and need only one. */
 const mostSteps = 12
-/** A change that shows how the handle moves: a thousandth of the shape, or of a degree. */
+/** Change of a guide that is used to measure how its handle moves: 0.1 % of the shape's size, or 1/600 of a degree. */
 const smallChange = 100
 
-/** Drags a handle that changes the form of a shape, or the form that its text follows. */
+/** Drag of a handle that adjusts the outline of a shape, or the warp of its text. */
 abstract class AdjustmentTrack implements DrawingTrack {
   readonly drawing: GraphicObjectBase
   protected readonly preview: TrackPreview
   private readonly hit: ShapeHandleHit
-  /** Of the guides that the handle sets. */
+  /** Values of the guides that the handle sets, by their names. */
   private readonly values = new Map<string, number>()
   private isMoved = false
 
@@ -61,20 +61,20 @@ abstract class AdjustmentTrack implements DrawingTrack {
     return this.handles[this.hit.index]
   }
 
-  /** Where the handle is now, on the page. */
+  /** Current position of the handle on the page. */
   get handlePoint(): Point {
     const { x = 0, y = 0 } = this.handle ?? {}
     const { transform } = this.preview
     return { x: transform.mapX(x, y), y: transform.mapY(x, y) }
   }
 
-  /** Brings the handle to a point of the page, as near as its limits let it. */
+  /** Moves the handle as near to a point of the page as its limits allow. */
   track(x: number, y: number): void {
     const inverse = this.preview.transform.inverse()
     if (!inverse) return
     this.isMoved = true
     const target = { x: inverse.mapX(x, y), y: inverse.mapY(x, y) }
-    // What one guide does can depend on the other one.
+    // The effect of one guide can depend on the other one, so both are adjusted repeatedly.
     for (let round = 0; round < mostSteps; round++) {
       const { x: fromX, y: fromY } = this.handlePoint
       for (const axis of this.axes) this.approach(axis, target)
@@ -110,7 +110,7 @@ abstract class AdjustmentTrack implements DrawingTrack {
     return numberOf(adjustments.find(adjustment => adjustment.name === name)?.value)
   }
 
-  /** The handle after the guide was set. */
+  /** Sets a guide and returns the resulting position of the handle. */
   private handleWith(name: string, value: number): Point {
     const { preview } = this
     this.values.set(name, value)
@@ -156,14 +156,14 @@ const roundAngle = (angle: number): number => angle - fullTurn * Math.round(angl
 
 const wholeCircle = fullTurn * unitsPerRadian
 
-/** An angle can be reached by going round. Outside of the limits, the nearer one holds. */
+/** Brings an angle between its limits, by whole turns if possible. Otherwise the nearer limit is returned. */
 function limitedAngle(value: number, least: number, most: number): number {
   const inside = least + ((((value - least) % wholeCircle) + wholeCircle) % wholeCircle)
   if (inside <= most) return inside
   return inside - most < least + wholeCircle - inside ? most : least
 }
 
-/** A handle that sets one guide from left to right, and another one from top to bottom. */
+/** Drag of a handle that sets one guide horizontally and another one vertically. */
 export class CXYAdjustmentTrack extends AdjustmentTrack {
   protected override get handles(): readonly CalculatedHandle[] {
     return this.preview.outline.xyHandles
@@ -175,7 +175,7 @@ export class CXYAdjustmentTrack extends AdjustmentTrack {
   ]
 }
 
-/** A handle that sets an angle, and how far it is from the middle. */
+/** Drag of a handle that sets an angle and a distance from the centre. */
 export class CPolarAdjustmentTrack extends AdjustmentTrack {
   protected override get handles(): readonly CalculatedHandle[] {
     return this.preview.outline.polarHandles
@@ -206,10 +206,10 @@ function previewOfWarp(drawing: GraphicObjectBase): TrackPreview | undefined {
   return preview
 }
 
-/** So many digits after the point say more than any drawing shows. */
+/** Number of decimals in stored values. More would make no visible difference. */
 const digits = 6
 
-/** A number as outlines have it: never with an exponent. */
+/** Formats a number for an outline, without an exponent. */
 function decimalText(value: number): string {
   return String(Number(value.toFixed(digits)))
 }

@@ -9,36 +9,37 @@ import { writeFrame } from '../written-frame'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
 
-/** A box that a drag changes from step to step. */
+/** Box of a drawing that changes during a drag. */
 export type ChangingFrame = { -readonly [Name in keyof DrawingFrame]: DrawingFrame[Name] }
 
 export function copyFrame({ x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): ChangingFrame {
   return { x, y, extX, extY, rot, flipH, flipV }
 }
 
-/** A drawing that is dragged or stands in one that is, and where it is in that. */
+/**
+ * A drawing that is displayed during the drag: the dragged one, or a member of it. `inside` is its transform within the
+ * dragged drawing.
+ */
 interface Part {
   readonly drawing: GraphicObjectBase
   readonly preview: TrackPreview
   readonly inside: Readonly<Matrix2D>
 }
 
-/**
- * Drags the box of a drawing: it is moved, turned or gets another size. `frame` is the box in the space that the drawing stands
- * in, as it is shown there. A drag calls `place` after each change of it.
- */
+/** Drag that moves, rotates or resizes the box of a drawing. Subclasses change `frame` and then call place(). */
 export abstract class BoxTrack implements DrawingTrack {
   readonly drawing: GraphicObjectBase
-  /** As of the press. */
+  /** Box when the drag began. */
   readonly before: DrawingFrame
+  /** Current box as displayed, relative to the drawing's group or place in a text. */
   readonly frame: ChangingFrame
-  /** From the drawing to the page, as the drag shows it. */
+  /** Current transform from the drawing to the page. */
   readonly transform = new Matrix2D()
   page: number
   protected isMoved = false
-  /** From the space that the drawing stands in to the page. */
+  /** Transform from the drawing's group, or its place in a text, to the page. */
   protected readonly outer: Readonly<Matrix2D>
-  /** Groups are shown as their members. */
+  /** Displayed drawings. For a group, these are its members. */
   protected readonly parts: readonly Part[]
 
   constructor(drawing: GraphicObjectBase) {
@@ -59,7 +60,7 @@ export abstract class BoxTrack implements DrawingTrack {
       }))
   }
 
-  /** `frame` has changed. */
+  /** Updates the transform and the previews. Must be called after each change of `frame`. */
   protected place(): void {
     const { transform, frame, outer } = this
     this.isMoved = true
@@ -67,13 +68,13 @@ export abstract class BoxTrack implements DrawingTrack {
     this.showParts()
   }
 
-  /** Brings the previews to where the drawing is now. */
+  /** Moves the previews to the current position of the drawing. */
   protected showParts(): void {
     const { parts, transform } = this
     for (const { preview, inside } of parts) preview.transform.copyFrom(inside).multiply(transform)
   }
 
-  /** Of the drawing itself, or of one inside of it. */
+  /** Returns the current position of the dragged drawing, or of one inside it. */
   placeOf(drawing: GraphicObjectBase): DrawingPlace {
     const { transform, frame, drawing: own } = this
     if (drawing === own) return { transform, extX: frame.extX, extY: frame.extY }
@@ -98,14 +99,17 @@ export abstract class BoxTrack implements DrawingTrack {
   }
 }
 
-/** From the space that a drawing stands in, its group or its place in a text, to the page. */
+/** Returns the transform from the drawing's group, or its place in a text, to the page. */
 export function outerTransform(drawing: GraphicObjectBase): Matrix2D {
-  // Boxes are never flattened by their own transform: only their sides have no length.
+  // The transform of a box can always be inverted, because even an empty box has no scaling by 0.
   const inverse = frameTransform(drawing).inverse() ?? new Matrix2D()
   return inverse.multiply(drawing.transform)
 }
 
-/** What `frameTransform` makes, in a matrix that is there: a drag does so at every step, for all selected drawings. */
+/**
+ * Sets an existing matrix to the result of frameTransform(). Creating no objects matters, because this is called at
+ * every step of a drag for all selected drawings.
+ */
 export function setFrameTransform(matrix: Matrix2D, { x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): Matrix2D {
   const [cos, sin] = [Math.cos(rot), Math.sin(rot)]
   const [halfX, halfY] = [extX / 2, extY / 2]
