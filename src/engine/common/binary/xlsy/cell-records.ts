@@ -1,4 +1,4 @@
-/** Cells as records of the published binary workbook format. */
+/** Writes and reads cells as records of the published binary workbook format. */
 import { errorTextOfKind, type FormulaErrorKind } from '../../../cell/formula/error-value'
 import type { Cell } from '../../../cell/model/cells/cell'
 import { CellValueType } from '../../../cell/model/cells/cell-access'
@@ -40,13 +40,16 @@ const codesByText = new Map(errorCodes.map(([kind, code]) => [errorTextOfKind(ki
 const textsByCode = new Map(errorCodes.map(([kind, code]) => [code, errorTextOfKind(kind)]))
 const notAvailable = 0x2a
 
-/** Column, format and flags. */
+/** Number of bytes for the column, the format and the flags of a cell. */
 const headerBytes = 8
 const alwaysCalculated = 2
-/** Stands in place of the length of a text that there is not. */
+/** Value in place of the length of a text, if there is no text. */
 const noText = 0xffffffff
 
-/** Seven bits a byte, the lowest first; all but the last byte have the high bit. */
+/**
+ * Writes an integer with seven bits in each byte, the lowest ones first. All bytes except the last have the high bit
+ * set.
+ */
 export function writeVariable(stream: MemoryStream, value: number): void {
   let left = value
   for (; left > 0x7f; left >>>= 7) stream.writeByte((left & 0x7f) | 0x80)
@@ -70,7 +73,7 @@ function writeHeader(stream: MemoryStream, type: number, valueBytes: number, col
   stream.writeInt32(format)
 }
 
-/** `format`: the place of its format in the file. */
+/** Writes a cell. `format` is the index of its format in the file. */
 export function writeCell(
   stream: MemoryStream,
   cell: Cell,
@@ -107,16 +110,19 @@ export function writeCell(
 }
 
 const tail = new MemoryStream()
-/** Of formulas that many cells name. */
+/** Results of tailOf() for formulas that many cells refer to. */
 const tails = new WeakMap<Readonly<StoredFormula>, Uint8Array>()
 
-/** What follows the value is put together first, because the record begins with its length. */
+/**
+ * Returns what follows the value in the record of a formula. It is put together first, because the record begins with
+ * its length.
+ */
 function tailOf(formula: Readonly<StoredFormula>): Uint8Array {
   const known = tails.get(formula)
   if (known) return known
   tail.seek(0)
   tail.writeInt16(formula.ca ? alwaysCalculated : 0)
-  // No tokens: the formula stands in the bytes behind them.
+  // There are no tokens. The formula is in the bytes after them.
   tail.writeInt32(0)
   tail.writeLengthPrefixed(undefined, () => storedFormula.write(tail, formula))
   const bytes = tail.getData()
@@ -151,7 +157,7 @@ function writeFormulaCell(stream: MemoryStream, cell: Cell, format: number, form
   stream.writeBytes(rest)
 }
 
-/** Fills the cell with the value that follows the record's header, and answers its formula if it has one. */
+/** Reads the value after the header of a record into `cell`, and returns the cell's formula if it has one. */
 export function readCellContent(
   reader: BinaryStreamReader,
   type: number,
@@ -199,7 +205,7 @@ function readFormula(reader: BinaryStreamReader): StoredFormula {
   return storedFormula.read(reader, reader.readUInt32())
 }
 
-/** Files can hold what is no number; a cell cannot. */
+/** Sets the number of a cell. Values that are not finite, which files can contain, become an error. */
 function setNumber(cell: Cell, value: number): void {
   cell.valueType = Number.isFinite(value) ? CellValueType.Number : CellValueType.Error
   if (Number.isFinite(value)) cell.number = value
@@ -208,7 +214,10 @@ function setNumber(cell: Cell, value: number): void {
 
 const packed = new DataView(new ArrayBuffer(8))
 
-/** A number in 30 bits: whole, or the upper half of a double; the lowest bit says that it stands for a hundredth. */
+/**
+ * Returns a number that is packed into 30 bits: an integer, or the upper half of a double. The lowest bit of `value`
+ * means that the result is in hundredths.
+ */
 function unpackNumber(value: number): number {
   const isHundredth = (value & 1) !== 0
   const isWhole = (value & 2) !== 0

@@ -1,4 +1,4 @@
-/** The columns of a sheet. Neighbours that are alike have one record, and most sheets have a few of them. */
+/** The binary form of a sheet's columns. Equal neighbours share a record, so most sheets have only a few. */
 import { lastSheetColumn } from '../../../cell/model/cell-rectangle'
 import type { FormatTable } from '../../../cell/model/lines/row-record'
 import { SheetColumn } from '../../../cell/model/lines/rows-columns'
@@ -16,7 +16,7 @@ class StoredColumns extends record({
   hidden: bool,
   max: int32,
   min: int32,
-  /** The place of the format. */
+  /** Index of the format. */
   style: int32,
   width: double,
   customWidth: bool,
@@ -26,12 +26,12 @@ class StoredColumns extends record({
 
 const storedColumns = recordsOf(listEntry, propertyList(StoredColumns, columnNumbers))
 
-/** Whether columns without a record have more in common than a width, which is that of the sheet. */
+/** Whether columns without a record have anything in common except the width, which is that of the sheet. */
 export function hasDefaultColumn({ allColumns }: Worksheet): boolean {
   return !Object.assign(allColumns.copyFor(-1), { width: undefined }).isEmpty()
 }
 
-/** Calls back with each run of equal columns, from left to right. */
+/** Calls `emit` for each run of equal columns, from left to right. */
 function buildColumnRuns(
   sheet: Worksheet,
   formats: FormatTable,
@@ -55,7 +55,7 @@ function buildColumnRuns(
     if (hasDefault && next < end) add(allColumns, next, end - 1)
   }
   columns.forEach((column, index) => {
-    // Where others come out like the default, the plain ones have to be said too.
+    // If other columns have default properties, plain ones need a record too.
     if (!column || (!hasDefault && column.isEmpty())) return
     fillUpTo(index)
     add(column, index, index)
@@ -65,7 +65,10 @@ function buildColumnRuns(
   endRun()
 }
 
-/** The last run stands for all columns without a record of their own when the runs leave no gap. */
+/**
+ * Applies the records of a file to the columns. If the runs leave no gap, the last one describes all columns without
+ * their own record.
+ */
 function applyColumnRecords(sheet: Worksheet, stored: readonly StoredColumns[], context: XlsyOpenContext): void {
   const runs = toSeparateRuns(stored)
   const count = runs.reduce((sum, { first, last }) => sum + last - first + 1, 0)
@@ -91,7 +94,7 @@ function toColumn(sheet: Worksheet, { stored, first }: Run, context: XlsyOpenCon
   const column = new SheetColumn(first)
   Object.assign(column, { bestFit, hidden, customWidth, collapsed })
   column.outlineLevel = Math.max(0, Math.min(outlineLevel, mostLevels))
-  // A column that only follows the sheet goes on to do so.
+  // A column with the default width of the sheet keeps following that width.
   column.width = width === sheet.format.defaultColumnWidth && !customWidth ? undefined : width
   if (style !== undefined) column.format = formatAt(context, style)
   return column
@@ -105,7 +108,7 @@ interface Run {
   readonly last: number
 }
 
-/** From left to right; no column is in two of them. */
+/** Returns runs from left to right that don't overlap. */
 function toSeparateRuns(runs: readonly StoredColumns[]): Run[] {
   const separate: Run[] = []
   let next = 0
@@ -144,7 +147,7 @@ sheetRecords.register(SheetRecord.Cols, {
   },
   read(sheet, context) {
     const runs = storedColumns.read(context.stream) ?? []
-    // The default width of the sheet stands in a record that follows.
+    // The default width of the sheet is in a record that follows.
     context.whenSheetsAreRead(() => applyColumnRecords(sheet, runs, context))
   },
 })

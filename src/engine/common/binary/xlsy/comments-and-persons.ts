@@ -1,6 +1,6 @@
 /**
- * Comments stand in files twice: with all that is known of them, and as threads, whose authors are listed as persons. Other
- * programs read the threads.
+ * The binary form of comments. Files have each comment twice: with everything known about it, and as a thread whose
+ * authors are listed as persons. Other programs read the threads.
  */
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CommentCoords } from '../../../cell/model/comments/comment-coords'
@@ -42,13 +42,13 @@ import { deferred, numbered } from '../stored-fields'
 export class Person extends record({ id: string, userId: string, providerId: string, displayName: string }) {}
 const persons = recordsOf(listEntry, recordList(Person, personNumbers))
 
-/** Authors keep their ids when the workbook is saved again. */
+/** Authors of comments in a workbook. They keep their ids when it is saved again. */
 const knownPersons = new WeakMap<Workbook, readonly Readonly<Person>[]>()
 
-/** The authors of the threads that are written. */
+/** The authors of the threads that are being written. */
 export class PersonList {
   private readonly workbook: Workbook
-  /** By all that is known of them. */
+  /** Authors by a key of their user id, name and provider. */
   private readonly authors = new Map<string, Readonly<Person>>()
 
   constructor(workbook: Workbook) {
@@ -79,7 +79,7 @@ export class PersonList {
   }
 }
 
-/** By their ids. */
+/** Reads the authors of threads and returns them by their ids. */
 export function readPersons(workbook: Workbook, stream: BinaryStreamReader): ReadonlyMap<string, Readonly<Person>> {
   const read = persons.read(stream) ?? []
   knownPersons.set(workbook, read)
@@ -88,7 +88,10 @@ export function readPersons(workbook: Workbook, stream: BinaryStreamReader): Rea
 
 // Comments
 
-/** Milliseconds since 1970 as a decimal text; files have the date, cut after `digits` of the seconds' fraction. */
+/**
+ * Returns the form of a time. The model has milliseconds since 1970 as a decimal text. Files have a date and time, with
+ * `digits` digits after the seconds.
+ */
 function timeText(digits: number): Kind<string> {
   return converted(
     string,
@@ -105,7 +108,7 @@ function isoText(time: string, digits: number): string {
   return `${text.slice(0, digits > 0 ? 20 + digits : 19)}Z`
 }
 
-/** A time that is none is left out. */
+/** Returns the time, or undefined if it is not valid. */
 function soundTime(time: string | undefined): string | undefined {
   return time && Number.isFinite(new Date(Number(time)).getTime()) ? time : undefined
 }
@@ -188,7 +191,10 @@ function fromThread(thread: Readonly<ThreadedComment>, authors: ReadonlyMap<stri
   return comment
 }
 
-/** What the comment's own record says counts, but the thread has the more exact time. */
+/**
+ * Combines a comment's own record with its thread. The own record takes precedence, except that the thread has the more
+ * exact time.
+ */
 function join(ofThread: Readonly<CommentData> | undefined, own: Readonly<CommentData> | undefined): CommentData {
   const joined: CommentData = (ofThread ?? new CommentData()).copy()
   if (!own) return joined
@@ -198,7 +204,7 @@ function join(ofThread: Readonly<CommentData> | undefined, own: Readonly<Comment
   return joined
 }
 
-/** Comments and replies know each other by ids that they get now. */
+/** Gives a comment and its replies new ids, by which they refer to each other. */
 function withIds(comment: CommentData, parent?: Readonly<CommentData>): CommentData {
   comment.id = objectRegistry.newId()
   comment.parentId = parent?.id

@@ -1,4 +1,4 @@
-/** The names that a workbook defines. Some have another form in files than here. */
+/** The binary form of the names that a workbook defines. Some names are different in files. */
 import { sheetPrefixText } from '../../../cell/formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle, wholeSheet } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
@@ -8,12 +8,12 @@ import { bool, int32, record, string } from '../../base/records/records'
 import { workbookRecords } from './record-kinds'
 import { definedNameNumbers, listEntry, WorkbookRecord } from './record-numbers'
 
-/** `localSheetId`: the place of the sheet that has the name, from 0. */
+/** A name in files. `localSheetId` is the index of the sheet that has the name, counted from 0. */
 class StoredName extends record({ name: string, reference: string, localSheetId: int32, hidden: bool }) {}
 const definedNames = recordsOf(listEntry, recordList(StoredName, definedNameNumbers))
 
 const builtInPrefix = '_xlnm.'
-/** Names with a meaning of their own, which files mark by the prefix when a sheet has them. */
+/** Names with a special meaning. In files they have the prefix if they belong to a sheet. */
 const printNames = new Set(['PRINT_AREA', 'PRINT_TITLES'])
 const filterName = '_FilterDatabase'
 const isFilterName = (name: string): boolean => name === filterName || name === builtInPrefix + filterName
@@ -63,7 +63,7 @@ function absoluteReference({ name }: Worksheet, { c1, r1, c2, r2 }: CellRectangl
 workbookRecords.register(WorkbookRecord.DefinedNames, {
   isCopied: true,
   write(workbook, { stream, sheets, selection }) {
-    // Whole sheets can be put into other workbooks. A few cells need no names.
+    // Whole sheets can be put into other workbooks, so they need their names. A few cells don't.
     if (selection && !selection.range.contains(wholeSheet)) return
     definedNames.write(stream, describeNames(workbook, sheets))
   },

@@ -5,12 +5,12 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { converted, int32, Kind } from '../../base/records/records'
 
-/** The differential formats of a file: records name them by their places here. */
+/** The differential formats of a file. Records refer to them by their indexes here. */
 export class DifferentialFormats {
   private readonly formats: Readonly<CellFormat>[] = []
   private readonly places = new Map<string, number>()
 
-  /** `first`: those that a file had, at the same places. */
+  /** `first` are formats that a file already had. They keep their indexes. */
   constructor(first: readonly Readonly<CellFormat>[] = []) {
     for (const format of first) this.append(format)
   }
@@ -19,12 +19,12 @@ export class DifferentialFormats {
     return this.formats
   }
 
-  /** The place of an equal one, which is added if there is none. */
+  /** Returns the index of an equal format. The format is added if there is none. */
   add(format: Readonly<CellFormat>): number {
     return this.places.get(keyOf(format)) ?? this.append(format)
   }
 
-  /** Takes the next place even if there is an equal one. */
+  /** Adds the format at the next index, even if there is an equal one. */
   append(format: Readonly<CellFormat>): number {
     const place = this.formats.push(format) - 1
     const key = keyOf(format)
@@ -36,7 +36,7 @@ export class DifferentialFormats {
     return this.formats[place]
   }
 
-  /** The field of a record that holds a format, in files that have it here. */
+  /** Form of a field that contains a format in the model, and its index here in files. */
   readonly reference: Kind<CellFormat> = converted(
     int32,
     format => this.add(format),
@@ -44,12 +44,17 @@ export class DifferentialFormats {
   )
 }
 
-/** Differential formats don't stand in the cache of cell formats, so the keys of their parts count. */
+/**
+ * Returns a key that equal formats share. It consists of the keys of their parts, because differential formats are not
+ * in the cache of cell formats.
+ */
 function keyOf({ border, fill, font, num, align }: Readonly<CellFormat>): string {
   return joinKeys([border, fill, font, num, align])
 }
 
-/** The body that such a format has in the list, or alone: then its number format needs no number. */
+/**
+ * Returns the form of a differential format. Without `ids`, it is stored alone, and its number format needs no number.
+ */
 export function storedDxf(ids?: NumberFormatIds): Kind<CellFormat> {
   return new StoredDxf(ids)
 }

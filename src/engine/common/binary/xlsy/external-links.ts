@@ -23,7 +23,7 @@ import {
 } from './record-numbers'
 import { numbered, rawBytes } from '../stored-fields'
 
-/** Links to other workbooks, with copies of the cells that formulas read. */
+/** The binary form of links to other workbooks, with copies of the cells that formulas read. */
 
 class ExternalBook extends record({
   id: string,
@@ -50,7 +50,7 @@ const externalBook = recordList(
   }),
 )
 
-/** Links of other kinds than to workbooks are kept as bytes. */
+/** A link in files. Links to anything except workbooks are kept as bytes. */
 class StoredLink extends record({
   fileKey: string,
   instanceId: string,

@@ -17,7 +17,10 @@ import { XlsyFileWriter } from './xlsy-file-writer'
 
 const rowCount = 30
 
-/** Numbers, and columns of formulas that were filled down, with a gap or another formula here and there. */
+/**
+ * Returns a workbook with numbers and columns of formulas that were filled down, with a gap or another formula here and
+ * there.
+ */
 function typedWorkbook(random: Random): Workbook {
   const formulas = [
     (row: number) => `=A${row}*2+$A$1`,
@@ -55,25 +58,28 @@ function randomEdit(random: Random): (sheet: Worksheet) => unknown {
   )
 }
 
-test.each([1, 2, 3, 4, 5, 6])('seed %i: formulas that are one since they were opened act like single ones', seed => {
-  const random = new Random(seed)
-  const typed = typedWorkbook(random)
-  const opened = new Workbook()
-  new XlsyFileReader().read(new XlsyFileWriter(typed).write(), opened)
-  initAfterOpen(opened)
-  expect(countFormulas(opened)).toBeLessThan(countFormulas(typed) / 2)
-  const look = (workbook: Workbook) => describeWorkbook(workbook).replaceAll(/ #\S+/g, '')
-  const expectSame = (what: string) => expect(look(opened), what).toBe(look(typed))
-  expectSame('opened')
-  for (let step = 0; step < 12; step++) {
-    const edit = randomEdit(random)
-    for (const { history, sheets } of [typed, opened]) history.runAction(0, () => edit(sheets[0]!))
-    expectSame(`step ${step}`)
-  }
-  while (typed.history.undo()) {
-    opened.history.undo()
-    expectSame(`undone to ${typed.history.currentIndex}`)
-  }
-  while (typed.history.redo()) opened.history.redo()
-  expectSame('redone')
-})
+test.each([1, 2, 3, 4, 5, 6])(
+  'formulas that were combined when the file was opened behave like separate ones, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const typed = typedWorkbook(random)
+    const opened = new Workbook()
+    new XlsyFileReader().read(new XlsyFileWriter(typed).write(), opened)
+    initAfterOpen(opened)
+    expect(countFormulas(opened)).toBeLessThan(countFormulas(typed) / 2)
+    const look = (workbook: Workbook) => describeWorkbook(workbook).replaceAll(/ #\S+/g, '')
+    const expectSame = (what: string) => expect(look(opened), what).toBe(look(typed))
+    expectSame('opened')
+    for (let step = 0; step < 12; step++) {
+      const edit = randomEdit(random)
+      for (const { history, sheets } of [typed, opened]) history.runAction(0, () => edit(sheets[0]!))
+      expectSame(`step ${step}`)
+    }
+    while (typed.history.undo()) {
+      opened.history.undo()
+      expectSame(`undone to ${typed.history.currentIndex}`)
+    }
+    while (typed.history.redo()) opened.history.redo()
+    expectSame('redone')
+  },
+)

@@ -72,7 +72,7 @@ function use(controls: readonly CFormControlShape[], random: Random): void {
   else setValue(control, random.below(10))
 }
 
-/** What the controls show is what stands in the cells that they name. */
+/** Checks that the controls show the values of the cells that they refer to. */
 function check(workbook: Workbook): void {
   for (const control of controlsOf(workbook)) {
     const { fmlaLink = '', fmlaRange = '' } = control.formProps
@@ -88,27 +88,30 @@ function check(workbook: Workbook): void {
 }
 
 function bytesOf(workbook: Workbook): Uint8Array {
-  // Undo leaves somebody on the sheet that he looks at.
+  // Undo doesn't restore which sheet was active.
   workbook.activeSheetIndex = 0
   return new XlsyFileWriter(workbook).write()
 }
 
-test.each(Array.from({ length: 40 }, (_, seed) => seed))('controls stay with their cells (%i)', seed => {
-  const random = new Random(seed)
-  const workbook = openForm()
-  const { history } = workbook
-  const before = bytesOf(workbook)
-  for (let step = 0; step < 12; step++) {
-    change(workbook, random)
+test.each(Array.from({ length: 40 }, (_, seed) => seed))(
+  'form controls follow their cells through changes, undo and redo, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const workbook = openForm()
+    const { history } = workbook
+    const before = bytesOf(workbook)
+    for (let step = 0; step < 12; step++) {
+      change(workbook, random)
+      check(workbook)
+    }
+    const after = bytesOf(workbook)
+    while (history.canUndo()) {
+      history.undo()
+      check(workbook)
+    }
+    expect(bytesOf(workbook)).toEqual(before)
+    while (history.canRedo()) history.redo()
     check(workbook)
-  }
-  const after = bytesOf(workbook)
-  while (history.canUndo()) {
-    history.undo()
-    check(workbook)
-  }
-  expect(bytesOf(workbook)).toEqual(before)
-  while (history.canRedo()) history.redo()
-  check(workbook)
-  expect(bytesOf(workbook)).toEqual(after)
-})
+    expect(bytesOf(workbook)).toEqual(after)
+  },
+)

@@ -1,4 +1,4 @@
-/** The form controls of a sheet. What nobody reads beside them comes back as it was. */
+/** The binary form of the form controls on a sheet. Unknown records beside them are saved again unchanged. */
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
 import { isFormControl } from '../../../cell/model/controls/control-fields'
@@ -24,7 +24,7 @@ class StoredControl extends record({
   ...placedDrawingRows,
   props: nested(FormControlProps),
   items: list(string),
-  /** Missing: all of them. */
+  /** Number of drawings behind the control. If it is missing, the control is in front of all drawings. */
   drawingsBehind: int32,
 }) {}
 
@@ -37,7 +37,7 @@ const storedControl = recordList(
   }),
 )
 
-/** Settings of the sheet, and controls that stand nowhere. */
+/** Records that are only kept: settings of the sheet, and controls without a place on it. */
 const unread = new WeakMap<Worksheet, readonly (readonly [type: number, body: Uint8Array])[]>()
 
 sheetRecords.register(SheetRecord.Controls, {
@@ -66,14 +66,14 @@ sheetRecords.register(SheetRecord.Controls, {
       const control = stored && readControl(stored, sheet, context)
       if (control) controls.push([control, stored.drawingsBehind])
       else kept.push([type, body])
-      // Settings have one byte each. Anything else may name pictures.
+      // Settings have one byte each. A longer record may refer to pictures.
       if (!control && length > 1) loaderOf(context).keepAllPictures()
       return ReadResult.ReadOk
     })
     if (kept.length > 0) unread.set(sheet, kept)
     if (controls.length === 0) return
     sheet.drawings.isBeingRead = true
-    // The other drawings are read later.
+    // The controls are put between the other drawings, which are read later.
     context.whenSheetsAreRead(() =>
       runWithoutHistory(() => {
         for (const [control, position] of controls) insertDrawingIntoSheet(sheet, control, position)
@@ -82,7 +82,7 @@ sheetRecords.register(SheetRecord.Controls, {
   },
 })
 
-/** Undefined without a place on the sheet, or a shape. */
+/** Returns undefined if the control has no place on the sheet, or no shape. */
 function readControl(
   stored: StoredControl,
   { drawings }: Worksheet,

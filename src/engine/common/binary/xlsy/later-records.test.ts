@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 
-/** Modules that know nothing of pivot tables, and a workbook that has some. */
+/** Loads modules without the code for pivot tables, and a workbook that has some. */
 async function load() {
   const { pivotWorkbook } = await import('../../../cell/pivot/pivot.test-model')
   await import('./pivot-records')
@@ -29,7 +29,7 @@ async function load() {
   return { read, write, runWithCode, register: registerLaterRecords.bind(undefined, records) }
 }
 
-test('code comes with the first workbook that needs it, and nobody waits who only wants values', async () => {
+test('code is loaded for the first workbook that needs it, but not if only values are read', async () => {
   const { read, runWithCode, register } = await load()
   const bring = vi.fn(() => import('./pivot-records'))
   register(bring)
@@ -39,7 +39,7 @@ test('code comes with the first workbook that needs it, and nobody waits who onl
   expect([workbook.sheets[1]!.pivotTables.length, bring.mock.calls.length]).toEqual([2, 1])
 })
 
-test('where the code cannot be had, the records stay as they are', async () => {
+test('records are saved again unchanged if their code cannot be loaded', async () => {
   const { read, write, runWithCode, register } = await load()
   register(() => Promise.reject(new Error('offline')))
   const workbook = await runWithCode(() => read('document'))

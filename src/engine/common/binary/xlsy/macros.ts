@@ -1,4 +1,4 @@
-/** Macros and custom functions stand in one text of files, and are kept as texts: nothing of them is run. */
+/** Macros and custom functions, which share one text in files. They are only kept as texts and never run. */
 import { workbookRecords } from './record-kinds'
 import { WorkbookRecord } from './record-numbers'
 
@@ -16,7 +16,7 @@ workbookRecords.register(WorkbookRecord.Macros, {
   },
 })
 
-/** Undefined for a text that is no JSON object. */
+/** Returns undefined if the text is not a JSON object. */
 function parseObject(text: string): { readonly customFunctions?: unknown } | undefined {
   try {
     const parsed: unknown = JSON.parse(text)

@@ -7,7 +7,10 @@ import { listEntry, SheetRecord } from './record-numbers'
 
 const ranges = recordsOf(listEntry, rectangleText)
 
-/** Merged areas must not overlap: of those that do, the one that begins further up stays. */
+/**
+ * Returns the areas without overlaps, which are not allowed. Of two areas that overlap, the one that begins further up
+ * is kept.
+ */
 function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
   const taken = new SheetRangeSet()
   return areas

@@ -1,4 +1,7 @@
-/** Named views of sheets. They are records of the drawing format that hold some of this one. */
+/**
+ * The binary form of named sheet views. Their records belong to the drawing format, but contain some of the workbook
+ * format.
+ */
 import { CellFormat } from '../../../cell/format/cell-format'
 import type { FilterColumn } from '../../../cell/model/filters/filter-column'
 import { SortBy, type SortCondition } from '../../../cell/model/filters/sort-state'
@@ -32,7 +35,7 @@ import { filterForms } from './tables-and-filters'
 
 type Formats = readonly Readonly<CellFormat>[]
 
-/** The body of a record whose formats stand beside it, in a list of its own. */
+/** Returns the body of a record, and the formats that it refers to, which are stored beside it. */
 function writeBody<Value>(kindFor: (dxfs: DifferentialFormats) => Kind<Value>, value: Value): [Uint8Array, Formats] {
   const dxfs = new DifferentialFormats()
   const stream = new MemoryStream()
@@ -55,7 +58,7 @@ const dxfList = list(nested(CellFormat))
 const filterColumnFor = (dxfs: DifferentialFormats): Kind<FilterColumn> => filterForms(dxfs).filterColumn
 const sortConditionFor = (dxfs: DifferentialFormats): Kind<SortCondition> => filterForms(dxfs).sortCondition
 
-/** The filter stands as the only element of a list. */
+/** A column filter in files, where the filter is the only element of a list. */
 class StoredColumnFilter extends record({ colId: uint32, id: string, dxfs: dxfList, filter: list(rawBytes) }) {}
 
 const columnFilter = converted(
@@ -83,7 +86,7 @@ const sortRule = converted(
     numbered(viewSortRuleChildren, { dxfs: repeated(storedDxf()), sortCondition: rawBytes }),
   ),
   ({ colId, id, sortCondition: given }: NsvSortRule) => {
-    // Its format stands beside it alone.
+    // The format is only stored beside the condition.
     const plain = given && Object.assign(given.copy(), { dxf: undefined })
     const [sortCondition] = plain ? writeBody(sortConditionFor, plain) : []
     return new StoredSortRule({ colId, id, dxfs: given?.dxf && [given.dxf], sortCondition })
@@ -96,7 +99,7 @@ const sortRule = converted(
   },
 )
 
-/** How the range was sorted as a whole is not kept. */
+/** The sort rules of a view in files. How the range was sorted as a whole is not kept. */
 class StoredSortRules extends record({ rules: list(nested(NsvSortRule)) }) {}
 const sortRules = converted(
   attributeBlock(StoredSortRules, {}, numbered(viewSortRulesChildren, { rules: countedRecords(sortRule) })),
@@ -118,7 +121,7 @@ const namedViews = recordsOf(
   ),
 )
 
-/** The same view with each of its filters as `change` gives it. */
+/** Returns a copy of the view, with the fields that `change` returns set in each of its filters. */
 function withFilters(
   view: Readonly<NamedSheetView>,
   change: (filter: Readonly<NamedSheetViewFilter>) => Partial<NamedSheetViewFilter>,

@@ -1,4 +1,4 @@
-/** Rows and cells as older files have them: among the records of the sheet. */
+/** Reads the rows and cells of older files, which are among the records of the sheet. */
 import { styleCache } from '../../../cell/format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { Cell } from '../../../cell/model/cells/cell'
@@ -16,10 +16,13 @@ import { listEntry, oldCellNumbers, oldRowNumbers, SheetRecord } from './record-
 import { formatAt } from './sheet-data'
 import { FormulaReader, storedFormula, StoredFormula } from './stored-formulas'
 
-/** From this version on, a height that is stored need not be the user's own. */
+/** First file version in which a stored height need not have been set by the user. */
 const firstWithFittedHeights = 2
 
-/** `row`: from 1; without one it is the row after the last. The cells stand beside these, as a list of records. */
+/**
+ * A row in older files. `row` is counted from 1. If it is missing, the row follows the last one. The cells are stored
+ * beside these fields, as a list of records.
+ */
 class StoredRow extends record({
   row: int32,
   style: int32,
@@ -34,12 +37,12 @@ const storedRow = propertyList(StoredRow, rowNumbers)
 
 const OldCellType = { bool: 0, error: 1, number: 2, string: 3 } as const
 
-/** Row and column; only the column counts. */
+/** Row and column of a cell. Only the column is used. */
 class CellPlace extends record({ row: int32, column: int32 }) {}
 const place = nested(CellPlace)
 place.read = stream => new CellPlace({ row: stream.readInt32(), column: stream.readInt32() })
 
-/** `value`: of a text or an error, its place among the shared strings. */
+/** A cell in older files. For a text or an error, `value` is its index in the shared strings. */
 class StoredCell extends record({
   ref: string,
   refRowCol: place,
@@ -54,7 +57,7 @@ const storedCell = recordList(StoredCell, {
   formula: [oldCellNumbers.formula, storedFormula],
 })
 
-/** Reads the rows of one sheet when all sheets are there. */
+/** Reads the rows of one sheet, after all sheets are there. */
 class OldRowReader {
   private readonly sheet: Worksheet
   private readonly context: XlsyOpenContext
@@ -108,7 +111,7 @@ class OldRowReader {
     })
   }
 
-  /** Answers the cell's column: the next one when the cell doesn't say. */
+  /** Reads a cell and returns its column. This is `nextColumn` if the cell doesn't have one. */
   private readCell(row: number, nextColumn: number): number {
     const { cell, context } = this
     const { ref, refRowCol, style = 0, type, formula, value } = storedCell.read(context.stream)
