@@ -1,4 +1,4 @@
-/** Puts what was copied into a text document, in the place of the selection. */
+/** Inserts copied content into a text document in place of the selection. */
 import { history } from '../base/history/history'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
@@ -27,7 +27,7 @@ import { paragraphsFromText, typedTextOf, type PlainTextLook } from './plain-tex
 const { SourceFormatting, KeepTextOnly, MergeFormatting, TableOptionDefault, TableOptionAlternative } =
   SpecialPasteOption
 
-/** What the user can choose from; undefined for drawings alone. */
+/** Returns the paste options that the user can choose from, or undefined if the content consists only of drawings. */
 export function pasteOptionsFor(
   document: Document,
   content: readonly BlockElement[],
@@ -39,7 +39,10 @@ export function pasteOptionsFor(
   return isOnlyDrawings(content) ? undefined : [SourceFormatting, KeepTextOnly]
 }
 
-/** Uses up the text. Answers what has come in; undefined when it can't stand at the cursor, and nothing has changed. */
+/**
+ * Pastes `pasted`, which can't be used again afterwards. Returns the inserted content, or undefined if it isn't allowed
+ * at the cursor and nothing has changed.
+ */
 export function pasteText(
   document: Document,
   pasted: PastedText,
@@ -56,13 +59,13 @@ export function pasteText(
     if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells
     return fragment
   }
-  // In some places only text can stand.
+  // Plain text is the fallback where nothing else is allowed.
   return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)], text =>
     makePlaceBeside(text, content),
   )
 }
 
-/** With the look of the text at the cursor. */
+/** Pastes text with the formatting of the text at the cursor. Returns undefined if no text is allowed there. */
 export function pastePlainText(document: Document, text: string): CSelectedFragment | undefined {
   return insert(document, text.endsWith('\n'), [
     look => {
@@ -74,8 +77,9 @@ export function pastePlainText(document: Document, text: string): CSelectedFragm
 }
 
 /**
- * The first of the forms that can stand at the cursor comes in. `endsParagraph`: the last paragraph brings its mark, for which a
- * selected one goes. `makePlace` comes first.
+ * Replaces the selection by the first of `forms` that is allowed at the cursor, and returns it. Returns undefined,
+ * without a change, if none is allowed. `makePlace` is called before the selection is removed. `endsParagraph`: whether
+ * the last pasted paragraph has its own paragraph mark, which replaces a selected one.
  */
 function insert(
   document: Document,
@@ -100,13 +104,16 @@ function insert(
       inserted = fragment
       return
     }
-    // What was selected comes back.
+    // Restores the removed selection.
     history.removeLastPoint()
   })
   return inserted
 }
 
-/** Drawings alone come beside a selected one, not into its text. Only pictures come to the cursor there. */
+/**
+ * Moves the cursor out of a selected drawing if only drawings are pasted, so that they are inserted next to it.
+ * Pictures can still be pasted into the text of a shape.
+ */
 function makePlaceBeside(text: CBlockContainer, content: readonly BlockElement[]): void {
   const drawings = selectedDrawings(text)
   if (!drawings || !isOnlyDrawings(content)) return
@@ -117,7 +124,10 @@ function makePlaceBeside(text: CBlockContainer, content: readonly BlockElement[]
   else drawings.makePlaceAround()
 }
 
-/** In front of a table, the last selected mark holds the place where the text goes. */
+/**
+ * Whether the last selected paragraph is followed by another paragraph. Before a table, its paragraph mark has to stay,
+ * because the pasted text needs a paragraph.
+ */
 function endsBeforeParagraph(container: CBlockContainer): boolean {
   const end = container.content[selectedRange(container)[1]]
   return isParagraph(end) && isParagraph(end.next)
@@ -132,7 +142,10 @@ function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {
   return fragment
 }
 
-/** Pasted text looks like what stands around it, but keeps what the text there says nothing about. Nobody knows the text yet. */
+/**
+ * Gives pasted text the formatting of the surrounding text, except for properties that the surrounding text doesn't
+ * set. `fragment` is changed directly, so it must not be part of a document yet.
+ */
 function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: ofText }: PlainTextLook): void {
   for (const paragraph of fragment.getParagraphs()) {
     if (around) paragraph.pr = paragraph.pr.copy().merge(around).share()
@@ -142,7 +155,7 @@ function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: 
   }
 }
 
-/** Without other text, and not in a table. */
+/** Whether the content consists of drawings outside of tables, without any other text. */
 export function isOnlyDrawings(content: readonly BlockElement[]): boolean {
   const kinds = new Set(
     paragraphsOf({ content })

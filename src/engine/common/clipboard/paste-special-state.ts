@@ -1,7 +1,7 @@
-/** What a paste can take of copied cells, by the name that the user chooses. */
+/** Ways to paste copied cells, with the parts that each of them takes. */
 const kinds = {
   pasteAll: {},
-  /** For text in shapes. */
+  /** Offered for text that is pasted into shapes. */
   withSourceFormatting: {},
   formulasOnly: { only: ['val', 'formula'] },
   formulasWithNumberFormats: { only: ['val', 'numFormat', 'formula'] },
@@ -34,26 +34,26 @@ const plainParts = ['val', 'formula', 'numFormat', 'borders', 'tables', 'images'
 const parts = [...plainParts, 'width', 'transpose'] as const
 type PastePart = (typeof parts)[number]
 
-/** Which parts of copied cells a paste takes. */
+/** The parts of copied cells that a paste takes. */
 export class PasteSpecialState implements Readonly<Record<PastePart, boolean>> {
-  /** Undefined while the user has chosen nothing. */
+  /** The way to paste that the user has chosen, or undefined if there is none yet. */
   kind: PasteSpecialKind | undefined = undefined
   val = true
-  /** Formulas rather than their results. */
+  /** Whether formulas are pasted, instead of their results. */
   formula = true
   numFormat = true
   borders = true
   tables = true
   images = true
-  /** The look of text in shapes, and all else that cells look like. */
+  /** Whether cell formatting is pasted, and in shapes the formatting of the text. */
   format = true
-  /** Comments. */
+  /** Whether cell comments are pasted. */
   extraPart = true
-  /** Of columns. */
+  /** Whether column widths are pasted. */
   width = false
   transpose = false
 
-  /** `isFromText`: what was pasted last came from a text document. */
+  /** Selects the parts that `kind` takes. `isFromText`: whether the last pasted content came from a text document. */
   selectKind(kind: PasteSpecialKind | undefined, isFromText = false): void {
     const { only, without = [], also = [] }: KindRule = kinds[kind ?? 'pasteAll']
     this.kind = kind

@@ -1,4 +1,4 @@
-/** Pasted text brings along what it uses: styles, lists, comments and notes of the document that it comes from. */
+/** Copies what pasted text uses into the target document: styles, lists, comments and notes. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { fieldsFor } from '../base/records/records'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
@@ -24,15 +24,16 @@ import { takePrompts } from './taken-prompts'
 import { nameLists, TakenLists, takeNotes, takeStyles, withOtherTexts } from './taken-resources'
 
 /**
- * Copies of the pasted elements, which stand nowhere yet and refer to things of the target only. To be called inside an action,
- * since styles, lists and comments come into the document at once.
+ * Copies pasted elements so that they refer only to styles, lists, notes and comments of `target`. The copies aren't
+ * part of the document yet. Must be called inside an action, because styles, lists and comments are added to `target`
+ * immediately.
  */
 export function takeOver(
   { content, isLastMarkCopied, document, hasOwnLook = false }: PastedText,
   target: Document,
 ): CSelectedFragment {
   const all = withOtherTexts(content)
-  // One that looks like a list where the text comes goes on in that one, so that clauses can be moved.
+  // A pasted list continues a matching list around the cursor, so that clauses can be moved.
   const lists = new TakenLists(document, target, (_, definition) => {
     const cursor = getCurrentParagraph(currentText(target))
     return cursor && findListAround(target, cursor, definition)?.id
@@ -43,7 +44,7 @@ export function takeOver(
   const drawings: NonNullable<CopyOptions['drawings']> = new Map()
   const options: CopyOptions = { styleIds, withComments: true, withBookmarks: true, drawings }
   const fragment = new CSelectedFragment()
-  // What stands nowhere is no change of the document.
+  // Copies outside of the document are no change to it, so they aren't recorded in the history.
   runWithoutHistory(() => {
     const copies = copyElements(content, options)
     copies.forEach((copy, i) => fragment.add(copy, isLastMarkCopied || i < copies.length - 1))
@@ -58,8 +59,8 @@ export function takeOver(
 }
 
 /**
- * Where the target's styles look different, the text gets what differs as formatting of its own. Changes the pasted elements, which
- * belong to nobody.
+ * Adds direct formatting to the pasted text where the styles of `target` would change its appearance. The pasted
+ * elements themselves are changed, because nothing else uses them.
  */
 function keepLooks(content: readonly BlockElement[], target: Document, styleIds: ReadonlyMap<string, string>): void {
   const { styles, theme, numbering } = target
@@ -76,7 +77,10 @@ function keepLooks(content: readonly BlockElement[], target: Document, styleIds:
   }
 }
 
-/** What a table's style gives has the defaults of its document below it: here, those of another one. */
+/**
+ * Replaces the document defaults in the formatting of a table style: `own` are those of its document, `other` those of
+ * the target.
+ */
 function overDefaults({ TextPr, ParaPr }: TextFormatting, own: TextFormatting, other: TextFormatting): TextFormatting {
   return {
     TextPr: other.TextPr.copy().merge(runDifference(TextPr, own.TextPr)).share(),
@@ -98,7 +102,7 @@ function keepParagraphLook(
   const pasted = there.share()
   const difference = wanted.difference(after.paragraph(pasted).ParaPr)
   difference.PStyle = difference.NumPr = undefined
-  // The levels of a list say where its items stand.
+  // Indents and tabs of list items come from the levels of the list.
   if (paragraph.pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
   if (difference.hasAny()) paragraph.pr = difference.merge(paragraph.pr).share()
   let i = 0
@@ -124,7 +128,7 @@ function runDifference(look: Readonly<CRunProps>, other: Readonly<CRunProps>): C
   return changed
 }
 
-/** A comment comes with the text that it is about. */
+/** Copies the comments about the pasted text to the target document, and updates the ids in their marks. */
 function takeComments(fragment: CSelectedFragment, source: Document, target: Document): void {
   const ids = new Map<string, string>()
   for (const mark of fragment.comments) {

@@ -12,7 +12,7 @@ import { sheetPayload } from './sheet-payload'
 
 beforeEach(resetEngine)
 
-test('cells show what they did where they were copied', async () => {
+test('copied cells keep the number format of the language in which they were copied', async () => {
   const workbook = new Workbook()
   const sheet = workbook.sheets[0] ?? createWorksheet(workbook)
   workbook.history.withoutRecording(() => sheet.changeCell(0, 0, cell => void setTypedText(cell, '1,234.50')))

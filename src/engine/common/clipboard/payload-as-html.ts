@@ -15,7 +15,10 @@ import { slidesToHtml } from './slide-html'
 import { readSlides } from './slide-payload'
 import { blocksToHtml } from './blocks-to-html'
 
-/** What another kind of document has copied, as every program gets it. Undefined when it can't be read. */
+/**
+ * Converts content copied from another kind of document to the HTML that other programs would get. Returns undefined if
+ * the payload can't be read.
+ */
 export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefined> {
   const html = await runWithCode(() => htmlOfPayload(payload))
   if (!html) return undefined
@@ -30,7 +33,7 @@ function htmlOfPayload(payload: string): string | undefined {
   return text ? blocksToHtml(text) : htmlOfSlides(payload)
 }
 
-/** Tables stay tables; everything else comes as a picture. */
+/** Returns copied tables as HTML tables, and everything else as pictures. */
 function htmlOfSlides(payload: string): string | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
   if (!presentation) return undefined
@@ -46,7 +49,7 @@ function htmlOfCells(payload: string): string | undefined {
   const { sheet, range } = readSheetPayload(payload) ?? {}
   if (!sheet || !range) return undefined
   if (sheet.drawings.list.length > 0) return drawingsToHtml(sheet.drawings.list)
-  // Their texts are those that were seen where they were copied.
+  // Cell texts are formatted in the language of the workbook from which they were copied.
   const before = currentLocale()
   const { language } = sheet.workbook.coreProps.props
   setCurrentLocale((language && findLocaleByTag(language)) || before)

@@ -1,10 +1,10 @@
-/** The engine's own payloads as texts: a prefix that says what it is, and the body. */
+/** Clipboard texts in the engine's own format: a prefix that names the kind of document, and the content. */
 import { CommentNode, TextNode, type HtmlNode } from './html/html-node'
 
 export const PayloadPrefix = { ppt: 'pptData;', doc: 'docData;', xls: 'xslData;', pdf: 'pdfData;' } as const
 type PayloadKind = keyof typeof PayloadPrefix
 
-/** The body of the payload that was found, without its prefix. */
+/** The payload that was found in a clipboard text, without its prefix. Has at most one entry. */
 type PastedPayloads = Readonly<Partial<Record<PayloadKind, string>>>
 
 const orderInText = ['ppt', 'doc', 'xls', 'pdf'] as const
@@ -14,7 +14,7 @@ export function detectPayloads(text: string): PastedPayloads {
   return findFirst(text, orderInText)
 }
 
-/** The same for sheets, which look for cells first. */
+/** Finds the payload in a clipboard text like `detectPayloads`, but looks for cells first. */
 export function findSheetPayload(text: string): PastedPayloads {
   return findFirst(text, orderInSheet)
 }
@@ -26,14 +26,20 @@ function findFirst(text: string, order: readonly PayloadKind[]): PastedPayloads 
 
 const signatures: Readonly<Record<string, PayloadKind>> = { PPTY: 'ppt', DOCY: 'doc', XLSY: 'xls' }
 
-/** A payload with its prefix. Programs around the page may give the bytes of a file, which begin with its kind. */
+/**
+ * Returns a payload as text with its prefix. A native app around the page can pass the bytes of a file instead, which
+ * begin with a signature of its kind. Returns undefined for anything else.
+ */
 export function payloadText(payload: unknown): string | undefined {
   if (!(payload instanceof Uint8Array)) return typeof payload === 'string' ? payload : undefined
   const kind = signatures[String.fromCharCode(...payload.subarray(0, 4))]
   return kind && PayloadPrefix[kind] + new TextDecoder().decode(payload)
 }
 
-/** What stands in front of it are texts and comments at most. Some copies are wrapped in an element that says nothing. */
+/**
+ * Returns the class of the first element in the copied HTML, or "" if it has none. Ignores a `b` element without a
+ * class, in which some programs wrap everything.
+ */
 export function classOfFirstElement(html: HtmlNode): string {
   const content = html.find('body') ?? html
   const first = content.children.find(({ name }) => name !== TextNode && name !== CommentNode)

@@ -1,4 +1,4 @@
-/** Text of documents as other programs write it, and back. */
+/** Conversion between document content and plain text. */
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { BlockElement } from '../../word/text/block-element'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -12,14 +12,19 @@ import { createTextElement } from '../../word/text/run/run-content'
 import type { CRunElement } from '../../word/text/run/run-element'
 import { CTextRun } from '../../word/text/run/text-run'
 
-/** A line for each paragraph and each row of a table, with tabs between its cells. Without the markers of lists. */
+/**
+ * Returns the content as plain text for other programs, without list markers. Each paragraph and each table row is a
+ * line, and cells are separated by tabs.
+ */
 export function plainTextOf(content: readonly BlockElement[]): string {
   return paragraphsOf({ content })
     .map(paragraph => getText(paragraph, { tabText: '\t', lineBreakText: '\r\n', includeNumbering: false }))
     .join('')
 }
 
-/** What `paragraphsFromText` makes the same text of. The markers of lists are typed. */
+/**
+ * Returns the content as plain text from which `paragraphsFromText` creates the same text. List markers are included.
+ */
 export function typedTextOf(content: readonly BlockElement[]): string {
   return paragraphsOf({ content })
     .map(paragraph => {
@@ -30,9 +35,10 @@ export function typedTextOf(content: readonly BlockElement[]): string {
     .join('')
 }
 
-/** Longer texts stand in several runs. */
+/** Largest number of characters in a run of pasted text. Longer text is split into several runs. */
 const maxPastedRunLength = 10_000
 
+/** Formatting for paragraphs that are created from plain text. */
 export interface PlainTextLook {
   readonly paragraph?: Readonly<CParagraphProps> | undefined
   readonly run?: Readonly<CRunProps> | undefined
@@ -41,7 +47,7 @@ export interface PlainTextLook {
 const lineFeed = 10
 const carriageReturn = 13
 
-/** A paragraph for each line. They stand nowhere yet. */
+/** Creates a paragraph for each line of `text`. The paragraphs aren't part of a document yet. */
 export function paragraphsFromText(text: string, look: PlainTextLook = {}): readonly CParagraph[] {
   const paragraphs: CParagraph[] = []
   let runs: CTextRun[] = []
@@ -80,7 +86,7 @@ export function paragraphsFromText(text: string, look: PlainTextLook = {}): read
   return paragraphs
 }
 
-/** Spaces of other widths are those of the text. */
+/** Characters that are replaced in pasted text: a no-break space by a space, and a thin space by a tab. */
 const standIns: ReadonlyMap<number, number> = new Map([
   [0xa0, Character.Space],
   [0x2009, Character.Tab],

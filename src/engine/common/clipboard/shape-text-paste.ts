@@ -1,4 +1,4 @@
-/** Copied text comes into a shape, with as much of its look as shapes know. */
+/** Pastes text into a shape, with the formatting that shapes support. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import type { PastedText } from '../binary/word/paste-reader'
 import { parseDeclarations } from './html/css-text-parser'
@@ -25,22 +25,25 @@ import { placeAt } from '../../word/text/cursor/text-walk'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 
-/** Text for a shape. */
+/** Copied text that is pasted into a shape. */
 export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied'> {
-  /** It was copied in a shape: there is nothing in its look that shapes don't know. */
+  /** Whether the text was copied from a shape, so that shapes support all its formatting. */
   readonly isFromShape?: boolean
 }
 
-/** Without `hasLook`, formatting and links stay away. False when there is no text, or none that can stand there. */
+/**
+ * Pastes text into the shape text that is being edited. Returns false if there is nothing to insert, or if it isn't
+ * allowed there. `hasLook`: whether formatting and links are kept.
+ */
 export function pasteIntoShapeText(
   controller: GraphicObjectsController,
   pasted: PastedShapeText,
   hasLook: boolean,
 ): boolean {
-  // In charts, links are text like any other.
+  // Links in chart texts become plain text.
   const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
   const fragment = toDrawingParagraphs(pasted, { hasLook, keepsLinks })
-  // What is selected stays, unless something takes its place.
+  // If there is nothing to insert, the selected text isn't removed.
   if (fragment.elements.every(({ element, isSelectedWhole }) => !isSelectedWhole && element.isEmpty())) return false
   let isInserted = false
   runTextCommand(
@@ -54,7 +57,7 @@ export function pasteIntoShapeText(
   return isInserted
 }
 
-/** A paragraph for each line, with the look of the text at the cursor. */
+/** Pastes a paragraph for each line of `text`, with the formatting of the text at the cursor. */
 export function pasteLinesIntoShapeText(controller: GraphicObjectsController, text: string): void {
   const edited = getEditedText(controller)
   const paragraph = edited && getCurrentParagraph(edited)
@@ -63,7 +66,7 @@ export function pasteLinesIntoShapeText(controller: GraphicObjectsController, te
   pasteIntoShapeText(controller, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)
 }
 
-/** Of tables, only the text comes: a paragraph for each of theirs. */
+/** Converts pasted content to paragraphs for shapes. Tables are replaced by the paragraphs in their cells. */
 function toDrawingParagraphs(
   { content, isLastMarkCopied, isFromShape = false }: PastedShapeText,
   { hasLook, keepsLinks }: { readonly hasLook: boolean; readonly keepsLinks: boolean },
@@ -78,7 +81,7 @@ function toDrawingParagraphs(
       else if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
       const items = keepsLinks
         ? withoutContainers(paragraph.content, isFromShape)
-        : // A formula becomes text in one line.
+        : // Without links and containers, an equation becomes text in one line.
           Array.from(readableItemsOf(paragraph), item => (isTextRun(item) ? item : createTextRun(textOfItem(item))))
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
       if (!hasLook || !isFromShape) for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
@@ -89,7 +92,7 @@ function toDrawingParagraphs(
   return fragment
 }
 
-/** Of what only documents have, such as fields and content controls, the text comes. */
+/** Replaces containers that only documents support, such as fields and content controls, by their content. */
 function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean): readonly ParagraphItem[] {
   return items.flatMap(item => {
     const isKept = item.hasOwnText || item.itemKind === 'hyperlink' || (isFromShape && item.itemKind === 'simpleField')
@@ -105,7 +108,7 @@ function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertA
   return props.share()
 }
 
-/** Links become text with the style that they themselves have. */
+/** Replaces each link by a `span` with its text and its own style. */
 export function flattenLinks(html: HtmlNode): void {
   for (const link of [...html.all()]) {
     const { parent } = link

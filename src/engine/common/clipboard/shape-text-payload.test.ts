@@ -5,7 +5,7 @@ import { textParagraph } from '../../word/text/paragraph/paragraph.test-model'
 import { decodeBase64, encodeBase64 } from '../base/base64'
 import { readShapeText, shapeTextPayload } from './shape-text-payload'
 
-test('paragraphs come back, and damaged payloads are refused', () => {
+test('shape text can be read from its payload, and damaged payloads are rejected', () => {
   const paragraph = textParagraph('one /two', { isInDocument: false })
   const payload = shapeTextPayload([paragraph, new Table(undefined, { rows: 1, columns: 1, grid: [9] })])!
   expect(readShapeText(payload)?.map(read => getText(read).trim())).toEqual(['one two'])

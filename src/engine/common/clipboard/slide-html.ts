@@ -3,10 +3,10 @@ import { drawToCanvas } from '../../slide/model/slide-picture'
 import { CopyHtmlElement } from './copy-html-element'
 import { pictureData, pictureLength } from './drawing-html'
 
-/** In pixels: as wide as the column of a document. */
+/** Width of the picture of a slide, in pixels. As wide as the text column of a document. */
 const pictureWidth = 640
 
-/** Other programs get pictures of slides, each in a line. */
+/** Returns HTML for other programs, with a picture of each slide in its own paragraph. */
 export function slidesToHtml(slides: readonly Slide[]): string {
   const root = new CopyHtmlElement('div')
   for (const slide of slides) {

@@ -1,9 +1,9 @@
-/** What was copied in a presentation, for the texts of documents. */
+/** Converts drawings copied from a presentation to text document content. */
 import type { PastedText } from '../binary/word/paste-reader'
 import { drawingsAsText, type HolderFor } from './drawings-as-text'
 import { readSlides } from './slide-payload'
 
-/** Undefined for other payloads, and for whole slides, which texts take as pictures. */
+/** Returns the copied drawings, or undefined for other payloads and for whole slides, which are pasted as pictures. */
 export function drawingsForText(payload: string, holderFor: HolderFor): PastedText | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
   return isOfDrawings ? drawingsAsText(presentation?.slides[0]?.drawings ?? [], holderFor) : undefined

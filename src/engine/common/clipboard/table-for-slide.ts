@@ -1,4 +1,4 @@
-/** Tables of texts and sheets for slides, which know simpler ones. */
+/** Converts tables of text documents and sheets to the simpler tables of slides. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -11,8 +11,8 @@ import { ShdNil } from '../../word/text/props/shading-border-measure'
 import { CTableProps, TableLayout } from '../../word/text/props/table-props'
 
 /**
- * A new table for a slide: its cells hold paragraphs as shapes have them, with the fills and lines that they show. What stands in
- * tables inside of cells comes as further rows when `flattens`, else with its text alone.
+ * Creates a table for a slide. Its cells contain shape paragraphs, with the fills and borders that `table` shows.
+ * Tables inside of cells become further rows if `flattens` is true; otherwise, only their text is kept.
  */
 export function convertTableForSlide(table: Table, { flattens = false } = {}): Table {
   return runWithoutHistory(() => {
@@ -29,7 +29,7 @@ export function convertTableForSlide(table: Table, { flattens = false } = {}): T
   })
 }
 
-/** Behind each row stand those of the tables in its cells. */
+/** Returns the rows of a table. Each row is followed by the rows of the tables in its cells. */
 function flattenNestedTables(table: Table): readonly CDocTableRow[] {
   return table.rows.flatMap(row => [
     row,
@@ -68,7 +68,7 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
   return cell
 }
 
-/** Somebody has chosen how the table looks; else it gets the look of new tables. */
+/** Whether any cell has its own fill or borders. Otherwise the table gets the style of new tables. */
 export function hasOwnLook({ rows }: Table): boolean {
   return rows.some(({ cells }) =>
     cells.some(({ pr: { Shd, TableCellBorders } }) => {

@@ -11,7 +11,7 @@ import { VAlign } from '../../word/text/props/cell-props'
 import { CopyHtmlElement } from './copy-html-element'
 import { borderDeclarations, colorToCss, cssText, points } from './css-text'
 
-/** `writeText` writes what stands in a cell. */
+/** Converts a table to HTML. `writeText` adds the content of a cell to `target`. */
 export function tableHtml(
   table: Table,
   writeText: (target: CopyHtmlElement, content: readonly BlockElement[]) => void,
@@ -26,7 +26,7 @@ export function tableHtml(
     const emptyColumns = row.getBefore().count
     if (emptyColumns > 0) line.append(new CopyHtmlElement('td', { colspan: String(emptyColumns) }))
     for (const cell of row.cells) {
-      // What continues a merged cell stands in its first one.
+      // Cells that continue a merged cell are covered by the `rowspan` of the first one.
       if (cell.start) continue
       const td = line.append(new CopyHtmlElement('td', cellAttributes(table, cell)))
       writeText(td, cell.content.content)

@@ -1,4 +1,4 @@
-/** Controls that are copied into another document ask there with the text that they had. */
+/** Copies the placeholder texts of content controls to the document into which the controls are pasted. */
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CContentControlSettings, ControlWithSettings } from '../../word/controls/control-settings'
 import { type CDocPart, glossaryOf, isUsualPart, textOfItems } from '../../word/controls/doc-part-store'
@@ -8,7 +8,10 @@ import type { BlockElement } from '../../word/text/block-element'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { expectGlossary } from '../binary/word/glossary-table'
 
-/** `elements` have come out of the source, and stand nowhere yet. */
+/**
+ * Adds the placeholder texts that the controls in `elements` use to `target`. `elements` are copied from `source` and
+ * aren't part of a document yet.
+ */
 export function takePrompts(source: Document, target: Document, elements: readonly BlockElement[]): void {
   const names = new Map<string, string>()
   const take = (control: ControlWithSettings, items: readonly ParagraphItem[]): void => {
@@ -25,7 +28,10 @@ export function takePrompts(source: Document, target: Document, elements: readon
   }
 }
 
-/** The target can have another prompt of that name. */
+/**
+ * Returns the name of a placeholder text in `target`, and adds the text if it is missing. The name changes if `target`
+ * has another text with the same name.
+ */
 function nameIn(target: Document, name: string, items: readonly ParagraphItem[]): string {
   const glossary = glossaryOf(target)
   const known: CDocPart | undefined = glossary.findDocPart(name)

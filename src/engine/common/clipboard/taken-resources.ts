@@ -1,4 +1,4 @@
-/** What texts of another document use becomes part of the one that they come into. */
+/** Adds what pasted text uses to the document into which it is pasted. */
 import { copyElements } from '../../word/blocks/element-controls'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CBlockContainer } from '../../word/blocks/block-container'
@@ -18,13 +18,13 @@ import type { CopyOptions } from '../../word/text/run/run-copy'
 import { CWordStyleProps } from '../../word/text/styles/style-props'
 import { WordStyle } from '../../word/text/styles/word-style'
 
-/** The elements, and those of the notes and the texts in drawings that belong to them. */
+/** Returns `content`, followed by the content of its notes and of the texts in its drawings. */
 export function withOtherTexts(content: readonly BlockElement[]): readonly BlockElement[] {
   const withNotes = [...content, ...notesOf(content).flatMap(note => note.content)]
   return [...withNotes, ...drawnTexts({ content: withNotes }).flatMap(text => text.content)]
 }
 
-/** The notes that the text refers to. */
+/** Returns the notes to which the text refers. */
 function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
   const notes: CNoteContent[] = []
   for (const paragraph of paragraphsOf({ content })) {
@@ -40,7 +40,10 @@ function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
   return notes
 }
 
-/** Adds the styles that the text needs and the target lacks. Answers what those of the source are called there. */
+/**
+ * Adds the styles that the text uses and `target` lacks. Returns the ids of the styles in `target` by their ids in
+ * `source`.
+ */
 export function takeStyles(
   source: Document,
   target: Document,
@@ -53,11 +56,14 @@ export function takeStyles(
   return styles.ids
 }
 
-/** Styles are known by their names: one that the target has keeps its look, and only others are added. */
+/**
+ * The styles that pasted text adds to a document. Styles are matched by name: a style that the target document already
+ * has is not changed.
+ */
 class TakenStyles {
-  /** What the styles of the source are called in the target. */
+  /** Ids of the styles in the target document, by their ids in the source document. */
   readonly ids = new Map<string, string>()
-  /** They stand in no document yet. */
+  /** Copies of missing styles, which aren't part of a document yet. */
   readonly added: WordStyle[] = []
 
   constructor({ styles }: Document, target: Document, content: readonly BlockElement[]) {
@@ -109,10 +115,12 @@ function usedStyles(content: readonly BlockElement[]): ReadonlySet<string> {
   return used
 }
 
-/** The id of the list in the target that one of the source goes on in, if there is any. */
+/**
+ * Returns the id of the list in the target document that the pasted list `id` continues, or undefined if there is none.
+ */
 type FindList = (id: string, definition: CListDefinition) => string | undefined
 
-/** Each list becomes one of the target. */
+/** Maps the lists of pasted text to lists of the target document, and adds missing ones. */
 export class TakenLists {
   private readonly source: Document
   private readonly target: Document
@@ -147,7 +155,7 @@ export class TakenLists {
     if (definitionId === undefined) {
       const props = definition.props.copy()
       props.StyleLink = props.NumStyleLink = undefined
-      // No style of the target may be bound to two lists.
+      // The copied levels aren't linked to paragraph styles, because a style can belong to only one list.
       props.Levels = props.Levels?.map(level => Object.assign(level.copy(), { PStyle: undefined }).share())
       const copy = new CListDefinition(props.share())
       numbering.add(copy)
@@ -168,7 +176,10 @@ function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonl
   return copy.share()
 }
 
-/** Paragraphs that stand nowhere yet name the lists of the target. */
+/**
+ * Changes the list references of pasted paragraphs to lists of the target document. The paragraphs aren't part of a
+ * document yet.
+ */
 export function nameLists(paragraphs: readonly CParagraph[], lists: TakenLists): void {
   for (const paragraph of paragraphs) {
     const { NumPr: own } = paragraph.pr
@@ -177,7 +188,7 @@ export function nameLists(paragraphs: readonly CParagraph[], lists: TakenLists):
   }
 }
 
-/** Gives the references in copied paragraphs notes of their own. */
+/** Creates a new note in `target` for each note reference in copied paragraphs. */
 export function takeNotes(
   paragraphs: readonly Pick<CParagraph, 'content'>[],
   target: Document,

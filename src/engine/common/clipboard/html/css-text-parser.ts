@@ -1,11 +1,11 @@
 export interface CssRule {
-  /** As written, with at-rules such as "@list l0:level1" among them. */
+  /** Selector as written. Can be an at-rule, such as "@list l0:level1". */
   readonly selector: string
-  /** By names in small letters. */
+  /** Values by property name. The names are in lower case. */
   readonly declarations: ReadonlyMap<string, string>
 }
 
-/** Reads the text of a style block, or of a style attribute. */
+/** Parser for the text of a `style` element. */
 export class CssTextParser {
   private readonly text: string
 
@@ -57,7 +57,7 @@ export class CssTextParser {
   }
 }
 
-/** The declarations of a style attribute. */
+/** Parses the text of a `style` attribute. */
 export function parseDeclarations(text: string): ReadonlyMap<string, string> {
   return new CssTextParser(`x{${text}}`).parse()[0]?.declarations ?? new Map()
 }

@@ -1,4 +1,4 @@
-/** Lengths, sizes and colours as CSS writes them. */
+/** Parses lengths, font sizes and colours of CSS. */
 import { millimetresPerInch, millimetresPerPixel, millimetresPerPoint } from '../../base/constants/units'
 
 const millimetres: ReadonlyMap<string, number> = new Map(
@@ -10,7 +10,10 @@ const millimetres: ReadonlyMap<string, number> = new Map(
 
 const borderWidths: ReadonlyMap<string, string> = new Map(Object.entries({ thin: '1px', medium: '2px', thick: '3px' }))
 
-/** In mm; undefined for per cents and words. `em` is a letter's height in mm. */
+/**
+ * Converts a CSS length to mm. Returns undefined for percentages and keywords such as "auto". `em` is the font size in
+ * mm.
+ */
 export function readLength(value = '', em = 4.2): number | undefined {
   const [, number, unit = ''] = /^\s*(-?[\d.]+)\s*([a-z]*)/i.exec(borderWidths.get(value) ?? value) ?? []
   if (number === undefined || value.includes('%')) return undefined
@@ -23,7 +26,10 @@ const namedSizes: ReadonlyMap<string, number> = new Map(
   Object.entries({ 'xx-small': 7, 'x-small': 7.5, small: 10, medium: 12, large: 13.5, 'x-large': 18, 'xx-large': 24 }),
 )
 
-/** Font sizes in points, to the half. `outer` is the size around the text, for relative ones. */
+/**
+ * Converts a CSS font size to points, rounded to half points. `outer` is the font size of the parent element in points,
+ * for relative sizes.
+ */
 export function readFontSize(value: string | undefined, outer = 12): number | undefined {
   if (value === undefined) return undefined
   const [, percent] = /^\s*([\d.]+)%/.exec(value) ?? []
@@ -44,7 +50,7 @@ const names: ReadonlyMap<string, number> = new Map(
   }),
 )
 
-/** Red × 65,536 + green × 256 + blue; undefined when it is no colour, or one that can't be seen. */
+/** Returns a CSS colour as 0xRRGGBB, or undefined if it is invalid or fully transparent. */
 export function parseCssColour(value: string | number | undefined): number | undefined {
   if (typeof value !== 'string') return value
   const text = value.trim().toLowerCase()

@@ -12,7 +12,7 @@ import { readHtml } from './read-html'
 
 beforeEach(resetEngine)
 
-/** Text, with equations in braces. */
+/** Returns the paragraphs that are read from `html`, separated by "¶" and with equations in braces. */
 async function read(html: string): Promise<string> {
   await loadEquations()
   const options = { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() }
@@ -60,7 +60,7 @@ test.each([
     'ℝ if BorderBox[x]',
   ],
   ['<semantics><mi>x</mi><annotation>no</annotation></semantics>', 'x'],
-  // Rows around rows, as converters write them.
+  // Nested rows, as converters write them.
   ['<mrow><mo>∫</mo><mi>x</mi><mi>d</mi><mi>x</mi></mrow>', 'NaryOperator{∫}[; ; x]dx'],
   [
     '<mrow><mrow><msubsup><mo>&int;</mo><mn>0</mn><mi>t</mi></msubsup></mrow><mrow><mi>f</mi></mrow></mrow>',
@@ -77,7 +77,7 @@ test.each([
 const office = (xml: string) => `<!--[if gte msEquation 12]>${xml}<![endif]-->`
 const run = (text: string) => `<m:r><i style='x'><span lang=EN-US>${text}</span></i></m:r>`
 
-test('equations of office programs stand in comments, with a picture for others', async () => {
+test('equations of office programs are read from comments, without the fallback pictures that follow them', async () => {
   const fraction = `<m:f><m:fPr><m:type m:val="skw"/><m:ctrlPr><i/></m:ctrlPr></m:fPr><m:num>${run('a')}</m:num><m:den>${run('b')}</m:den></m:f>`
   const brackets = `<m:d><m:dPr><m:begChr m:val="["/><m:endChr m:val=""/></m:dPr><m:e>${run('x')}</m:e></m:d>`
   const sum = `<m:nary><m:naryPr><m:chr m:val="∑"/><m:supHide m:val="on"/></m:naryPr><m:sub>${run('k')}</m:sub><m:sup/><m:e>${run('y')}</m:e></m:nary>`
@@ -88,7 +88,7 @@ test('equations of office programs stand in comments, with a picture for others'
   expect(await read(html)).toBe('a {x=Fraction{Skewed}[a; b]Delimiter{[ .}[x]NaryOperator{∑}[k; ; y]} b¶{z}')
 })
 
-test('MathML says how its letters look', async () => {
+test('MathML attributes set the size, colour and highlight of letters', async () => {
   await loadEquations()
   const root = readHtml(
     '<math><mi mathcolor="red" mathbackground="yellow" mathsize="150%">x</mi><mi mathsize="2em">y</mi></math>',

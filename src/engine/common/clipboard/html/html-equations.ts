@@ -1,4 +1,4 @@
-/** Equations in pasted HTML: MathML, and the comments in which office programs write theirs. */
+/** Reads equations in pasted HTML, from MathML or from the comments in which office programs write them. */
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { readMathMarkup } from '../../binary/math/equation-forms'
 import type { PastedContent } from '../clipboard-kinds'
@@ -13,18 +13,19 @@ export function isEquation(node: HtmlNode): boolean {
   return isMathML(node) || (node.name === CommentNode && officeEquation.test(node.text))
 }
 
-/** Undefined when nothing in it can be read. */
+/** Converts a node for which `isEquation` is true. Returns undefined if it can't be read. */
 export function readEquation(node: HtmlNode): ParagraphItem | undefined {
   if (isMathML(node)) return readMathMarkup(node, 'mathml')
-  // In HTML, an element that ends in "/>" stays open.
+  // HTML ignores "/>" and leaves such an element open, so an end tag is added.
   const xml = node.text.replace(officeEquation, '').replace(/<([\w:]+)([^<>]*)\/>/g, '<$1$2></$1>')
   const math = readHtml(xml)?.find('m:omath')
   return math && readMathMarkup(math, 'office')
 }
 
 /**
- * MathML that was copied as text. Where the clipboard has HTML too, that shows the source of a formula: only an equation takes it
- * as one then. Undefined for any other text.
+ * Returns the MathML that was copied as plain text, or undefined for any other text. If the clipboard also contains
+ * HTML, the text is the source code of a formula that the HTML shows. It is then read as MathML only if `isForEquation`
+ * is true.
  */
 export function mathOfText({ html, text = '' }: PastedContent, isForEquation: boolean): HtmlNode | undefined {
   const isMath = /^\s*(<\?xml[^>]*>\s*)?<(\w+:)?math[\s>]/i.test(text)

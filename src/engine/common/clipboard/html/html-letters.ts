@@ -2,12 +2,12 @@ import { parseCssColour, readFontSize } from './css-values'
 import type { HtmlNode } from './html-node'
 import type { StyleCascade } from './style-cascade'
 
-/** What the letters in an element look like. */
+/** Character formatting of the text in an HTML element. */
 interface HtmlLetters {
   readonly font: string | undefined
-  /** In points. */
+  /** Font size in points. */
   readonly size: number | undefined
-  /** 0xRRGGBB. */
+  /** Text colour as 0xRRGGBB. */
   readonly color: number | undefined
   readonly isBold: boolean
   readonly isItalic: boolean
@@ -17,7 +17,7 @@ interface HtmlLetters {
 
 export function lettersOf(node: HtmlNode, styles: StyleCascade): HtmlLetters {
   const weight = styles.get(node, 'font-weight')
-  // Lines reach down to all that stands inside.
+  // Underlines and strikethroughs of an element apply to everything inside it.
   let lines = ''
   for (let at: HtmlNode | undefined = node; at; at = at.parent) {
     lines += ` ${styles.ownOf(at).get('text-decoration') ?? ''}`
@@ -40,7 +40,7 @@ function fontNameOf(value = ''): string | undefined {
   return names.find(name => name !== '' && !genericFonts.test(name))
 }
 
-/** Relative sizes count from that of the text around. */
+/** Returns the font size in points. Relative sizes refer to the font size of the parent element. */
 function fontSizeOf(node: HtmlNode | undefined, styles: StyleCascade): number | undefined {
   for (let at = node; at; at = at.parent) {
     const value = styles.ownOf(at).get('font-size')

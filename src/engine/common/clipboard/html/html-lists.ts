@@ -1,4 +1,4 @@
-/** Kinds and markers of the lists of pasted pages. */
+/** Reads the types and markers of lists in pasted HTML. */
 import type { CListDefinition } from '../../../word/text/numbering/list-definition'
 import type { CListLevel } from '../../../word/text/numbering/list-level'
 import { parseLevelText } from '../../../word/text/numbering/level-text'
@@ -35,7 +35,7 @@ function usualBullet(level: number): Bullet {
   return level % 3 === 0 ? disc : level % 2 === 0 ? square : circle
 }
 
-/** Items can have a kind of their own, which goes before that of their list. */
+/** Returns the marker type of a list. A type that is set on its first item has priority. */
 function typeOf(list: HtmlNode, styles: StyleCascade): string {
   const item = list.children.find(({ name }) => name === 'li')
   return (item && ownTypeOf(item, styles)) ?? ownTypeOf(list, styles) ?? ''
@@ -43,18 +43,21 @@ function typeOf(list: HtmlNode, styles: StyleCascade): string {
 
 function ownTypeOf(node: HtmlNode, styles: StyleCascade): string | undefined {
   const own = styles.ownOf(node)
-  // The short form can name a picture and a place too.
+  // The `list-style` shorthand can also contain an image and a position.
   const short = own.get('list-style')?.split(/\s+/)
   const isType = (word: string): boolean => word === 'decimal' || formats.has(word) || bullets.has(word)
   return node.attribute('type') ?? own.get('list-style-type') ?? short?.find(isType)
 }
 
-/** The same for lists whose items have the same markers. */
+/** Returns a key that is equal for lists with the same kind of markers. */
 export function listKindOf(list: HtmlNode, styles: StyleCascade): string {
   return [list.name === 'ol', typeOf(list, styles), list.attribute('start')].join()
 }
 
-/** The list has this kind on the level. Numbers go on in the same way on deeper levels, until a list there says otherwise. */
+/**
+ * Gives a level of a definition the markers of `list`. Numbered lists also set all deeper levels, until an inner list
+ * changes them.
+ */
 export function setListKind(definition: CListDefinition, level: number, list: HtmlNode, styles: StyleCascade): void {
   const type = typeOf(list, styles)
   if (list.name !== 'ol') {
@@ -88,7 +91,9 @@ function changeLevels(
   definition.props = props.share()
 }
 
-/** Markers look like the text of their items, but neither bold, italic nor underlined, and no link. */
+/**
+ * Formats the markers of a level like the text of `item`, but not bold, italic, underlined or in the colour of a link.
+ */
 export function takeMarkerLook(definition: CListDefinition, level: number, item: HtmlNode, source: HtmlSource): void {
   const known = definition.props.Levels?.[level]
   let text = item
@@ -101,7 +106,10 @@ export function takeMarkerLook(definition: CListDefinition, level: number, item:
   if (!look.isEqual(known.TextPr)) changeLevels(definition, level, level, () => ({ TextPr: look }))
 }
 
-/** The first element inside; lists in the item have markers of their own. */
+/**
+ * Returns the first child element, or undefined if it is a list, table, picture or line break. Inner lists have their
+ * own markers.
+ */
 function firstText({ children }: HtmlNode): HtmlNode | undefined {
   const first = children.find(({ isElement }) => isElement)
   return first && !/^(?:ul|ol|table|br|img)$/.test(first.name) ? first : undefined

@@ -1,4 +1,4 @@
-/** What styles of pasted HTML mean for text and paragraphs of a document. */
+/** Converts the CSS styles of pasted HTML to text and paragraph properties. */
 import { mirrored } from '../../../word/text/paragraph/compile-formatting'
 import { LineRule, CParagraphIndent, CParagraphSpacing } from '../../../word/text/props/indent-spacing'
 import { CDocColor } from '../../../word/text/props/doc-color'
@@ -21,13 +21,16 @@ export function shadingOf(value: string | undefined): CShading | undefined {
   return Fill && new CShading({ Value: ShdClear, Color: Fill, Fill })
 }
 
-/** `block`: the element that the paragraph stands for, whose ground is that of the paragraph. */
+/**
+ * Returns the text properties of an element. `block` is the element that becomes the paragraph; its background belongs
+ * to the paragraph and not to the text.
+ */
 export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode | undefined): CRunProps {
   const { font, size, color, isBold, isItalic, isUnderlined, isStruck } = lettersOf(node, styles)
   const props = new CRunProps()
   if (font !== undefined) props.RFonts = allFonts(font)
   if (size !== undefined) props.FontSize = props.FontSizeCS = size
-  // Browsers show headings bold; here their styles say whether they are.
+  // Headings are bold in browsers, but here their paragraph style decides that. Only a difference is set.
   const isHeading = /^h\d$/.test(block?.name ?? '')
   if (isBold !== isHeading) props.Bold = props.BoldCS = isBold
   if (isItalic) props.Italic = props.ItalicCS = true
@@ -50,14 +53,17 @@ export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode
 
 const noDeclarations: ReadonlyMap<string, string> = new Map()
 
-/** Web pages have wide margins and no indents: only what stands at the paragraph itself counts. */
+/**
+ * Returns the paragraph properties of an element. Indents and spacing are taken only from the element itself, because
+ * web pages have wide margins.
+ */
 export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagraphProps {
   const props = new CParagraphProps()
   const isRightToLeft = styles.get(node, 'direction') === 'rtl'
   if (isRightToLeft) props.Bidi = true
   const alignment = alignmentOf(styles.get(node, 'text-align'), isRightToLeft)
   if (alignment !== undefined && alignment !== Jc.Left) props.Jc = alignment
-  // Ground, lines and distances of a cell are its own.
+  // The background, borders and spacing of a table cell belong to the cell, not to its paragraph.
   const own = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
   const indent = indentOf(own)
   if (indent.hasAny()) props.Ind = indent
@@ -80,7 +86,10 @@ const alignments: ReadonlyMap<string | undefined, Jc> = new Map([
   ['end', Jc.Right],
 ])
 
-/** Pages mean the sides of the screen, paragraphs the side where their lines begin. */
+/**
+ * Converts a `text-align` value. In CSS "left" is the left side of the screen, but `Jc.Left` is the side where lines
+ * begin.
+ */
 function alignmentOf(value: string | undefined, isRightToLeft: boolean): Jc | undefined {
   const alignment = alignments.get(value)
   return isRightToLeft && (value === 'left' || value === 'right') ? mirrored(alignment) : alignment
@@ -97,7 +106,7 @@ function indentOf(own: Declarations): CParagraphIndent {
   return indent
 }
 
-/** The height of a single line, in sizes of its letters. */
+/** Height of a single line, as a multiple of the font size. */
 const usualLine = 1.2
 
 function spacingOf(own: Declarations): CParagraphSpacing {
@@ -109,7 +118,8 @@ function spacingOf(own: Declarations): CParagraphSpacing {
   const [, multiple, percent] = /^\s*([\d.]+)\s*(%?)\s*$/.exec(line ?? '') ?? []
   const height = readLength(line)
   if (multiple !== undefined) {
-    // Numbers count from the size of the letters, per cents of office programs from a single line.
+    // A plain number is a multiple of the font size. A percentage is written by office programs and refers to a single
+    // line.
     const factor = Number(multiple) / (percent ? 100 : usualLine)
     spacing.Line = Math.round(Math.min(10, Math.max(0.5, factor)) * 100) / 100
     spacing.LineRule = LineRule.Auto
@@ -120,7 +130,7 @@ function spacingOf(own: Declarations): CParagraphSpacing {
   return spacing
 }
 
-/** Sides of which nothing is said are missing. */
+/** Returns the borders of an element. Sides without a border style are missing. */
 export function bordersOf(
   node: HtmlNode,
   styles: StyleCascade,

@@ -1,19 +1,23 @@
-/** Names of nodes that are no elements. */
+/** Name of text nodes. */
 export const TextNode = '#text'
+/** Name of comment nodes. */
 export const CommentNode = '#comment'
 
-/** A piece of HTML that was read from outside. It belongs to no page: nothing in it runs or loads. */
+/**
+ * A node of HTML that was copied from outside. It isn't part of the page, so that no scripts run and no pictures load.
+ */
 export class HtmlNode {
-  /** That of the element in small letters, or `TextNode` or `CommentNode`. */
+  /** Tag name in lower case, or `TextNode` or `CommentNode`. */
   readonly name: string
-  /** By their names in small letters. */
+  /** Attribute values by name. The names are in lower case. */
   readonly attributes: Map<string, string>
-  /** Of texts and comments. */
+  /** Text of a text or comment node. Empty for elements. */
   text = ''
   parent: HtmlNode | undefined = undefined
   readonly children: HtmlNode[] = []
-  /** What `StyleCascade` has found out. */
+  /** Declarations of the element itself, cached by `StyleCascade`. */
   ownStyle: ReadonlyMap<string, string> | undefined = undefined
+  /** Result of `StyleCascade.lookOf`, or -1 if it isn't known yet. */
   lookNumber = -1
 
   constructor(name: string, attributes = new Map<string, string>()) {
@@ -29,7 +33,7 @@ export class HtmlNode {
     return this.attributes.get(name)
   }
 
-  /** The node and all below it, in reading order. */
+  /** Returns the node and all its descendants in reading order. */
   *all(): Generator<HtmlNode> {
     const left: HtmlNode[] = [this]
     for (let node = left.pop(); node; node = left.pop()) {
@@ -43,7 +47,7 @@ export class HtmlNode {
     return undefined
   }
 
-  /** All texts below, without comments. */
+  /** The text of all descendants, without comments. */
   get innerText(): string {
     let text = ''
     for (const node of this.all()) if (node.name === TextNode) text += node.text

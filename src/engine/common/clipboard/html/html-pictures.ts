@@ -1,4 +1,4 @@
-/** Pictures of pasted HTML become part of the document; from where that is not allowed, they stay where they are. */
+/** Loads the pictures of pasted HTML into the document. Pictures that can't be fetched from the web remain links. */
 import { withinTime } from '../../base/within-time'
 import { imageLoader } from '../../images/image-loader'
 import { fetchPicture, keepPictureData, longestPictureWait } from '../../images/user-pictures'
@@ -6,7 +6,7 @@ import type { HtmlNode } from './html-node'
 import { readLength } from './css-values'
 import { StyleCascade } from './style-cascade'
 
-/** The ids of the pictures, by the sources of their elements. */
+/** Picture ids by the `src` attribute of their elements. */
 export type PictureIds = ReadonlyMap<string, string>
 
 function sourcesIn(root: HtmlNode): ReadonlySet<string> {
@@ -17,19 +17,21 @@ function sourcesIn(root: HtmlNode): ReadonlySet<string> {
 
 const isWebAddress = (source: string): boolean => /^https?:/i.test(source)
 
-/** Some have to be fetched, which can take long. */
+/** Whether any picture has to be fetched from the web, which can take long. */
 export function hasPicturesElsewhere(root: HtmlNode): boolean {
   return [...sourcesIn(root)].some(isWebAddress)
 }
 
-/** Ends when every picture has come or is known not to. */
+/**
+ * Loads all pictures. The promise resolves when each of them is loaded or has failed, or after `longestPictureWait`.
+ */
 export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   const ids = new Map<string, string>()
   const load = async (source: string): Promise<void> => {
     const kept = keepInHost(source) ?? (/^data:image\//i.test(source) ? keepPictureData(source) : undefined)
     if (kept !== undefined) ids.set(source, kept)
     else if (isWebAddress(source)) {
-      // One that does not come in time stays there.
+      // The web address is used as the id until the picture is loaded.
       ids.set(source, source)
       ids.set(source, await fetchPicture(source))
     }
@@ -42,17 +44,17 @@ export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   return new Map(ids)
 }
 
-/** A native program around the page may keep the pictures of its documents by itself. */
+/** Returns the id of a picture that a native app around the page stores itself, or undefined without such an app. */
 function keepInHost(source: string): string | undefined {
   const host: unknown = Reflect.get(globalThis, 'native')
   if (typeof host !== 'object' || host === null || !('GetImageUrl' in host)) return undefined
   return typeof host.GetImageUrl === 'function' ? String(host.GetImageUrl(source)) : undefined
 }
 
-/** In mm: smaller ones only count those who read. */
+/** Smallest width and height, in mm, of a picture that users can see. Smaller pictures only count readers. */
 const smallestSeen = 1
 
-/** Some that would be seen stand where no page can read them, as those that programs keep in files. */
+/** Whether a visible picture couldn't be loaded, for example because it is in a local file. */
 export function isPictureMissing(root: HtmlNode, ids: PictureIds): boolean {
   const missing = [...root.all()].filter(({ name }) => name === 'img').filter(img => isMissing(img, ids))
   const styles = missing.length > 0 ? new StyleCascade(root) : undefined
@@ -67,10 +69,13 @@ function isMissing(img: HtmlNode, ids: PictureIds): boolean {
   return source !== '' && !ids.has(img.attribute('src') ?? '')
 }
 
-/** In mm. */
+/** Width and height, in mm, of a picture whose size is unknown. */
 const sizeWithoutPicture = 50
 
-/** In mm, as the element says; otherwise that of the picture itself, or a square. */
+/**
+ * Returns the size of a picture in mm, as set on its element. A missing side is calculated from the natural size of the
+ * picture.
+ */
 export function getPictureSize(img: HtmlNode, styles: StyleCascade, id: string): { width: number; height: number } {
   const [width, height] = ['width', 'height'].map(name => readLength(styles.get(img, name)) ?? 0) as [number, number]
   if (width > 0 && height > 0) return { width, height }

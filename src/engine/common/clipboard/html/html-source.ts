@@ -15,18 +15,21 @@ import { StyleCascade } from './style-cascade'
 
 export interface HtmlPasteOptions {
   readonly pictures: PictureIds
-  /** The widest that a picture may be, in mm. */
+  /** Largest width of a picture, in mm. */
   readonly width: number
-  /** A picture that stands in its line; sizes are in mm. */
+  /** Creates a picture that is inline with text. `width` and `height` are in mm. */
   createPicture(id: string, width: number, height: number): CRunElement
 }
 
-/** Pasted HTML, and the temporary document with its lists and comments. All texts and tables of one paste share it. */
+/**
+ * Pasted HTML, and the temporary document that holds its lists and comments. All texts and tables of one paste share
+ * it.
+ */
 export class HtmlSource {
   readonly styles: StyleCascade
   readonly document: Document
   readonly options: HtmlPasteOptions
-  /** By the names that their marks have. */
+  /** Comments by the name that marks in the text refer to, such as "AB_1". */
   private readonly comments = new Map<string, DocComment>()
   private readonly officeLists = new Map<string, string>()
   private readonly looks = new Map<string, Readonly<CRunProps>>()
@@ -43,14 +46,14 @@ export class HtmlSource {
     }
   }
 
-  /** `block`: the element that the paragraph stands for. */
+  /** Returns the text properties of an element. `block` is the element that becomes the paragraph. */
   lookOf(node: HtmlNode, block: HtmlNode | undefined): Readonly<CRunProps> {
     const { styles, looks } = this
-    // The ground of a block is none of its text.
+    // The background of a block isn't part of its text properties, so the key contains the block.
     const key = `${styles.lookOf(node)} ${block ? styles.lookOf(block) : -1} ${block?.name}`
     let known = looks.get(key)
     if (!known) {
-      // Text that looks the same stands in one run, whatever elements it has.
+      // Equal properties are shared, so that text of the same appearance becomes one run.
       const props = runPropsOf(node, styles, block)
       const content = JSON.stringify(props.toObject())
       known = looks.get(content) ?? props.share()
@@ -72,12 +75,12 @@ export class HtmlSource {
     return known
   }
 
-  /** The comment about the text in the element. */
+  /** Returns the comment about the text in the element. */
   commentOn(node: HtmlNode): DocComment | undefined {
     return this.comments.get(this.styles.ownOf(node).get('mso-comment-reference') ?? '')
   }
 
-  /** Answers its id. */
+  /** Adds a list with this definition and returns its id. */
   addList(definition: CListDefinition): string {
     const { numbering } = this.document
     const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
@@ -89,7 +92,7 @@ export class HtmlSource {
     return this.document.numbering.findList(listRef(id, 0))?.definition
   }
 
-  /** The id of a list that an office program has written, such as "l0". */
+  /** Returns the id of a list that an office program has written. `name` is its name there, such as "l0". */
   officeList(name: string): string {
     let id = this.officeLists.get(name)
     if (id === undefined) {
@@ -100,7 +103,9 @@ export class HtmlSource {
   }
 }
 
-/** Headings by their level, and the styles that office programs name. */
+/**
+ * Returns the name of the paragraph style: "heading 1" to "heading 6", or the name that an office program has written.
+ */
 function styleNameOf(block: HtmlNode, styles: StyleCascade): string | undefined {
   const [, level] = /^h([1-6])$/.exec(block.name) ?? []
   if (level !== undefined) return `heading ${level}`

@@ -13,12 +13,13 @@ import { readGrid, type HtmlGrid, type HtmlGridCell } from './table-grid'
 import type { StyleCascade } from './style-cascade'
 import type { HtmlSource } from './html-source'
 
+/** Smallest width of a column without a width of its own, in mm. */
 const narrowestColumn = 5
 
-/** What stands in a cell, which is empty as yet. */
+/** Converts the content of a table cell. `cell` is still empty. */
 type CellReader = (node: HtmlNode, cell: CDocTableCell) => readonly BlockElement[]
 
-/** `room`: how wide the text around is, in mm. */
+/** Converts a table, or returns undefined if it has no cells. `room` is the available width in mm. */
 export function buildTable(node: HtmlNode, source: HtmlSource, room: number, readCell: CellReader): Table | undefined {
   const { rows, columnCount } = readGrid(node, source.styles, mostColumns)
   const filled = rows.filter(cells => cells.length > 0)
@@ -43,7 +44,10 @@ export function buildTable(node: HtmlNode, source: HtmlSource, room: number, rea
   return table
 }
 
-/** As browsers do where nobody says how wide something is. While the cells were read, their widths said how much room there is. */
+/**
+ * Removes the widths of all cells, so that columns fit their content, as in browsers. The widths were only needed while
+ * the cells were read, to limit the width of their content.
+ */
 function fitToContent({ rows }: Table): void {
   const known = new Map<Readonly<CTableCellProps>, Readonly<CTableCellProps>>()
   for (const cell of rows.flatMap(({ cells }) => cells)) {
@@ -56,7 +60,7 @@ function fitToContent({ rows }: Table): void {
   }
 }
 
-/** What a cell looks like. Those of one column that look the same share it. */
+/** Cell properties for a table. Cells of one column with the same appearance share them. */
 class CellLooks {
   private readonly styles: StyleCascade
   private readonly widths: readonly number[]
@@ -107,21 +111,22 @@ function buildCell(cell: HtmlGridCell, row: CDocTableRow, looks: CellLooks, read
   const { content: text } = built
   text.takeOut(0, text.content.length)
   text.putIn(0, content)
-  // Behind a table there is always a paragraph.
+  // A table must be followed by a paragraph.
   if (content.at(-1) instanceof Table) text.putIn(content.length, [text.createParagraph()])
   return built
 }
 
+/** Width of the content of a cell that is too narrow for its margins, in mm. */
 const narrowestContent = 4
 
-/** The room between the margins of a cell, in mm. */
+/** Returns the width between the margins of a cell, in mm. */
 export function cellContentWidth(cell: CDocTableCell): number {
   const { left, right } = getMargins(cell, true)
   const width = (lengthOf(cell.pr.TableCellW) ?? 0) - left - right
   return width > 0 ? width : narrowestContent
 }
 
-/** As the cells say; what nobody says shares the room that is left. */
+/** Returns the column widths in mm. Columns whose cells have no width share the remaining room. */
 function columnWidths(
   rows: HtmlGrid['rows'],
   count: number,

@@ -22,7 +22,9 @@ beforeEach(resetEngine)
 const read = (html: string) =>
   blocksFromHtml(readHtml(html)!, { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() })
 
-/** Paragraphs with their markers, and tables as `<a|b;c|d>`, where "^" goes on from above. */
+/**
+ * Describes paragraphs with their list markers, and tables as `<a|b;c|d>`. "^" is a cell that continues the one above.
+ */
 function describe(content: readonly BlockElement[]): string {
   return content
     .map(element => {
@@ -61,11 +63,11 @@ test.each([
   ['a table in a table', '<table><tr><td><table><tr><td>a</table></table>', '<<a>¶>'],
   ['what is no content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
   ['a fragment', 'x<!--StartFragment--><p>a</p><!--EndFragment--><p>y</p>', 'a'],
-])('%s', (_name, html, expected) => {
+])('converts HTML: %s', (_name, html, expected) => {
   expect(describe(read(html).content)).toBe(expected)
 })
 
-test('lists of office programs have each number once', () => {
+test('list numbers that office programs also write as text appear only once', () => {
   const html = `<style>@list l0:level1 {mso-level-number-format:roman-upper; mso-level-text:"%1\\)";}
     @list l0:level2 {mso-level-number-format:bullet; mso-level-text:\\F0B7;} @list l10:level1 {mso-level-start-at:7;}</style>
     <p style='mso-list:l0 level1 lfo1'><![if !supportLists]><span>I)<span>&nbsp;</span></span><![endif]>one</p>
@@ -79,13 +81,13 @@ test.each([
   ['<ol style="list-style: none">', '<li>', NumberingFormat.decimal],
   ['<ol>', '<li type="i">', NumberingFormat.lowerRoman],
   ['<ol type="A">', '<li style="list-style-type: upper-roman">', NumberingFormat.upperRoman],
-])('the numbers of %s%s', (list, item, format) => {
+])('reads the number format of %s%s', (list, item, format) => {
   const { document } = read(`${list}${item}a${item}b</ol>`)
   const [definition] = document.numbering.items.flatMap(held => (held instanceof CListDefinition ? held : []))
   expect(definition?.props.Levels?.[0]?.Format).toBe(format)
 })
 
-test('only pictures that would be seen are missed', () => {
+test('only visible pictures count as missing', () => {
   const isMissed = (img: string) => isPictureMissing(readHtml(`<p>a${img}</p>`)!, new Map())
   const unseen = [
     '<img>',
@@ -97,7 +99,7 @@ test('only pictures that would be seen are missed', () => {
   expect(['<img src="file:///a.png">', '<img src="x:a" width="20" height="9">'].map(isMissed)).toEqual([true, true])
 })
 
-test('lists of pages have the markers that they state', () => {
+test('list markers have the type and appearance that the HTML sets', () => {
   const html = `<ul><li><b style="color:#0000ff">a</b><ul type=square><li>b</ul></ul>
     <ol type=a><li><a href="http://c.example/" style="color:red"><i>c</i></a></ol>`
   const { document } = read(html)
@@ -116,12 +118,12 @@ test('lists of pages have the markers that they state', () => {
   expect(new Set(looks(letters)?.map(([format]) => format))).toEqual(new Set([NumberingFormat.lowerLetter]))
 })
 
-test.each(['Top', 'Left', 'Bottom', 'Right'] as const)('a paragraph may have one line: %s', side => {
+test.each(['Top', 'Left', 'Bottom', 'Right'] as const)('a paragraph can have a border on a single side: %s', side => {
   const { content } = read(`<p style="border-${side.toLowerCase()}:1px solid red">a</p>`)
   expect(content.map(element => isParagraph(element) && element.pr.Brd[side]?.hasLine)).toEqual([true])
 })
 
-test('a native program around the page keeps pictures by itself', async () => {
+test('a native app around the page can store the pictures itself', async () => {
   vi.stubGlobal('native', { GetImageUrl: (source: string) => `kept/${source}` })
   try {
     expect([...(await loadHtmlPictures(readHtml('<img src="a.png">')!))]).toEqual([['a.png', 'kept/a.png']])
@@ -130,7 +132,7 @@ test('a native program around the page keeps pictures by itself', async () => {
   }
 })
 
-test('a picture that does not come in time stays where it is', async () => {
+test('a picture that does not load in time keeps its web address', async () => {
   vi.useFakeTimers()
   const { fetchBytes } = platform
   platform.fetchBytes = () => new Promise(() => {})
@@ -161,7 +163,7 @@ test('pictures and tables are no wider than their cell', () => {
   }
 })
 
-test('styles of rules, elements and attributes add up, and the nearest holds', () => {
+test('combines the styles of rules, elements and attributes, and the innermost one wins', () => {
   const html = `<style>.red {color:#f00} p {font-style:italic}</style>
     <p class=red style="text-align:center;letter-spacing:1mm;font-size:16px">a<b style="font-weight:normal">b</b><b style="font-size:150%"><font color=blue>c</font></b>`
   const [paragraph] = read(html).content
@@ -177,32 +179,32 @@ test.each([
   ['rtl', 'right', undefined],
   ['rtl', 'left', Jc.Right],
   ['rtl', 'end', Jc.Right],
-])('%s paragraphs at the %s', (direction, side, expected) => {
+])('converts text-align in %s paragraphs: %s', (direction, side, expected) => {
   const [paragraph] = read(`<p dir=${direction} style="text-align:${side}">a</p>`).content
   expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(expected)
 })
 
-test('links to other pages have the style of links', () => {
+test('only links to other pages get the hyperlink style', () => {
   const { content, document } = read('<a href="https://a.example/">a</a><a href="#b">b</a>')
   const [paragraph] = content
   const styles = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => pr.RStyle) : []
   expect(styles.slice(0, 2)).toEqual([document.styles.findIdByName('Hyperlink'), undefined])
 })
 
-test('office programs write page breaks as line breaks', () => {
+test('a line break with a page break style becomes a page break', () => {
   const [paragraph] = read('<p>a<br style="page-break-before:always">b').content
   const elements = isParagraph(paragraph) ? Array.from(runsOf(paragraph)).flatMap(run => run.elements) : []
   expect(elements[1]).toMatchObject({ breakKind: BreakKind.Page })
 })
 
-test('whether headings are bold is said by their styles, unless the page says that they are not', () => {
+test('headings are only formatted as not bold, because their paragraph style makes them bold', () => {
   const { content } = read('<h2>a<span style="font-weight:400">b</span></h2>')
   const [heading] = content
   const looks = isParagraph(heading) ? Array.from(runsOf(heading), ({ pr }) => pr.Bold) : []
   expect(looks.slice(0, 2)).toEqual([undefined, false])
 })
 
-test('comments come with their author, date and text', () => {
+test('comments keep their author, date and text', () => {
   const html = `<p>a <a style='mso-comment-reference:AB_1;mso-comment-date:20240102T0304'>b</a></p>
     <div style='mso-element:comment-list'><div style='mso-element:comment'><p>Why?</p></div></div>`
   const { content, document } = read(html)
@@ -218,27 +220,27 @@ test('comments come with their author, date and text', () => {
 test.each([
   ['<table><tr><td>a<td>b</table>', [false, false]],
   ['<table><tr><td width=100>a<td>b</table>', [true, true]],
-])('the cells of %s have widths: %j', (html, expected) => {
+])('whether the cells of %s have widths: %j', (html, expected) => {
   const [table] = read(html).content
   const cells = table instanceof Table ? table.rows[0]!.cells : []
   expect(cells.map(({ pr }) => pr.TableCellW !== undefined)).toEqual(expected)
 })
 
-test('the place of a table on its page is not that of its text, and sizes of fonts can be relative', () => {
+test('the alignment of a table does not align its text, and font sizes can be relative', () => {
   const [table] = read('<table align=center><tr><td><font size="+1">a</font></table>').content
   const [paragraph] = table instanceof Table ? table.rows[0]!.cells[0]!.content.content : []
   const [run] = isParagraph(paragraph) ? runsOf(paragraph) : []
   expect([isParagraph(paragraph) && paragraph.pr.Jc, run?.pr.FontSize]).toEqual([undefined, 13.5])
 })
 
-test('a few long spans ask for no more cells than there is room for', () => {
+test('a few long row spans create a limited number of cells', () => {
   const html = `<table><tr>${'<td rowspan=65534>a'.repeat(900)}${'<tr>'.repeat(30_000)}</table>`
   const root = readHtml(html)!
   const { rows } = readGrid(root.find('table')!, new StyleCascade(root), 1000)
   expect(rows.reduce((count, cells) => count + cells.length, 0)).toBeLessThan(300_000)
 })
 
-test('endless nesting is refused in bounded time, and its text remains', () => {
+test('HTML that is nested too deeply is rejected quickly, and its text can still be read', () => {
   const start = performance.now()
   expect(textWithoutTags(`${'<'.repeat(400_000)}<b>a&nbsp;&amp;&#98;</b>`).slice(-4)).toBe('a &b')
   expect(readHtml('<b><i><a>'.repeat(4000))).toBeUndefined()

@@ -1,4 +1,4 @@
-/** Builds paragraphs, lists, pictures and tables of a document from pasted HTML. */
+/** Converts pasted HTML to paragraphs, lists, pictures and tables of a document. */
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { externalAddress } from '../../base/links'
 import { objectRegistry } from '../../base/object-registry'
@@ -26,7 +26,10 @@ import { readOfficeListItem } from './office-lists'
 import { ParagraphBuilder } from './paragraph-builder'
 import { isBlock, shownChildren } from './shown-content'
 
-/** A temporary document with the content. Its styles are those of every new document: only their names count. */
+/**
+ * Converts HTML to content in a temporary document. That document has the styles of every new document, of which only
+ * the names matter.
+ */
 export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): PastedText {
   return outsideOfDocument(() => {
     const document = objectRegistry.whileLoading(() => new Document())
@@ -42,12 +45,12 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
   })
 }
 
-/** Nothing of it is known to the open document, nor a change of that. */
+/** Calls `build` so that the open document neither registers its objects nor records its changes. */
 function outsideOfDocument<Result>(build: () => Result): Result {
   return runWithoutHistory(() => objectRegistry.withoutRegistration(build))
 }
 
-/** No element says what it looks like, or is a heading or a link. */
+/** Whether no element is formatted, a heading or a link. */
 function isPlainHtml(body: HtmlNode): boolean {
   for (const node of body.all()) {
     const isFormatted = /^h[1-6]$/.test(node.name) || formatting.some(name => node.attributes.has(name))
@@ -61,19 +64,20 @@ const formatting = ['class', 'style', 'href']
 interface ListContext {
   readonly id: string
   readonly level: number
-  /** Of each level that has been used, as `listKindOf` has it. */
+  /** Result of `listKindOf` for each level that has been used. */
   readonly kinds: (string | undefined)[]
-  /** A list stands in the item already. */
+  /** Whether the current item already contains a list. */
   hasInnerList: boolean
-  /** The next paragraph is the first one of its item, and gets the marker. */
+  /** Whether the next paragraph is the first one of its item, which gets the marker. */
   hasMarker: boolean
 }
 
-/** In mm, as lists have it. */
+/** Indent of each list level, in mm. */
 const listIndent = 12.7
+/** Largest number of tabs that are read from one element. */
 const mostTabs = 100
 
-/** One text: the whole, or that of a cell. */
+/** Converts one text: that of the whole page or that of a table cell. */
 class HtmlWalk {
   private readonly source: HtmlSource
   private readonly cell: CDocTableCell | undefined
@@ -81,17 +85,19 @@ class HtmlWalk {
   private readonly paragraph: ParagraphBuilder
   private list: ListContext | undefined = undefined
 
-  /** `cell`: in which the text stands. */
+  /** `cell`: the table cell that will contain the text. */
   constructor(source: HtmlSource, cell?: CDocTableCell) {
     this.source = source
     this.cell = cell
     this.paragraph = new ParagraphBuilder(source)
   }
 
-  /** All that stands in the element. `endsInBlock`: the last paragraph has ended with its own element. */
+  /**
+   * Converts the content of an element. `endsInBlock`: whether the last paragraph ends together with its own element.
+   */
   read(block: HtmlNode): { readonly content: readonly BlockElement[]; readonly endsInBlock: boolean } {
     const { content, paragraph } = this
-    // What the whole page looks like is none of its paragraphs.
+    // The style of the whole page doesn't apply to its paragraphs.
     if (this.cell) paragraph.block = block
     this.walk(block)
     const endsInBlock = !paragraph.hasText
@@ -165,7 +171,7 @@ class HtmlWalk {
     else this.paragraph.whileInLink({ address, anchor, tooltip: node.attribute('title') }, () => this.walk(node))
   }
 
-  /** How wide the text is, in mm. */
+  /** Width that is available for the text, in mm. */
   private get room(): number {
     return this.cell ? cellContentWidth(this.cell) : this.source.options.width
   }
@@ -179,8 +185,6 @@ class HtmlWalk {
     this.paragraph.addAlone(options.createPicture(id, width * factor, height * factor))
   }
 
-  // Blocks
-
   private walkBlock(node: HtmlNode): void {
     const { content, paragraph } = this
     this.endParagraph()
@@ -188,7 +192,7 @@ class HtmlWalk {
     paragraph.block = node
     const count = content.length
     this.walk(node)
-    // An empty `p` is an empty line.
+    // An empty `p` element becomes an empty paragraph.
     this.endParagraph(node.name === 'p' && content.length === count)
     paragraph.block = outer
   }
@@ -198,7 +202,8 @@ class HtmlWalk {
     const { list: outer, source } = this
     const level = outer ? clampLevel(outer.level + 1) : 0
     const kind = listKindOf(node, source.styles)
-    // On each level, a list has one kind of markers, and counts on until the next item around it.
+    // An inner list continues the one around it if its markers are of the kind already used on that level. A second
+    // list in the same item is always a new one.
     const isSame = outer && !outer.hasInnerList && (outer.kinds[level] ?? kind) === kind
     const { id, kinds } = isSame ? outer : { id: source.addList(createListDefinition('•')), kinds: [] }
     const definition = source.listDefinition(id)
@@ -236,7 +241,7 @@ class HtmlWalk {
     if (table) this.content.push(table)
   }
 
-  /** `isOwn`: an empty paragraph is meant too. */
+  /** Ends the current paragraph and adds it to the content. `isOwn`: whether it is added even if it is empty. */
   private endParagraph(isOwn = false): void {
     const items: readonly ParagraphItem[] | undefined = this.paragraph.end() ?? (isOwn ? [] : undefined)
     if (!items) return
@@ -261,7 +266,7 @@ class HtmlWalk {
       props.Ind = new CParagraphIndent()
       list.hasMarker = false
     } else if (list) {
-      // What else stands in an item begins where its text does.
+      // Further paragraphs of an item are indented like its text.
       props.Ind = new CParagraphIndent({ Left: listIndent * (list.level + 1) })
     }
     return props.share()

@@ -1,9 +1,9 @@
-/** Comments as office programs write them: marks around the text, and the comments themselves at the end. */
+/** Reads the comments that office programs write: marks around the text, and a list of the comments at the end. */
 import { DocCommentData } from '../../../word/text/marks/doc-comment'
 import { CommentNode, TextNode, type HtmlNode } from './html-node'
 import type { StyleCascade } from './style-cascade'
 
-/** By the names that the marks in the text have. */
+/** Returns the comments by the name in their marks, such as "AB_1". */
 export function readOfficeComments(root: HtmlNode, styles: StyleCascade): ReadonlyMap<string, DocCommentData> {
   const found = new Map<string, DocCommentData>()
   const texts: string[] = []
@@ -20,13 +20,13 @@ export function readOfficeComments(root: HtmlNode, styles: StyleCascade): Readon
     }
     if (styles.get(node, 'mso-element') === 'comment') texts.push(getTextWithoutAnnotations(node).trim())
   }
-  // Both stand in the order of the text.
+  // The marks and the list of comments have the same order.
   let i = 0
   for (const data of found.values()) data.Text = texts[i++] ?? ''
   return found
 }
 
-/** "20240102T0304" as milliseconds since 1970, read as the time in UTC. */
+/** Converts a time such as "20240102T0304", read as UTC, to milliseconds since 1970. */
 function readCommentTime(value: string | undefined): string | undefined {
   const [, year, month, day, hour, minute] = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)/.exec(value ?? '') ?? []
   if (year === undefined) return undefined

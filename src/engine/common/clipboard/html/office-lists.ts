@@ -1,4 +1,6 @@
-/** Lists as office programs write them: rules for each level, and paragraphs that name list and level. */
+/**
+ * Reads the lists that office programs write: CSS rules for each level, and paragraphs that name their list and level.
+ */
 import { createListDefinition } from '../../../word/document/list-presets'
 import { parseLevelText } from '../../../word/text/numbering/level-text'
 import type { CListDefinition } from '../../../word/text/numbering/list-definition'
@@ -6,7 +8,7 @@ import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { clampLevel } from '../../../word/text/props/levels'
 import type { CssRule } from './css-text-parser'
 
-/** By the number of the level, from 1; what holds for all levels stands at 0. */
+/** CSS declarations by level, counted from 1. Those at 0 are for all levels. */
 type MsoListLevels = ReadonlyMap<number, ReadonlyMap<string, string>>
 
 export function readMsoListLevels(
@@ -27,10 +29,11 @@ export function readMsoListLevels(
 
 interface OfficeListItem {
   readonly listId: string
+  /** Level of the item, counted from 0. */
   readonly level: number
 }
 
-/** The value of `mso-list`: "l0 level2 lfo1". */
+/** Parses a value of `mso-list`, such as "l0 level2 lfo1". Returns undefined if it names no list. */
 export function readOfficeListItem(value: string | undefined): OfficeListItem | undefined {
   const [, listId, level] = /^\s*(l\d+)\s+level(\d+)/.exec(value ?? '') ?? []
   return listId === undefined ? undefined : { listId, level: clampLevel(Number(level) - 1) }
@@ -44,7 +47,7 @@ const formats: ReadonlyMap<string | undefined, NumberingFormat> = new Map([
   ['roman-upper', NumberingFormat.upperRoman],
 ])
 
-/** What the sign is in a font that has signs in the place of letters. */
+/** Bullets by the character that shows them in a symbol font. */
 const bulletSigns: ReadonlyMap<string | undefined, string> = new Map([
   ['\uf0b7', '•'],
   ['\uf0a7', '▪'],
@@ -54,7 +57,7 @@ const bulletSigns: ReadonlyMap<string | undefined, string> = new Map([
   ['ü', '✓'],
 ])
 
-/** Without rules, a list counts in the usual way. */
+/** Converts the levels of a list. Levels without a rule keep the usual numbering. */
 export function definitionOfOfficeList(levels: MsoListLevels | undefined): CListDefinition {
   const definition = createListDefinition('1.')
   const props = definition.props.copy()
@@ -78,7 +81,10 @@ export function definitionOfOfficeList(levels: MsoListLevels | undefined): CList
   return definition
 }
 
-/** "\F0B7" names a character, a backslash before another sign means that sign. */
+/**
+ * Replaces the escapes of a CSS string: "\F0B7" is a character code, and any other character after a backslash is meant
+ * literally.
+ */
 function readCssText(text: string): string {
   return text.replace(/\\([\da-f]{2,6}) ?|\\(.)/gi, (_, code?: string, sign?: string) =>
     code === undefined ? (sign ?? '') : String.fromCodePoint(Math.min(parseInt(code, 16), 0x10ffff)),

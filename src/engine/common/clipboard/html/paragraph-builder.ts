@@ -1,4 +1,4 @@
-/** Fills one paragraph after the other with the text of pasted HTML. */
+/** Collects the text of pasted HTML, one paragraph after the other. */
 import type { HyperlinkTarget } from '../../../word/text/containers/hyperlink-container'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
@@ -10,21 +10,25 @@ import { CTextRun } from '../../../word/text/run/text-run'
 import type { HtmlNode } from './html-node'
 import type { HtmlSource } from './html-source'
 
-/** What HTML takes for a blank; others are kept. */
+/** White space that HTML combines into a single space. */
 const blanks = /[ \t\r\n\f]+/g
 
 export class ParagraphBuilder {
-  /** The element that the paragraph stands for. */
+  /** The element that becomes the current paragraph. */
   block: HtmlNode | undefined = undefined
   private readonly source: HtmlSource
   private items: ParagraphItem[] = []
   private elements: CRunElement[] = []
   private look: Readonly<CRunProps> | undefined = undefined
   private link: HyperlinkTarget | undefined = undefined
-  /** Holds what stands in the link, as far as nothing has come between. */
+  /** The link that further runs are added to, or undefined if the next run needs a new one. */
   private linkHolder: CHyperlinkContainer | undefined = undefined
-  /** A blank comes when something follows it, and so do line breaks: the last one of a block shows nothing. */
+  /** Whether a space is added before the next content. At the end of a paragraph it is dropped. */
   private hasPendingBlank = false
+  /**
+   * Number of line breaks that are added before the next content. The last one in a paragraph is dropped, because
+   * browsers don't show it.
+   */
   private pendingBreaks = 0
 
   constructor(source: HtmlSource) {
@@ -35,7 +39,7 @@ export class ParagraphBuilder {
     return this.items.length > 0 || this.elements.length > 0 || this.pendingBreaks > 0
   }
 
-  /** The text of the paragraph. The next one begins. Undefined when there was none, not even an empty line. */
+  /** Ends the paragraph and returns its content. Returns undefined if there was no content, not even a line break. */
   end(): readonly ParagraphItem[] | undefined {
     const hadBreak = this.pendingBreaks > 0
     if (hadBreak) {
@@ -54,7 +58,7 @@ export class ParagraphBuilder {
     const { styles } = this.source
     if (!parent) return
     if (styles.get(parent, 'white-space')?.startsWith('pre')) return this.addKeptText(text, parent)
-    // Blanks that office programs mean to be kept.
+    // Office programs mark spaces that must be kept.
     const isSpaceRun = styles.get(parent, 'mso-spacerun') === 'yes'
     const joined = isSpaceRun ? text.replace(/[\s\u00a0]/g, '\u00a0') : text.replace(blanks, ' ')
     if (joined.startsWith(' ')) this.hasPendingBlank ||= this.hasText
@@ -86,14 +90,14 @@ export class ParagraphBuilder {
     this.pendingBreaks++
   }
 
-  /** With the look of the text in the node. */
+  /** Adds elements with the formatting of the text in `node`. */
   addElements(elements: readonly CRunElement[], node?: HtmlNode): void {
     this.addPending()
     if (node) this.setLook(node)
     this.elements.push(...elements)
   }
 
-  /** An element that has a run for itself. */
+  /** Adds an element in a run of its own. */
   addAlone(element: CRunElement): void {
     this.addPending()
     this.endRun()
@@ -101,14 +105,17 @@ export class ParagraphBuilder {
     this.endRun()
   }
 
-  /** In front of what follows, or behind what came. */
+  /**
+   * Adds a mark. `isInFront`: whether it belongs to the following text, so that pending spaces and line breaks are
+   * added before it.
+   */
   addMark(mark: ParagraphItem, isInFront: boolean): void {
     if (isInFront) this.addPending()
     this.endRun()
     this.items.push(mark)
   }
 
-  /** All that is added meanwhile stands in the link. */
+  /** Puts everything that `add` adds into the link. */
   whileInLink(link: HyperlinkTarget, add: () => void): void {
     this.addPending()
     this.endRun()
@@ -121,7 +128,7 @@ export class ParagraphBuilder {
     this.linkHolder = undefined
   }
 
-  /** Something follows: what was waiting for it comes first. */
+  /** Adds the pending spaces and line breaks, because further content follows. */
   private addPending(blankOf?: HtmlNode): void {
     if (this.pendingBreaks > 0) {
       for (; this.pendingBreaks > 0; this.pendingBreaks--) this.elements.push(new CRunBreak(BreakKind.Line))
@@ -151,7 +158,7 @@ export class ParagraphBuilder {
       return
     }
     const style = this.source.document.styles.props.Hyperlink
-    // Links within the page look like the text around.
+    // Links within the page look like the surrounding text.
     if (link.address !== undefined && style) run.pr = Object.assign(run.pr.copy(), { RStyle: style }).share()
     if (!this.linkHolder || items.at(-1) !== this.linkHolder) {
       this.linkHolder = new CHyperlinkContainer(link)

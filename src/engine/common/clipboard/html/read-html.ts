@@ -1,10 +1,11 @@
-/** Reads HTML from outside without a page: nothing in it runs, and nothing is loaded. */
+/** Parses HTML from outside, without running scripts or loading anything. */
 import { html, parse, type TreeAdapter, type TreeAdapterTypeMap } from 'parse5'
 import { decodeXmlText } from '../../base/package/xml-sax-parser'
 import { CommentNode, HtmlNode, TextNode } from './html-node'
 
-/** Deeper or longer HTML is none that somebody wrote, and would hold the page for long. */
+/** Largest depth of nested elements. Deeper HTML isn't written by people, and would block the page for long. */
 const deepest = 500
+/** Largest number of nodes. Longer HTML would block the page for long. */
 const mostNodes = 1_000_000
 
 type NodeTypes = TreeAdapterTypeMap<
@@ -20,7 +21,10 @@ type NodeTypes = TreeAdapterTypeMap<
   HtmlNode
 >
 
-/** Of HTML that is nested too deeply, the text can still be pasted; that of what is too long runs together. */
+/**
+ * Why HTML is rejected: it is nested too deeply or too long. Its text can still be pasted without tags, but the words
+ * of long HTML would run together.
+ */
 type Refusal = 'tooDeep' | 'tooLong'
 
 class RefusedHtml extends Error {
@@ -32,7 +36,10 @@ class RefusedHtml extends Error {
   }
 }
 
-/** The `html` element with what was marked as copied, or why it is refused. */
+/**
+ * Parses HTML and reduces it to the part that is marked as copied. Returns the root node, or the reason why the HTML is
+ * rejected.
+ */
 export function readHtmlOrRefuse(text: string): HtmlNode | Refusal {
   if (isTooLong(text)) return 'tooLong'
   try {
@@ -45,7 +52,7 @@ export function readHtmlOrRefuse(text: string): HtmlNode | Refusal {
   }
 }
 
-/** Counts tags and texts. Reading them first would take seconds. */
+/** Whether the HTML has too many tags and texts. They are counted before parsing, which would take seconds. */
 function isTooLong(text: string): boolean {
   const starts = /<[a-z]|>[^<]/gi
   let count = 0
@@ -53,13 +60,13 @@ function isTooLong(text: string): boolean {
   return false
 }
 
-/** As `readHtmlOrRefuse`, for those who don't ask why. */
+/** Parses HTML like `readHtmlOrRefuse`, but returns undefined if it is rejected. */
 export function readHtml(text: string): HtmlNode | undefined {
   const read = readHtmlOrRefuse(text)
   return read instanceof HtmlNode ? read : undefined
 }
 
-/** What is left of HTML that was refused. */
+/** Returns the text of HTML that was rejected. */
 export function textWithoutTags(text: string): string {
   return decodeXmlText(text.replace(/<[^<>]*>/g, '').replaceAll('&nbsp;', ' '))
 }
@@ -84,7 +91,7 @@ function nodeAdapter(): TreeAdapter<NodeTypes> {
     if (last?.name === TextNode) last.text += text
     else insert(parent, createText(TextNode, text), before)
   }
-  // What templates hold is no content.
+  // The content of `template` elements isn't part of the text.
   const templates = new Map<HtmlNode, HtmlNode>()
   return {
     adoptAttributes(node, attributes) {
@@ -144,7 +151,10 @@ function nodeAdapter(): TreeAdapter<NodeTypes> {
   }
 }
 
-/** Programs mark with two comments what was copied; all around it is there for its styles. */
+/**
+ * Removes everything outside of the two comments with which programs mark the copied part. The rest is only there for
+ * its styles.
+ */
 function keepFragment(root: HtmlNode): void {
   const mark = (name: string): HtmlNode | undefined => {
     for (const node of root.all()) if (node.name === CommentNode && node.text.trim() === name) return node

@@ -1,4 +1,4 @@
-/** What of pasted HTML its reader would see. */
+/** Finds the parts of pasted HTML that are visible. */
 import { isEquation } from './html-equations'
 import { CommentNode, TextNode, type HtmlNode } from './html-node'
 import type { StyleCascade } from './style-cascade'
@@ -14,19 +14,23 @@ const withoutText: ReadonlySet<string> = new Set([
   ...['select', 'input', 'button', 'audio', 'video', 'canvas', 'map', 'colgroup'],
 ])
 
-/** It stands in lines of its own. */
+/** Whether the element begins and ends a paragraph. */
 export function isBlock({ name }: HtmlNode): boolean {
   return blocks.has(name)
 }
 
-/** Office programs write for programs that know no comments what would stand there twice; for others they type the markers of lists. */
+/**
+ * Conditional comments of office programs whose content is skipped. They repeat comments and empty paragraphs for
+ * programs that don't support them. `withoutMarkers` also skips list markers that are written as text.
+ */
 const skipped = { withMarkers: /^\[if !support(?:Annotations|EmptyParas)\]$/, withoutMarkers: /^\[if !support\w+\]$/ }
 
-/** For programs that know no equations, a picture of each follows. */
+/** Conditional comment before the picture of an equation, for programs that don't support equations. */
 const pictureOfEquation = '[if !msEquation]'
 
 /**
- * Texts, elements and equations in their order. `markers`: those of lists that office programs have typed are text.
+ * Returns the visible texts, elements and equations in an element. `markers`: whether list markers that office programs
+ * write as text are included.
  */
 export function shownChildren(
   { children }: HtmlNode,
@@ -49,7 +53,7 @@ export function shownChildren(
 
 function isShown(element: HtmlNode, styles: StyleCascade): boolean {
   if (withoutText.has(element.name) || styles.get(element, 'display') === 'none') return false
-  // Comments stand at the end, and a blank in empty paragraphs.
+  // Office programs write comments in a list at the end of the text, and a space into empty paragraphs.
   if (styles.get(element, 'mso-element') === 'comment-list') return false
   return element.name !== 'o:p' || element.innerText.trim() !== ''
 }

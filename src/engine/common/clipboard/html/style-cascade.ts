@@ -1,4 +1,4 @@
-/** What holds for each element of pasted HTML: its own style, that of its rules, and what comes from above. */
+/** Calculates the CSS styles of the elements in pasted HTML, from style rules, attributes and parent elements. */
 import { CssTextParser, parseDeclarations, type CssRule } from './css-text-parser'
 import type { HtmlNode } from './html-node'
 
@@ -16,7 +16,7 @@ const underline = { 'text-decoration': 'underline' }
 const struck = { 'text-decoration': 'line-through' }
 const fixed = { 'font-family': 'Courier New' }
 
-/** What browsers give to elements by themselves. */
+/** Default styles of elements in browsers. */
 const defaults: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(
   Object.entries<Readonly<Record<string, string>>>({
     ...{ b: bold, strong: bold, i: italic, em: italic, cite: italic, dfn: italic, var: italic, address: italic },
@@ -32,11 +32,11 @@ const defaults: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(
   }),
 )
 
-/** The sizes 1 to 7 of the `font` element. */
+/** Font sizes for the values 1 to 7 of the `size` attribute of `font`. */
 const fontSizes = ['7.5pt', '10pt', '12pt', '13.5pt', '18pt', '24pt', '36pt']
 const usualFontSize = 3
 
-/** "+1" counts from the usual size. */
+/** Converts the `size` attribute of `font`. A value with a sign, such as "+1", is relative to the usual size. */
 function sizeOfFont(value: string): string | undefined {
   const size = Number(value) + (/^[+-]/.test(value) ? usualFontSize : 0)
   return fontSizes[Math.min(Math.max(size, 1), fontSizes.length) - 1]
@@ -46,7 +46,7 @@ const noDeclarations: Declarations = new Map()
 
 export class StyleCascade {
   private readonly rules = new Map<string, Declarations[]>()
-  /** The rules of office programs, such as "@list l0:level1". */
+  /** At-rules of office programs, such as "@list l0:level1". */
   readonly atRules: readonly CssRule[]
   private readonly own = new Map<string, Declarations>()
   private readonly looks = new Map<Declarations, Map<number, number>>()
@@ -64,7 +64,10 @@ export class StyleCascade {
     this.atRules = atRules
   }
 
-  /** Selectors of an element, a class or both; others say nothing about text that was taken out of its page. */
+  /**
+   * Adds a rule whose selector is an element name, a class or both. Other selectors are ignored, because copied text
+   * has lost the elements around it.
+   */
   private addRule(selector: string, declarations: Declarations): void {
     if (!/^[a-z\d]*(?:\.[\w-]+)?$/i.test(selector)) return
     const [name = '', className] = selector.split('.')
@@ -74,25 +77,28 @@ export class StyleCascade {
     else this.rules.set(key, [declarations])
   }
 
-  /** Undefined when nothing says it. */
+  /** Returns the value of a property, which can be inherited from a parent. Returns undefined if it isn't set. */
   get(node: HtmlNode, property: string): string | undefined {
     const isInherited = inherited.has(property)
     for (let at: HtmlNode | undefined = node; at?.isElement; at = at.parent) {
       const value = this.ownOf(at).get(property)
       if (value !== undefined && value !== 'inherit') return value
       if (!isInherited) return undefined
-      // Tables of web pages begin anew.
+      // Text in tables doesn't inherit the alignment from outside.
       if (at.name === 'table' && property === 'text-align') return undefined
     }
     return undefined
   }
 
-  /** What the element has itself. Equal elements share it. */
+  /** Returns the declarations of the element itself. Equal elements share them. */
   ownOf(node: HtmlNode): Declarations {
     return (node.ownStyle ??= this.findOwn(node))
   }
 
-  /** Elements with one number look the same: they and all around them have the same styles. */
+  /**
+   * Returns a number for the appearance of an element. Two elements have the same number if they and their parents have
+   * the same styles.
+   */
   lookOf(node: HtmlNode): number {
     if (node.lookNumber >= 0) return node.lookNumber
     const outer = node.parent ? this.lookOf(node.parent) : 0
@@ -100,7 +106,7 @@ export class StyleCascade {
     let looks = this.looks.get(own)
     if (!looks) this.looks.set(own, (looks = new Map()))
     let number = looks.get(outer)
-    // What says nothing changes nothing.
+    // An element without declarations has the same appearance as its parent.
     if (number === undefined) looks.set(outer, (number = own.size === 0 ? outer : ++this.lookCount))
     return (node.lookNumber = number)
   }
@@ -137,7 +143,7 @@ export class StyleCascade {
   }
 }
 
-/** The attributes that say what an element looks like. */
+/** HTML attributes that change the style of an element. */
 const styledBy = [
   ...['class', 'style', 'align', 'valign', 'bgcolor', 'width', 'height', 'color', 'face', 'size', 'dir'],
 ]
@@ -150,7 +156,7 @@ function presentationalStyle(node: HtmlNode): Declarations {
     if (meant) found.set(property, meant)
   }
   const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
-  // That of a table is about its place on the page.
+  // The `align` attribute of a table positions the table, not its text.
   if (node.name !== 'table') take('align', 'text-align')
   take('valign', 'vertical-align')
   take('bgcolor', 'background-color')
@@ -167,7 +173,7 @@ function presentationalStyle(node: HtmlNode): Declarations {
 
 const sides = ['top', 'right', 'bottom', 'left'] as const
 
-/** Short forms say several things at once. */
+/** Adds the single properties that a shorthand property sets. */
 function addParts(computed: Map<string, string>, property: string, value: string): void {
   const words = value.match(/\w+\([^)]*\)|"[^"]*"|'[^']*'|[^\s"']+/g) ?? []
   if (property === 'background') {
