@@ -2,10 +2,10 @@ import type { DocumentEditor } from '../editor/document-io/document-editor'
 import { loadScriptHost } from '../scripting/script-hosts'
 import { mostWaiting, type PluginRun } from './plugin-run'
 
-/** A script that runs in the document. */
+/** A script of a plugin that runs in the document. */
 export interface PluginCommand {
   readonly code: string
-  /** Needs no right to edit; what it changes is taken back, and it has no result. */
+  /** Whether the script runs without the right to edit. Its changes are undone, and it has no result. */
   readonly withoutEdit?: boolean
 }
 
@@ -16,28 +16,29 @@ interface PluginCall {
 
 type MethodsByName = ReadonlyMap<string, (...args: readonly unknown[]) => unknown>
 
-/** What plugins can ask of an editor by name. Arguments can be anything. */
+/** Editor methods that plugins can call by name. Their arguments are not validated. */
 export interface CallableMethods {
+  /** Methods that don't need the right to edit. */
   readonly queries: MethodsByName
-  /** They need the right to edit. */
+  /** Methods that need the right to edit. */
   readonly edits: MethodsByName
 }
 
 interface QueueEntry {
-  /** Undefined for the engine's own. */
+  /** The plugin, or undefined for scripts of the engine itself. */
   readonly run: PluginRun | undefined
   readonly work: PluginCommand | PluginCall
-  /** Gets undefined when there is no result, for whatever reason. */
+  /** Called with the result, or with undefined if there is none for any reason. */
   readonly finish: (result: unknown) => void
 }
 
 interface QueueOptions {
   readonly methods: CallableMethods
-  /** Called around each script and each call, with the plugin that wants it. */
+  /** Called for each script and each method call. Has to call `step`. */
   readonly whileRunning: <Result>(run: PluginRun | undefined, step: () => Promise<Result>) => Promise<Result>
 }
 
-/** What plugins have asked for. It is done one at a time, in the order in which it came. */
+/** Runs the scripts and method calls of plugins, one at a time and in the order of their requests. */
 export class CommandQueue {
   private readonly editor: DocumentEditor
   private readonly options: QueueOptions
@@ -69,10 +70,10 @@ export class CommandQueue {
       try {
         entry.finish(result)
       } catch (cause) {
-        // A result that can't be sent, such as a list that holds itself, does not keep the others waiting.
+        // A result that can't be sent, such as a list that contains itself, must not stop the queue.
         this.editor.raise('zyl_onInternalFailure', cause)
       }
-      // However much waits, the user's touches and the next picture come between.
+      // Touches and repaints are handled before the next entry.
       if (this.entries.length > 0) await new Promise<void>(done => setTimeout(done))
     }
   }
@@ -95,7 +96,7 @@ export class CommandQueue {
     return !isDocumentOpen || heldDocument !== undefined || longActions > 0
   }
 
-  /** The user may change the whole document, and can do so now. */
+  /** Whether the user may change the whole document, and it can be changed at this moment. */
   private async canEditForPlugins(): Promise<boolean> {
     const host = await loadScriptHost(this.editor)
     return !this.isPluginCommandBlocked && host?.mayEdit(this.editor) === true

@@ -2,7 +2,10 @@ import { isRecord } from '../base/read-member'
 import { takeCommand } from './plugin-requests'
 import type { PluginsManager } from './plugins-manager'
 
-/** What the host's own page says as a plugin, or for one without a page. Nobody has checked the message. */
+/**
+ * Handles a message of the host's own page, which can be a plugin itself or speak for a plugin without a frame. The
+ * message is not validated yet.
+ */
 export function takeConnectorMessage(plugins: PluginsManager, message: unknown, baseUrl: string): void {
   if (!isRecord(message)) return
   const { type, guid, name } = message
@@ -16,7 +19,7 @@ export function takeConnectorMessage(plugins: PluginsManager, message: unknown, 
   }
   if (type === 'unregister') return plugins.unregister(guid)
   const run = plugins.getRun(guid)
-  // Plugins with a frame speak for themselves.
+  // Plugins with a frame send their own messages.
   if (!run || run.frameId !== undefined) return
   if (type === 'attachEvent' && typeof name === 'string') plugins.attachEvent(run, name)
   else if (type === 'detachEvent' && typeof name === 'string') plugins.detachEvent(run, name)

@@ -4,12 +4,12 @@ import { embeddedObjectsIn } from './embedded-objects'
 import type { PluginPage } from './plugin-page'
 import type { PluginsManager } from './plugins-manager'
 
-/** From now on plugins hear of what happens in the editor. */
+/** Starts sending editor events to plugins. */
 export function forwardEditorEvents(plugins: PluginsManager, page: PluginPage): void {
   const { editor } = plugins
   editor.zyl_registerCallback('zyl_onSkinChanged', skin => plugins.sendThemeChanged(skin))
   editor.zyl_registerCallback('zyl_onSelectionEnd', () => {
-    // Or two plugins that read what is selected would keep each other busy for ever.
+    // Otherwise, two plugins that read the selection would trigger each other endlessly.
     if (!plugins.isReading) plugins.sendPluginEvent('onSelectionEnd')
   })
   editor.zyl_registerCallback('zyl_onChangeRestrictions', restrictions =>

@@ -1,24 +1,27 @@
 import type { PluginRun } from './plugin-run'
 
 export interface EventOptions {
-  /** The only plugins that may hear of it. */
+  /** The only plugins that may receive the event. All of them if undefined. */
   readonly guids?: readonly string[]
-  /** The first one that is ready keeps it from the others. */
+  /** Whether only the first plugin that is ready receives the event. */
   readonly stopsAtFirst?: boolean
-  /** Nobody is told. */
+  /** Whether no event is sent, and only the listening plugins are returned. */
   readonly onlyChecks?: boolean
 }
 
-/** What has happened by the time that plugins come, and does not happen again: they hear of it all the same. */
+/** Events that happen only once, before plugins start. They are also sent to plugins that listen later. */
 const pastEvents: readonly string[] = ['onDocumentContentReady']
 
 type Send = (run: PluginRun, type: 'onEvent', attributes: Readonly<Record<string, unknown>>) => void
 
-/** Which plugins hear which events. Who is not ready yet hears of them later. */
+/** Sends events to the plugins that listen to them. Plugins that aren't ready yet receive them later. */
 export class EventListeners {
-  /** Hears nothing: what happens comes of its own command. */
+  /** A plugin that receives no events, because its own command is causing them. */
   excluded: PluginRun | undefined
-  /** Its command has changed the document. The caret follows with the next picture, which is no news to it either. */
+  /**
+   * A plugin whose command has changed the document. It isn't notified that the caret has moved, which happens with the
+   * next frame.
+   */
   caretMover: PluginRun | undefined
   private readonly send: Send
   private readonly runs = new Map<string, readonly PluginRun[]>()
@@ -31,7 +34,7 @@ export class EventListeners {
     return this.runs.has(name)
   }
 
-  /** With the events that its description names. */
+  /** Adds a plugin with the events that its description names. */
   add(run: PluginRun): void {
     for (const name of run.variation.events) this.attach(run, name)
   }
@@ -40,7 +43,7 @@ export class EventListeners {
     for (const name of run.events) this.detach(run, name)
   }
 
-  /** False when it hears the event already. */
+  /** Adds a plugin to the listeners of an event. Returns false if it was listening already. */
   attach(run: PluginRun, name: string): boolean {
     if (run.events.has(name)) return false
     run.events.add(name)
@@ -56,7 +59,7 @@ export class EventListeners {
     else this.runs.delete(name)
   }
 
-  /** Answers the guids of those that listen. */
+  /** Sends an event and returns the guids of the plugins that listen to it. */
   call(name: string, data: unknown, { guids, stopsAtFirst, onlyChecks }: EventOptions = {}): readonly string[] {
     const found: string[] = []
     for (const run of this.runs.get(name) ?? []) {

@@ -1,20 +1,20 @@
-/** What a plugin is told at its beginning. */
+/** Creates the data that a plugin receives when it starts. */
 import { millimetresPerPixel } from '../base/constants/units'
 import { ClipboardDataType, CopiedData, type CopyCollector } from '../clipboard/clipboard-kinds'
 import type { DocumentEditor } from '../editor/document-io/document-editor'
 import type { PluginVariation } from './plugin-descriptor'
 import type { PluginMessage } from './plugin-message'
 
-/** A command object that runs plugins. */
+/** An editor that can run plugins. */
 export interface PluginEditor extends DocumentEditor {
   fillCopyData(collector: CopyCollector, kinds: number): void
-  /** What it has kept for the plugin can go. */
+  /** Called when a plugin has been closed, so that data kept for it can be removed. */
   onPluginClosed?(guid: string): void
-  /** A plugin of the host hears this event from now on. */
+  /** Called when a plugin of the host has started to listen to an event. */
   onPluginEventAttached?(guid: string, eventName: string): void
 }
 
-/** Whatever the user does, the document stays as it is. */
+/** Whether the user can't change the document in any way. */
 export function canOnlyBeRead(editor: PluginEditor): boolean {
   return !editor.permits('edit') && !editor.permits('comment') && !editor.permits('fillForm')
 }
@@ -39,10 +39,10 @@ export function fillInitAttributes(message: PluginMessage, editor: PluginEditor,
   for (const [attribute, value] of Object.entries(attributes)) message.setAttribute(attribute, value)
 }
 
-/** What the variation wants to begin with. */
+/** Returns the initial data that the variation asks for: its own text, or the selection as text or HTML. */
 export function initDataOf({ initDataKind, initData }: PluginVariation, editor: PluginEditor): string {
   if (initDataKind === 'none') return initData
-  // Where copying is forbidden, what is selected does not leave the document.
+  // If copying is forbidden, plugins can't read the selection either.
   if (!editor.isCopyingAllowed) return ''
   const copied = new CopiedData()
   editor.fillCopyData(copied, initDataKind === 'text' ? ClipboardDataType.Text : ClipboardDataType.Html)
@@ -52,7 +52,7 @@ export function initDataOf({ initDataKind, initData }: PluginVariation, editor: 
 const tag = /<[a-z](?:"[^"]*"|'[^']*'|[^"'>])*>/gi
 const attributeOrValue = /\sclass="[^"]*"|"[^"]*"|'[^']*'/gi
 
-/** Classes mean something in the engine's own page only. */
+/** Removes all `class` attributes, which have a meaning only in the engine's own page. */
 export function withoutClasses(html: string): string {
   return html.replace(tag, text => text.replace(attributeOrValue, part => (/^\s/.test(part) ? '' : part)))
 }

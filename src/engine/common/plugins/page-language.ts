@@ -1,4 +1,4 @@
-/** The language that the address of a page names, such as "de-DE"; "en-EN" when it names none. */
+/** Returns the language in the address of a page, such as "de-DE", or "en-EN" if there is none. */
 export function pageLanguage(address: string): string {
   const language = /[?&]lang=([^&#]*)/.exec(address)?.[1] ?? ''
   if (language.length === 2) return `${language.toLowerCase()}-${language.toUpperCase()}`

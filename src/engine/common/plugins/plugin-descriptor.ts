@@ -2,17 +2,17 @@ import { isRecord, member, textMember } from '../base/read-member'
 
 interface PluginButton {
   readonly text: string
-  /** Readers see it too. */
+  /** Whether the button is also shown in read-only mode. */
   readonly isViewer: boolean
 }
 
-/** What is selected, or `initData` when there is none. */
+/** Initial data of a plugin: the selection as text or HTML, or its own `initData` for "none". */
 type InitDataKind = 'none' | 'text' | 'html'
 
-/** In layout pixels, for plugins that name no size. */
+/** Size of plugins that don't set one, in layout pixels. */
 const usualSize = [320, 240] as const
 
-/** One way in which a plugin runs. */
+/** One of the ways in which a plugin can run, as described by its host. */
 export class PluginVariation {
   private readonly description: unknown
 
@@ -24,12 +24,12 @@ export class PluginVariation {
     return member(this.description, 'type') === 'system'
   }
 
-  /** It also runs in documents that can only be read. */
+  /** Whether the plugin also runs in read-only documents. */
   get isViewer(): boolean {
     return member(this.description, 'isViewer') === true
   }
 
-  /** What it gets to begin with. */
+  /** The kind of data that the plugin receives when it starts. */
   get initDataKind(): InitDataKind {
     const kind = member(this.description, 'initDataType')
     return kind === 'text' || kind === 'html' ? kind : 'none'
@@ -39,27 +39,27 @@ export class PluginVariation {
     return textMember(this.description, 'initData') ?? ''
   }
 
-  /** Those that it hears from the beginning. */
+  /** Names of the events that the plugin listens to from the start. */
   get events(): readonly string[] {
     return listMember(this.description, 'events')?.filter(name => typeof name === 'string') ?? []
   }
 
-  /** `kind` is that of a command object. Without a list it is for all. */
+  /** Whether the plugin runs in editors of this kind. Without a list of kinds, it runs in all. */
   supports(kind: string): boolean {
     return listMember(this.description, 'EditorsSupport')?.includes(kind) ?? true
   }
 
-  /** It shows in a dialog. */
+  /** Whether the plugin is shown in a dialog. */
   get_Visual(): boolean {
     return member(this.description, 'visual') === true
   }
 
-  /** Empty for plugins without a page. */
+  /** Address of the plugin's page relative to its base URL, or "" for plugins without a page. */
   get_Url(): string {
     return textMember(this.description, 'url') ?? ''
   }
 
-  /** It brings its own buttons. */
+  /** Whether the plugin has its own buttons instead of those of the dialog. */
   get_CustomWindow(): boolean {
     return member(this.description, 'customWindow') === true
   }
@@ -71,21 +71,21 @@ export class PluginVariation {
     }))
   }
 
-  /** In layout pixels. */
+  /** Size of the dialog in layout pixels. */
   get_Size(): readonly [width: number, height: number] {
     const [width, height] = listMember(this.description, 'size') ?? []
     return isLength(width) && isLength(height) ? [width, height] : usualSize
   }
 }
 
-/** A plugin as its host describes it. The interface knows it as `CPlugin`. */
+/** A plugin as described by its host. The user interface calls it `CPlugin`. */
 export class PluginDescriptor {
   readonly guid: string
   readonly name: string
   readonly version: string
-  /** It talks through the host's page, and is part of that. */
+  /** Whether the plugin is part of the host's page and communicates through it. */
   readonly isConnector: boolean
-  /** The host may have it started with the document. */
+  /** Whether the host may start the plugin together with the document. */
   readonly canAutostart: boolean
   private readonly baseUrl: string
   private readonly variations: readonly PluginVariation[]
@@ -102,13 +102,16 @@ export class PluginDescriptor {
     this.variations = variations.filter(isRecord).map(variation => new PluginVariation(variation))
   }
 
-  /** Nobody has checked the description: what doesn't fit is left out. Without a guid it is no plugin. */
+  /**
+   * Reads a description, which is not validated yet. Invalid members are ignored. Returns undefined if there is no
+   * guid.
+   */
   static deserialize(description: unknown): PluginDescriptor | undefined {
     const guid = textMember(description, 'guid')
     return guid ? new PluginDescriptor(guid, description) : undefined
   }
 
-  /** It runs by itself, and the user does not see it in lists. */
+  /** Whether the plugin starts by itself and isn't shown in lists. */
   get isSystem(): boolean {
     return this.variations[0]?.isSystem ?? false
   }

@@ -1,4 +1,4 @@
-/** What the engine says to a plugin: a record of named attributes. */
+/** A message from the engine to a plugin, which consists of named attributes. */
 export class PluginMessage {
   private readonly attributes: Record<string, unknown>
 
@@ -14,12 +14,12 @@ export class PluginMessage {
     return this.attributes[name]
   }
 
-  /** As plugins read it. */
+  /** Returns the message as JSON. */
   serialize(): string {
     return JSON.stringify(this.attributes)
   }
 
-  /** For JSON that has the message inside. */
+  /** Called by `JSON.stringify` if the message is part of a larger value. */
   toJSON(): unknown {
     return this.attributes
   }

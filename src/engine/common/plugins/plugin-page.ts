@@ -1,29 +1,34 @@
-/** What plugins need of the page around the editor. */
+/** Functions of the page around the editor that plugins need. */
 import { onResetEngine } from '../base/reset-engine'
 import type { PluginMessage } from './plugin-message'
 
 export interface PluginPage {
-  /** That of the editor's page. */
+  /** Address of the editor's page. */
   readonly address: string
-  /** From now on `listener` hears of the frames, whoever has opened them. */
+  /** Starts to notify `listener` about all plugin frames, including those that the page has opened itself. */
   listen(listener: PluginFrameListener): void
-  /** Frames show web pages only. */
+  /** Whether a frame may show the address. Only web pages are allowed. */
   mayOpen(address: string): boolean
-  /** Opens a frame that nobody sees. */
+  /** Opens an invisible frame. */
   openFrame(frameId: string, address: string): void
-  /** Takes away a frame that was opened so. */
+  /** Removes a frame that `openFrame` has opened. */
   removeFrame(frameId: string): void
-  /** Reaches the frame only while it shows a page of the site that it was opened with. */
+  /**
+   * Sends a message to a frame. It only arrives if the frame still shows a page of the site with which it was opened.
+   */
   postToFrame(frameId: string, message: PluginMessage): void
   postToHost(message: PluginMessage): void
-  /** While a view drags, frames may not take the pointer from it. */
+  /** Sets whether plugin frames ignore the pointer. They must not catch it during a drag in the editor. */
   letPointerThrough(isThrough: boolean): void
 }
 
 export interface PluginFrameListener {
-  /** The frame has a new page. */
+  /** Called when a page has loaded in the frame. */
   frameLoaded(frameId: string): void
-  /** Its page has said something, and is of the site that the frame was opened with. */
+  /**
+   * Called when the page in the frame has sent a message. Messages from other sites than the one with which the frame
+   * was opened are ignored.
+   */
   frameSaid(frameId: string, message: Readonly<Record<string, unknown>>): void
 }
 
@@ -31,7 +36,7 @@ type LoadPage = () => Promise<PluginPage>
 
 let load: LoadPage | undefined
 
-/** Without a page no plugin runs. */
+/** Registers the function that loads the page's part for plugins. Without it, no plugin runs. */
 export function registerPluginPage(loadPage: LoadPage): void {
   load = loadPage
 }

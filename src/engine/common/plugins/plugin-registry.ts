@@ -1,10 +1,10 @@
 import type { PluginDescriptor } from './plugin-descriptor'
 
-/** The plugins that there are, each in its newest version. */
+/** All known plugins, each in its newest version. */
 export class PluginRegistry {
   private readonly plugins = new Map<string, PluginDescriptor>()
 
-  /** Those that the user can start, in the order in which they came. */
+  /** Plugins that the user can start, in the order in which they were added. */
   get visiblePlugins(): readonly PluginDescriptor[] {
     return [...this.plugins.values()].filter(({ isSystem }) => !isSystem)
   }
@@ -13,7 +13,7 @@ export class PluginRegistry {
     return this.plugins.get(guid)
   }
 
-  /** What is there in the same version or a newer one stays. */
+  /** Adds a plugin, unless the same or a newer version is already known. */
   add(plugin: PluginDescriptor): void {
     if (this.isNew(plugin)) this.plugins.set(plugin.guid, plugin)
   }

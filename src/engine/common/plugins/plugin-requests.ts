@@ -1,4 +1,4 @@
-/** What plugins ask for: messages that nobody has checked. What none of them means is passed over. */
+/** Handles messages from plugins. They are not validated yet, and unknown ones are ignored. */
 import { isLength } from './plugin-descriptor'
 import type { PluginRun } from './plugin-run'
 import type { PluginsManager } from './plugins-manager'
@@ -15,7 +15,7 @@ export function takePluginRequest(plugins: PluginsManager, run: PluginRun, reque
   else takeCommand(plugins, run, request)
 }
 
-/** Puts a script or a call into the queue, and sends back what comes of it. */
+/** Adds a script or a method call to the queue, and sends its result to the plugin. */
 export function takeCommand(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
   const { type, code, withoutEdit, name, arguments: args } = request
   const answer = (kind: string, attribute: string) => (result: unknown) => {

@@ -6,29 +6,29 @@ interface PluginEvent {
   readonly data: unknown
 }
 
-/** Of events that wait for a plugin, and of what it has asked for. */
+/** Largest number of events that wait for a plugin, and of its requests that wait for a result. */
 export const mostWaiting = 1000
 
-/** A plugin while it runs. */
+/** A running plugin. */
 export class PluginRun {
   readonly plugin: PluginDescriptor
   readonly variationIndex: number
   readonly variation: PluginVariation
-  /** Undefined for plugins that talk through the host. */
+  /** Id of the plugin's frame, or undefined for plugins that communicate through the host. */
   readonly frameId: string | undefined
-  /** What it was started with, in the place of what its variation asks for. */
+  /** Initial data that replaces the data its variation asks for. */
   readonly data: string | undefined
-  /** Carries the guid, and all that the plugin was told at its beginning. */
+  /** A message with the plugin's guid and all attributes that it received at its start. */
   readonly message: PluginMessage
-  /** Names of the events that it hears. */
+  /** Names of the events that the plugin listens to. */
   readonly events = new Set<string>()
   isInitSent = false
-  /** It has answered its beginning. */
+  /** Whether the plugin has replied to its initial message. */
   isReady = false
   isClosed = false
-  /** How many of its commands and methods have no result yet. */
+  /** Number of the plugin's scripts and method calls without a result so far. */
   waitingEntries = 0
-  /** It was asked to close itself, and has this long. */
+  /** Closes the plugin if it hasn't closed itself in time after a request. */
   closeTimer: ReturnType<typeof setTimeout> | undefined = undefined
   private heldEvents: PluginEvent[] = []
 
@@ -48,7 +48,7 @@ export class PluginRun {
     return this.plugin.guid
   }
 
-  /** Keeps an event until the plugin is ready. Of very many the oldest go. */
+  /** Stores an event until the plugin is ready. If there are too many, the oldest one is dropped. */
   holdEvent(name: string, data: unknown): void {
     if (this.heldEvents.push({ name, data }) > mostWaiting) this.heldEvents.shift()
   }

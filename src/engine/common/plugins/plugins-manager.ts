@@ -15,14 +15,14 @@ import { PluginRun } from './plugin-run'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** A plugin wants its dialog, with a frame of this id. */
+    /** Raised when a plugin needs its dialog, which has to contain a frame with the id `frameId`. */
     zyl_onPluginShow: [plugin: PluginDescriptor, variation: number, frameId: string, suffix?: string]
     zyl_onPluginClose: [plugin: PluginDescriptor, variation: number]
-    /** In layout pixels. */
+    /** Raised when a plugin has changed the size of its dialog. `size` is in layout pixels. */
     zyl_onPluginResize: [size: readonly [width: number, height: number]]
-    /** There are others now. What is found here is to be registered too. */
+    /** Raised when the list of plugins has changed. `found` contains descriptions that the receiver has to register. */
     zyl_onPluginsInit: [found: unknown]
-    /** The first plugins have come. */
+    /** Raised when the plugins manager has been created. */
     zyl_onPluginsStarted: [plugins: PluginsManager]
   }
 }
@@ -38,37 +38,38 @@ interface PluginStart {
   readonly data: string | undefined
 }
 
-/** The index of a dialog's cancel button. */
+/** Index of the cancel button of a dialog. */
 const CANCEL = -1
 
-/** How long a plugin has to close itself, and how long a delayed one waits for its start, in milliseconds. */
+/** Time that a plugin has to close itself, in milliseconds. */
 const closingTime = 5000
+/** Delay before a plugin with a delayed start is started, in milliseconds. */
 const startDelay = 100
 
 /**
- * Runs small programs of the host beside the editor. They live in frames of their own, or in the host's page. Messages tell them
- * what happens, and bring what they ask for.
+ * Runs plugins: small programs of the host next to the editor. They run in their own frames or in the host's page, and
+ * exchange messages with the engine.
  */
 export class PluginsManager implements PluginFrameListener {
   readonly registry = new PluginRegistry()
   readonly queue: CommandQueue
   readonly editor: PluginEditor
-  /** The folder of the server's plugins, from the editor's page. */
+  /** Folder of the server's plugins, relative to the editor's page. */
   pluginsPath = '../../../../plugins/'
-  /** For each plugin, by its guid. */
+  /** Options of the plugins, by guid. */
   options: ReadonlyMap<string, unknown> = new Map()
-  /** The guids of those that start with the document, if they can, in this order. */
+  /** Guids of the plugins that start with the document, if they allow that, in this order. */
   autostartPlugins: ReadonlySet<unknown> = new Set()
   private readonly listeners = new EventListeners((run, ...message) => this.send(run, ...message))
   private readonly page: PluginPage
   private readonly language: string
   private readonly running = new Map<string, PluginRun>()
-  /** Whose dialog is open. */
+  /** The plugin whose dialog is open. */
   private shown: PluginRun | undefined
-  /** Waits for the dialog. */
+  /** A plugin that starts when the open dialog is closed. */
   private pendingStart: PluginStart | undefined
   private frameCount = 0
-  /** While a command runs: the state of the document before it. */
+  /** Contains the state of the document before the running command. Undefined if no command is running. */
   private before: { readonly state: object | undefined } | undefined
 
   constructor(editor: PluginEditor, { page, methods }: ManagerOptions) {
@@ -80,9 +81,10 @@ export class PluginsManager implements PluginFrameListener {
     forwardEditorEvents(this, page)
   }
 
-  // Which plugins there are
-
-  /** Those of the system start, at once or a moment later; with `starts`, whoever has given that starts them. */
+  /**
+   * Adds plugins and starts those that start by themselves. With `isDelayed`, they start a moment later. With `starts`,
+   * their guids are added to that list instead, and the caller starts them.
+   */
   register(
     path: string,
     plugins: readonly PluginDescriptor[],
@@ -105,13 +107,15 @@ export class PluginsManager implements PluginFrameListener {
     }
   }
 
-  /** The same for what a host says of them. An empty path leaves the one that there is. */
+  /** Adds plugins like `register`, from descriptions of the host. An empty `path` keeps the current one. */
   registerDescriptions(path: string, descriptions: readonly unknown[]): void {
     const plugins = descriptions.flatMap(description => PluginDescriptor.deserialize(description) ?? [])
     this.register(path || this.pluginsPath, plugins)
   }
 
-  /** Takes in what is new, or newer: then the older one is closed. False when there is nothing of that. */
+  /**
+   * Adds plugins that are new or have a newer version, and closes the older version. Returns false if there are none.
+   */
   updatePlugins(
     descriptions: readonly unknown[],
     { isDelayed = false, isSilent = false }: { readonly isDelayed?: boolean; readonly isSilent?: boolean } = {},
@@ -131,14 +135,15 @@ export class PluginsManager implements PluginFrameListener {
     this.close(guid)
   }
 
-  // Which of them run
-
-  /** Undefined while the plugin does not run. */
+  /** Returns the running plugin, or undefined if it isn't running. */
   getRun(guid: string): PluginRun | undefined {
     return this.running.get(guid)
   }
 
-  /** Does nothing when the plugin runs already, or is not for this document. Whoever has the dialog is asked to leave it first. */
+  /**
+   * Starts a plugin. Does nothing if it is already running or doesn't support this document. If another plugin has the
+   * dialog, that plugin is first asked to close.
+   */
   run(guid: string, variationIndex = 0, data?: string): void {
     const { editor, page, shown } = this
     const plugin = this.registry.get(guid)
@@ -185,7 +190,10 @@ export class PluginsManager implements PluginFrameListener {
     this.run(pendingStart.guid, pendingStart.variationIndex, pendingStart.data)
   }
 
-  /** A button of a dialog, by its place in the list of all. Without a guid it is the dialog that shows. */
+  /**
+   * Handles a button of a plugin's dialog. `button` is the index in the list of all buttons, or -1 for cancel. Without
+   * a guid, the open dialog is meant.
+   */
   buttonClick(button: number, guid?: string, windowId?: string): void {
     const inFront = this.shown ?? [...this.running.values()].find(({ plugin }) => !plugin.isSystem)
     const run = guid === undefined ? inFront : this.running.get(guid)
@@ -193,40 +201,47 @@ export class PluginsManager implements PluginFrameListener {
     clearTimeout(run.closeTimer)
     const isCancelled = button === CANCEL && windowId === undefined
     if (isCancelled && !run.isInitSent) return this.close(run.guid)
-    // With another plugin waiting for its dialog, no button gives it more than that time again.
+    // If another plugin is waiting for the dialog, every button restarts the time limit for closing, so that the plugin
+    // can't stay open.
     if (isCancelled || (this.pendingStart && run === this.shown))
       run.closeTimer = setTimeout(() => this.close(run.guid), closingTime)
     if (run.frameId === undefined) return this.send(run, 'onWindowButton', { windowID: windowId, button })
     this.send(run, 'button', { button: String(button), ...(windowId !== undefined && { buttonWindowId: windowId }) })
   }
 
-  /** The frame of the dialog; others nobody sees. Lengths are in layout pixels. */
+  /**
+   * Changes the size of the open dialog. Does nothing for invisible frames. `width` and `height` are in layout pixels.
+   */
   resize(run: PluginRun, width: number, height: number): void {
     if (run === this.shown) this.editor.raise('zyl_onPluginResize', [width, height])
   }
-
-  // What they hear
 
   isHeard(eventName: string): boolean {
     return this.listeners.has(eventName)
   }
 
-  /** To all that listen. */
+  /** Sends an event to all plugins that listen to it. */
   sendPluginEvent(name: string, data?: unknown): void {
     if (this.isHeard(name)) this.sendEvent(name, data)
   }
 
-  /** Answers the guids of those that listen. Who is not ready yet hears of it later. */
+  /**
+   * Sends an event and returns the guids of the plugins that listen to it. Plugins that aren't ready yet receive it
+   * later.
+   */
   sendEvent(name: string, data: unknown, options?: EventOptions): readonly string[] {
     return this.listeners.call(name, data, options)
   }
 
-  /** A command runs that has changed nothing so far. What it did to the selection to read the text is over when it ends. */
+  /**
+   * Whether a command is running that hasn't changed the document so far. Such a command restores the selection when it
+   * ends.
+   */
   get isReading(): boolean {
     return this.before !== undefined && this.before.state === this.editor.documentHistory.currentState
   }
 
-  /** What comes of its own command is no news to a plugin. */
+  /** Runs a command of a plugin. The plugin isn't notified about events that its own command causes. */
   private async whileRunning<Result>(run: PluginRun | undefined, step: () => Promise<Result>): Promise<Result> {
     const { listeners } = this
     this.before = { state: this.editor.documentHistory.currentState }
@@ -259,7 +274,7 @@ export class PluginsManager implements PluginFrameListener {
     }
   }
 
-  /** The plugin's page is there, and learns what it works with. */
+  /** Sends a plugin its initial data after its page has loaded. */
   sendInit(guid: string, data?: string): void {
     const run = this.running.get(guid)
     if (run?.frameId === undefined) return
@@ -280,12 +295,10 @@ export class PluginsManager implements PluginFrameListener {
     else this.page.postToFrame(frameId, message)
   }
 
-  // What they say
-
   frameLoaded(frameId: string): void {
     const run = this.runInFrame(frameId)
     if (!run) return
-    // A page that was loaded anew knows nothing.
+    // A reloaded page has lost its state, so the plugin has to become ready again.
     if (run.isInitSent) run.isReady = false
     this.sendInit(run.guid, run.data)
   }
@@ -299,18 +312,18 @@ export class PluginsManager implements PluginFrameListener {
     return [...this.running.values()].find(run => run.frameId === frameId)
   }
 
-  /** It has answered its beginning. */
+  /** Called when the plugin has replied to its initial message. Sends it the events that were stored until then. */
   becomeReady(run: PluginRun): void {
     run.isReady = true
     for (const { name, data } of run.takeHeldEvents()) this.listeners.tell(run, name, data)
   }
 
-  /** The host's own page is a plugin too. `address` is that of the page. */
+  /** Handles a message of the host's own page, which acts as a plugin. `address` is that of the page. */
   onConnectorMessage(message: unknown, address: string): void {
     takeConnectorMessage(this, message, address)
   }
 
-  /** Runs a script as one of a plugin. For developers. */
+  /** Runs a script like one of a plugin. For developers. */
   runInternal(code: string): Promise<unknown> {
     return new Promise(finish => this.queue.add({ run: undefined, work: { code }, finish }))
   }
@@ -319,12 +332,12 @@ export class PluginsManager implements PluginFrameListener {
 let manager: PluginsManager | undefined
 onResetEngine(() => (manager = undefined))
 
-/** There is one for each page: later calls answer the same. */
+/** Returns the plugins manager of this page, which is created by the first call. */
 export function createPluginsManager(editor: PluginEditor, options: ManagerOptions): PluginsManager {
   if (manager) return manager
   manager = new PluginsManager(editor, options)
   editor.raise('zyl_onPluginsStarted', manager)
-  // The desktop application has plugins of its own, and brings them now.
+  // The desktop app has its own plugins, and registers them now.
   const update: unknown = Reflect.get(globalThis, 'UpdateSystemPlugins')
   if ('ZylDesktopEditor' in globalThis && typeof update === 'function') Reflect.apply(update, undefined, [])
   return manager

@@ -1,11 +1,12 @@
-/** Lists above this length are refused by the functions of lists: their loops could not be interrupted. */
+/** Largest length of a list for which list methods can be called. Their loops can't be interrupted. */
 const longestList = 16_000_000
-/** Arguments that are nested deeper are undefined. */
+/** Largest depth of nested arguments. Deeper ones become undefined. */
 export const deepestNesting = 100
 
 /**
- * Runs inside of the interpreter, before any script. `lead` is the one function that leads out; what it gets and answers is JSON,
- * in the form of `script-values`. Answers the functions that the outside calls.
+ * Code that runs in the interpreter before any script, and returns the functions that the engine calls. Its parameter
+ * `lead` is the only function through which scripts reach the engine. Arguments and results of `lead` are JSON in the
+ * format of `script-values`.
  */
 export const insideScript = /* js */ `(lead => {
   'use strict'

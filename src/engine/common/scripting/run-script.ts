@@ -2,27 +2,27 @@ import type { ScriptFailure, ScriptResult } from './script-context'
 import { loadScriptEngine } from './script-engine'
 import { loadScriptHost, type ScriptedEditor, type ScriptHost } from './script-hosts'
 
-/** How long a run may take, in milliseconds. */
+/** Time limit for a script, in milliseconds. */
 const longestRun = 10_000
 
 export interface ScriptRun {
-  /** The value of the last expression. */
+  /** Value of the last expression. */
   readonly value: unknown
   readonly error: ScriptFailure | undefined
 }
 
 export interface ScriptOptions {
-  /** Needs no right to edit; whatever the script changes is taken back. */
+  /** Whether the script runs without the right to edit. All its changes are undone. */
   readonly withoutEdit?: boolean
-  /** What the script finds besides `Api`, by name. */
+  /** Global variables for the script besides `Api`, by name. */
   readonly globals?: Readonly<Record<string, unknown>>
 }
 
 let lastRun: Promise<unknown> = Promise.resolve()
 
 /**
- * Runs a script in the document of an editor, as one undo step. An error takes back all that it has done. Runs wait for each
- * other.
+ * Runs a script in the document of an editor, as one undo step. If an error occurs, all its changes are undone. Scripts
+ * run one after the other.
  */
 export function runScript<Editor extends ScriptedEditor>(
   editor: Editor,
@@ -63,7 +63,7 @@ function runInStep<Editor extends ScriptedEditor>(
 ): ScriptResult {
   let result: ScriptResult | undefined
   const outerListener = editor.errorListener
-  // A loop of refused calls would bring a thousand messages.
+  // A loop of refused calls would otherwise show a thousand messages.
   editor.errorListener = id => host.onError?.(id)
   try {
     host.runStep(editor, () => {

@@ -12,16 +12,16 @@ import { decodeValue, encodeValue, isRecord, type ValueExchange } from './script
 
 const stackLimit = 128 * 1024
 const fileName = 'script.js'
-/** Promises settle in this many steps at once, between which the time is looked at. */
+/** Number of promise jobs that run before the time limit is checked again. */
 const jobsAtOnce = 1000
 
 export interface ScriptFailure {
   readonly message: string
-  /** In the code that was run, from 1 on; undefined when it is not known. */
+  /** Line in the script, counted from 1, or undefined if it isn't known. */
   readonly line: number | undefined
-  /** Its time was over. */
+  /** Whether the time limit was exceeded. */
   readonly wasInterrupted?: boolean
-  /** The code is no JavaScript: nothing of it has run. */
+  /** Whether the code isn't valid JavaScript, so that nothing was run. */
   readonly isUnreadable?: boolean
 }
 
@@ -29,20 +29,27 @@ export type ScriptResult =
   | { readonly value: unknown; readonly error?: undefined }
   | { readonly value?: undefined; readonly error: ScriptFailure }
 
-/** Where all contexts live: when one has broken it, they are lost together. */
+/** An instance of the interpreter. Its contexts share it, so if one of them breaks it, all are lost. */
 export interface ScriptInstance {
   readonly module: QuickJSWASMModule
   isLost: boolean
+  /** Called when the interpreter is broken or its memory is full. */
   onLost(): void
-  /** All the memory is used that it can get. */
+  /** Whether almost all available memory is used. */
   isFull(): boolean
-  /** Functions of a script stay here: what later scripts do must not break them. */
+  /**
+   * Called when functions of a released context are kept. The instance is then reserved for them, so that later scripts
+   * can't break them.
+   */
   onKept(): void
-  /** They have gone. */
+  /** Called when no functions are kept any more. */
   onFree(): void
 }
 
-/** A function out of a script. It can be called until the context is released, and after that if somebody keeps it. */
+/**
+ * A function that a script has defined. It can be called until its context is released, and after that if `keep` was
+ * called.
+ */
 export class ScriptFunction {
   readonly id: number
   private readonly context: ScriptContext
@@ -57,7 +64,7 @@ export class ScriptFunction {
     return this.context.callFunction(this.id, values, milliseconds)
   }
 
-  /** It stays, with all that its script has defined, until `release`. */
+  /** Keeps the function and everything that its script has defined until `release` is called. */
   keep(): void {
     this.isKept = true
   }
@@ -71,10 +78,13 @@ const failure = (message: string): ScriptResult => ({ error: { message, line: un
 const interrupted: ScriptResult = { error: { message: 'interrupted', line: undefined, wasInterrupted: true } }
 const outOfMemory = failure('out of memory')
 
-/** The inner functions that the bootstrap answers. */
+/** Names of the functions that `insideScript` returns. */
 type InnerFunction = 'define' | 'callFunction' | 'forget' | 'show' | 'describe'
 
-/** Runs scripts that see the language and the globals, and nothing else. What one run defines is there in the next. */
+/**
+ * Runs scripts that can access only the language and the given globals. Variables of one run are still defined in the
+ * next.
+ */
 export class ScriptContext implements ValueExchange {
   private readonly vm: QuickJSContext
   private readonly inner: QuickJSHandle
@@ -82,7 +92,7 @@ export class ScriptContext implements ValueExchange {
   private readonly ids = new Map<object, number>()
   private readonly classes = new Map<ScriptMembers, number>()
   private readonly functions = new Map<number, ScriptFunction>()
-  /** What has broken in the engine while a script called it: no further call gets through. */
+  /** An error in the engine while a script called it. All further calls of the script fail. */
   private fault: { readonly cause: unknown } | undefined
   private depth = 0
   private isReleased = false
@@ -106,12 +116,15 @@ export class ScriptContext implements ValueExchange {
     this.callInner('define', JSON.stringify(entries.map(([name, value]) => [name, this.encodeGlobal(value)])))
   }
 
-  /** Something in it has broken the interpreter, or filled its memory. Nothing runs here any more. */
+  /** Whether the interpreter is broken or its memory is full. Nothing can run here any more. */
   get isLost(): boolean {
     return this.instance.isLost
   }
 
-  /** The value of the last expression; of a promise, what it has come to by then. */
+  /**
+   * Runs a script and returns the value of its last expression. If that is a promise, returns its result, or undefined
+   * if it is still pending.
+   */
   run(code: string, milliseconds: number): ScriptResult {
     return this.enter(milliseconds, () => {
       const result = this.vm.evalCode(code, fileName, { type: 'global' })
@@ -134,7 +147,7 @@ export class ScriptContext implements ValueExchange {
     })
   }
 
-  /** Forgets everything, unless somebody keeps a function out of it: then with the last of them. */
+  /** Releases the memory of the context. If functions are kept, this happens when the last of them is released. */
   release(): void {
     this.isReleased = true
     this.disposeIfUnused()
@@ -148,7 +161,7 @@ export class ScriptContext implements ValueExchange {
 
   private disposeIfUnused(): void {
     if (!this.isReleased || this.depth > 0 || !this.vm.alive) return
-    // What is lost may hang when it is tidied up: it goes with its instance.
+    // Disposing a lost interpreter could hang. Its memory is freed together with the instance.
     if (this.isLost) return
     if ([...this.functions.values()].some(({ isKept }) => isKept)) {
       this.instance.onKept()
@@ -163,7 +176,7 @@ export class ScriptContext implements ValueExchange {
       vm.dispose()
       runtime.dispose()
     } catch {
-      // Something that was interrupted is still held.
+      // An interrupted script can leave values that are still in use.
       this.lose()
     }
   }
@@ -178,12 +191,12 @@ export class ScriptContext implements ValueExchange {
       const { cause } = this.fault
       return failure(cause instanceof Error ? cause.message : String(cause))
     } catch (error) {
-      // The browser's own stack has overflowed, or the interpreter has given up.
+      // The stack of the browser has overflowed, or the interpreter has aborted.
       this.lose()
       return failure(error instanceof RangeError ? 'stack overflow' : String(error))
     } finally {
       this.depth--
-      // Without memory, reading further code can hang.
+      // Without free memory, parsing further code can hang.
       if (this.instance.isFull()) this.lose()
       this.disposeIfUnused()
     }
@@ -195,7 +208,7 @@ export class ScriptContext implements ValueExchange {
     this.instance.onLost()
   }
 
-  /** What promises still have to do belongs to the run. */
+  /** Runs all pending promise jobs, which belong to the script, and returns the resulting value. */
   private settle(value: QuickJSHandle): ScriptResult {
     const { vm } = this
     while (vm.runtime.hasPendingJob() && !isTimeOver()) {
@@ -212,7 +225,7 @@ export class ScriptContext implements ValueExchange {
     return shown.error ? this.failureOf(shown.error) : { value: this.decode(this.takeText(shown.value)) }
   }
 
-  /** `code` is what was run, when the fault can lie in how it is written. */
+  /** Describes an error. `code` is the script if the error can be a syntax error. */
   private failureOf(error: QuickJSHandle, code?: string): ScriptResult {
     const { vm } = this
     if (isTimeOver()) {
@@ -252,7 +265,8 @@ export class ScriptContext implements ValueExchange {
     handle.dispose()
   }
 
-  // Questions of the script: [object] asks what members it has, [object, member] for a value, [object, member, values] calls.
+  // Calls from scripts are lists: [object] returns its members, [object, member] returns a value, and [object, member,
+  // values] calls a method.
 
   private answer(question: string): string {
     if (this.fault || isTimeOver()) return 'false'

@@ -3,7 +3,7 @@ import { ScriptObject } from './script-object'
 import { ScriptFunction, type ScriptContext } from './script-context'
 import { realScriptEngine } from './scripting.test-model'
 
-/** However slow the machine is. */
+/** Time limit in milliseconds that isn't reached even on slow machines. */
 const longEnough = 60_000
 let context: ScriptContext
 
@@ -69,7 +69,7 @@ function run(code: string, milliseconds = longEnough): unknown {
   return error ? `! ${error.message}` : value
 }
 
-test('values cross over in both ways', () => {
+test('values can be passed in both directions', () => {
   const kept = [
     ['a text', '"ä\\u0000\\ud800"', 'ä\0\ud800'],
     ['numbers', '[1.5, -1 / 0]', [1.5, -Infinity]],
@@ -86,7 +86,7 @@ test('values cross over in both ways', () => {
   expect(run('counter.Same(list) === undefined && counter.Same(run) === run; function run() {}')).toBe(true)
 })
 
-test('scripts see what a class shows, and nothing else', () => {
+test('scripts can access only the members that a class exposes', () => {
   expect(run('counter.Add(3).Add(1).Count')).toBe(4)
   expect(run('counter.Count = 7; [counter.Count, counter.isEven]')).toEqual([7, false])
   expect(run('[counter.hidden, typeof counter.constructor.constructor("return this")().document]')).toEqual([
@@ -99,7 +99,7 @@ test('scripts see what a class shows, and nothing else', () => {
   ).toEqual([])
 })
 
-test('a run finds what earlier ones have defined; errors name their line', () => {
+test('a script can use what earlier ones have defined, and errors contain their line', () => {
   run('let total = 5; function add(value) { return (total += value) }')
   expect(run('add(2)')).toBe(7)
   expect(context.run('\n\nthrow new TypeError("no")', longEnough).error).toEqual({ message: 'no', line: 3 })
@@ -109,14 +109,14 @@ test('a run finds what earlier ones have defined; errors name their line', () =>
   expect(run('(async () => { throw new Error("late") })()')).toBe('! late')
 })
 
-test('functions of scripts can be called during the run and after it', async () => {
+test('functions of scripts can be called during the script and afterwards', async () => {
   expect(run('counter.Each(value => value * total)')).toEqual([7, 14, 21])
   const other = (await realScriptEngine()).createContext({})
   const { value } = other.run('let calls = 0; (text, { by }) => text.repeat(by) + ++calls', longEnough)
   const repeat = value instanceof ScriptFunction ? value : undefined
   repeat?.keep()
   other.release()
-  // What a later script breaks is not theirs.
+  // A later script that fills the memory doesn't affect kept functions.
   const greedy = (await realScriptEngine()).createContext({})
   expect(greedy.run(fillsMemory, 2000).error).toBeDefined()
   expect(greedy.isLost).toBe(true)
@@ -126,12 +126,12 @@ test('functions of scripts can be called during the run and after it', async () 
   expect(repeat?.call(['ab', { by: 2 }], longEnough).error).toBeDefined()
 })
 
-test('after an error of the engine no further call gets through', () => {
+test('after an error in the engine, all further calls of the script fail', () => {
   expect(run('counter.Count = 0; try { counter.Break() } catch {} counter.Add(1); 1')).toBe('! broken')
   expect(run('counter.Count')).toBe(0)
 })
 
-test('an inner limit ends the inner call alone', () => {
+test('the time limit of an inner call ends only that call', () => {
   expect(run('[slow(), 1 + 1]')).toEqual(['interrupted', 2])
 })
 

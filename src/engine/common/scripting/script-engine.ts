@@ -3,14 +3,18 @@ import baseVariant from '@jitl/quickjs-wasmfile-release-sync'
 import { platform } from '../base/platform'
 import { ScriptContext, type ScriptInstance } from './script-context'
 
-/** In bytes, of all scripts together. */
+/** Initial memory of the interpreter for all scripts together, in bytes. */
 const firstMemory = 16 * 1024 * 1024
+/** Largest memory of the interpreter, in bytes. */
 const mostMemory = 64 * 1024 * 1024
 const pageSize = 64 * 1024
-/** So many instances can be left to functions that outlive their scripts. Further ones share the last. */
+/**
+ * Largest number of instances that are reserved for functions that outlive their scripts. Further functions share the
+ * last instance.
+ */
 const mostLeft = 8
 
-/** The interpreter of scripts: they see nothing of the page, and end when their time is over. */
+/** The interpreter for scripts. Scripts can't access the page, and have a time limit. */
 export class ScriptEngine {
   private readonly instance: ScriptInstance
 
@@ -19,8 +23,8 @@ export class ScriptEngine {
   }
 
   /**
-   * What `globals` holds can be used by its name: values, objects, functions, and plain records, which keep their getters and
-   * setters. `release` the context when it is no longer needed.
+   * Creates a context in which scripts can use the members of `globals` by name. These can be values, objects,
+   * functions and plain records, whose getters and setters are kept. The caller has to `release` the context.
    */
   createContext(globals: Readonly<Record<string, unknown>>): ScriptContext {
     return new ScriptContext(this.instance, globals)
@@ -30,7 +34,7 @@ export class ScriptEngine {
 let started: Promise<ScriptEngine> | undefined
 const leftInstances = new Set<ScriptInstance>()
 
-/** The code is large: it comes with the first script. What can't be fetched is tried again with the next one. */
+/** Loads the interpreter, which is large, on the first call. If that fails, the next call tries again. */
 export function loadScriptEngine(): Promise<ScriptEngine> {
   return (started ??= fetchEngine().catch((error: unknown) => {
     started = undefined
@@ -43,7 +47,7 @@ async function fetchEngine(): Promise<ScriptEngine> {
   return startEngine(await platform.fetchBytes(new URL(address, globalThis.location?.href ?? 'file:///').href))
 }
 
-/** The same for those who have the interpreter's bytes already. */
+/** Starts the interpreter from bytes that the caller has already loaded. */
 export function startScriptEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptEngine> {
   return (started = startEngine(wasmBinary))
 }
@@ -59,10 +63,10 @@ async function startEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptE
   const instance: ScriptInstance = {
     module: new QuickJSWASMModule(wasmModule, new Functions(wasmModule)),
     isLost: false,
-    // It grows by a twentieth at least.
+    // Each time, the memory grows by at least a twentieth, so the rest can be too small to grow again.
     isFull: () => wasmMemory.buffer.byteLength > 0.9 * mostMemory,
     onLost() {
-      // Whoever comes next has another one already.
+      // A reserved instance has already been replaced.
       if (!leftInstances.delete(instance)) void startScriptEngine(wasmBinary)
     },
     onKept() {

@@ -1,26 +1,26 @@
-/** Who runs scripts in an editor. All that a start loads of scripting: the rest comes with the first script. */
+/** Registers the code that runs scripts in each kind of editor. That code is loaded with the first script. */
 import type { ErrorId } from '../base/constants/error-ids'
 import type { ScriptObject } from './script-object'
 
-/** What a script can call in an editor, and how a run becomes one undo step. */
+/** Connects scripts to one kind of editor. */
 export interface ScriptHost<Editor> {
-  /** Stands in the script as `Api`. `code` is the text of that script. */
+  /** Returns the object that scripts use as `Api`. `code` is the text of the script. */
   root(editor: Editor, code: string): ScriptObject
-  /** The user may change the whole document, and not only parts of it. */
+  /** Whether the user may change the whole document, and not only parts of it. */
   mayEdit(editor: Editor): boolean
   /**
-   * One undo step, which stays when `step` answers true: otherwise all that it has done is taken back. What the user is typing counts
-   * before it, and he can type on.
+   * Runs `step` as one undo step. If `step` returns false, all its changes are undone. Text that the user is typing is
+   * recorded before it, and typing can continue afterwards.
    */
   runStep(editor: Editor, step: () => boolean): void
-  /** The editor has refused something that a call wanted: here the host can say why. */
+  /** Called when the editor has refused an action of the script, so that the host can report the reason. */
   onError?(id: ErrorId): void
 }
 
 export interface ScriptedEditor {
   readonly kind: string
   refuse(): void
-  /** Who hears of refusals while a script runs. */
+  /** Called when the editor refuses an action while a script is running. */
   errorListener: ((id: ErrorId) => void) | undefined
 }
 
@@ -28,7 +28,7 @@ type LoadHost = () => Promise<ScriptHost<never>>
 
 const hosts = new Map<string, LoadHost>()
 
-/** `load` brings the host of the editors of this kind, with all that it needs. */
+/** Registers the host for editors of this kind. `load` loads it with everything it needs. */
 export function registerScriptHost<Editor extends ScriptedEditor>(
   kind: Editor['kind'],
   load: () => Promise<ScriptHost<Editor>>,

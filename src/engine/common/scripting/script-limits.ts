@@ -1,9 +1,11 @@
 import { platform } from '../base/platform'
 
-/** When the innermost call into a script has to end, by `platform.elapsed`. */
+/** Time at which the innermost call into a script has to end, as returned by `platform.elapsed`. */
 let end = Infinity
 
-/** Calls can stand in each other. An inner one never lasts longer than the one around it. */
+/**
+ * Calls `step` with a time limit. Calls can be nested; an inner call never gets more time than the outer one has left.
+ */
 export function withinTime<Result>(milliseconds: number, step: () => Result): Result {
   const outer = end
   end = Math.min(outer, platform.elapsed() + milliseconds)

@@ -3,12 +3,12 @@ import { onResetEngine } from '../base/reset-engine'
 const showInBrowser = (text: string): void => console.log(text)
 let write = showInBrowser
 
-/** A line in the console of the run. */
+/** Writes a line to the console of the script. */
 export function logScript(text: string): void {
   write(text)
 }
 
-/** Puts another console in the place of the browser's. */
+/** Replaces the browser's console. */
 export function registerScriptConsole(console: (text: string) => void): void {
   write = console
 }

@@ -1,24 +1,24 @@
 /**
- * The base of every object that scripts hold. They see the methods and accessors whose names begin with a capital, and those that
- * the class names in a static `scriptMembers`. Nothing else of the object can be reached.
+ * Base class of all objects that scripts can use. Scripts can access only methods and accessors whose names begin with
+ * a capital letter, and those listed in the static `scriptMembers` of the class.
  */
 export abstract class ScriptObject {
   static readonly scriptMembers: readonly string[] = []
 }
 
-/** What a call throws for the script to catch. Any other error ends the script. */
+/** An error that a script can catch. Any other error in a call ends the script. */
 export class ScriptError extends Error {}
 
-/** What scripts see of an object. */
+/** Names of the members of an object that scripts can access. */
 export interface ScriptMembers {
   readonly methods: readonly string[]
   readonly accessors: readonly string[]
 }
 
-/** By the prototype of script objects, and by plain record. */
+/** Members by the prototype of script objects, or by the plain record itself. */
 const knownMembers = new WeakMap<object, ScriptMembers>()
 
-/** Of a plain record they see everything. */
+/** Returns the members that scripts can access. For a plain record, these are all its members. */
 export function membersOf(object: object): ScriptMembers {
   const source: object = object instanceof ScriptObject ? Object.getPrototypeOf(object) : object
   let members = knownMembers.get(source)
@@ -50,7 +50,10 @@ function describeMembers(object: object, isShown: (name: string) => boolean): Sc
   return { methods, accessors }
 }
 
-/** `name=` sets an accessor; without `values` it is read. What scripts do not see answers undefined. */
+/**
+ * Calls a method, or reads an accessor if `values` is undefined. A name that ends in "=" sets an accessor. Returns
+ * undefined for members that scripts can't access.
+ */
 export function useMember(object: unknown, name: string, values?: readonly unknown[]): unknown {
   if (typeof object === 'function') return Reflect.apply(object, undefined, values ?? [])
   if (typeof object !== 'object' || object === null) return undefined

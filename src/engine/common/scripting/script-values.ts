@@ -2,16 +2,23 @@ import { deepestNesting } from './inside-script'
 import { ScriptObject } from './script-object'
 
 /**
- * Values cross over as JSON. Texts, truth values, null and finite numbers stand for themselves, everything else is a list whose
- * first item names the kind: `n` another number, `d` a date, `l` a list, `r` a record, `o` an object that lives outside, `c` a
- * function from outside, `f` one of the script, `u` undefined.
+ * Ids of the objects and functions that are exchanged with a script. Values are passed as JSON: texts, booleans, null
+ * and finite numbers as they are, and everything else as a list that begins with a kind.
+ * - `n`: another number
+ * - `d`: a date
+ * - `l`: a list
+ * - `r`: a record
+ * - `o`: an object of the engine
+ * - `c`: a function of the engine
+ * - `f`: a function of the script
+ * - `u`: undefined
  */
 export interface ValueExchange {
-  /** The number under which the script knows an object, and that of its class. */
+  /** Returns the numbers by which the script knows an object and its class. */
   idOf(object: object): readonly [id: number, classId: number]
   objectOf(id: number): unknown
   functionOf(id: number): unknown
-  /** Undefined for what did not come from the script. */
+  /** Returns the id of a function of the script, or undefined for anything else. */
   functionIdOf(value: unknown): number | undefined
 }
 
@@ -28,7 +35,7 @@ export function encodeValue(exchange: ValueExchange, value: unknown, depth = 0):
   return ['r', Object.entries(value).map(([key, item]) => [key, encodeValue(exchange, item, depth + 1)])]
 }
 
-/** What comes from a script is never trusted to have this form. */
+/** Converts a value that was received from a script. Its form is validated, because scripts can send anything. */
 export function decodeValue(exchange: ValueExchange, value: unknown, depth = 0): unknown {
   if (!Array.isArray(value)) return typeof value === 'object' && value !== null ? undefined : value
   const [kind, content]: unknown[] = value

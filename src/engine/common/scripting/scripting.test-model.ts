@@ -5,7 +5,7 @@ import { loadScriptEngine, startScriptEngine, type ScriptEngine } from './script
 const wasmFile = createRequire(import.meta.url).resolve('@jitl/quickjs-wasmfile-release-sync/wasm')
 let isStarted = false
 
-/** The real interpreter, once for all tests of a worker. */
+/** Returns the real interpreter, which is started once for all tests of a worker. */
 export function realScriptEngine(): Promise<ScriptEngine> {
   if (isStarted) return loadScriptEngine()
   isStarted = true
