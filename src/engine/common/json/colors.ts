@@ -17,7 +17,7 @@ const slot = enumeration(ThemeColorSlot)
 const modifiers = list(jsonObject(CColorModifier, {}))
 const automatic = 'auto'
 
-/** A colour: its kind, what it is there, and how it is changed before it is painted. */
+/** A colour as a JSON object with its kind, its value and its modifiers, such as { type: "srgbClr", val: "FF0000" }. */
 export const color: Kind<CDrawingColor> = jsonValue(writeColor, readColor)
 
 function writeColor(given: Readonly<CDrawingColor>): PlainObject {
@@ -73,7 +73,7 @@ interface Channels {
   readonly B?: number | undefined
 }
 
-/** Six digits. */
+/** Returns the colour as six hexadecimal digits. */
 function toHex({ R = 0, G = 0, B = 0 }: Channels): string {
   return ((1 << 24) | (R << 16) | (G << 8) | B).toString(16).slice(1).toUpperCase()
 }

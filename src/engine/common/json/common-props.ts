@@ -4,5 +4,5 @@ import { jsonObject } from './json-forms'
 
 const link = jsonObject(CHyperlinkSpec, {})
 
-/** What a drawing is called, and where a tap on it leads. */
+/** JSON format for the name and the hyperlinks of a drawing. */
 export const cNvPr = jsonObject(CNvCommonProps, { id: 'id', name: 'name', hlinkClick: link, hlinkHover: link })

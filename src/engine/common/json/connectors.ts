@@ -6,7 +6,10 @@ import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { isObject } from './json-forms'
 import type { CJsonReader } from './json-reader'
 
-/** The drawings that both ends are tied to, by their ids, each with the index of its connection site. */
+/**
+ * Returns the connections of a connector: for each end, the id of the connected drawing and the index of its connection
+ * site.
+ */
 export function writeTies({ props }: GraphicObjectBase): PlainObject {
   const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
   return {
@@ -15,10 +18,10 @@ export function writeTies({ props }: GraphicObjectBase): PlainObject {
   }
 }
 
-/** Texts from elsewhere name drawings by the numbers that these have in files. */
+/** Returns the key of a drawing that is referred to by its number in a file. JSON from other programs does that. */
 const numbered = (id: number): string => `number ${id}`
 
-/** The ends name what they did when they were written, until all drawings are there. */
+/** Reads the connections of a connector. They contain the ids from the JSON until all drawings have been read. */
 export function readTies(reader: CJsonReader, plain: unknown, connector: GraphicObjectBase): CConnectionProps {
   const { stCxn, endCxn } = isObject(plain) ? plain : {}
   const [start, end] = [readEnd(stCxn), readEnd(endCxn)]
@@ -43,7 +46,10 @@ function readEnd(plain: unknown): { readonly id: string; readonly site: number |
   return { id: typeof id === 'number' ? numbered(id) : id, site: int32.fromPlain(idx) }
 }
 
-/** By all names that ends can have for them. A connector is never tied to itself. */
+/**
+ * Returns the drawings by all ids that a connection can contain. The connector itself is left out, because it can't be
+ * connected to itself.
+ */
 function drawingsOf(
   { drawingIdMap, nvIdMap }: CJsonReader,
   connector: GraphicObjectBase,

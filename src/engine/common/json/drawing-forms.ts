@@ -6,26 +6,29 @@ import { isObject, textOf } from './json-forms'
 import type { CJsonReader } from './json-reader'
 import type { CJsonWriter } from './json-writer'
 
-/** How drawings of one kind stand in JSON. */
+/** Converts one kind of drawings to JSON and back. */
 export interface DrawingForm {
-  /** What the record says that it is, unless `write` says something else. */
+  /** The `type` of the JSON object, unless `write` returns another one. */
   readonly type: string
-  /** Undefined for a drawing that has no JSON. Its `id` is added. */
+  /** Returns the JSON object without its `id`, or undefined for a drawing that can't be written. */
   write(writer: CJsonWriter, drawing: GraphicObjectBase): PlainObject | undefined
-  /** A drawing that is there, and stands nowhere yet. */
+  /** Creates a drawing that isn't part of a document yet. */
   read(reader: CJsonReader, plain: Readonly<PlainObject>): GraphicObjectBase | undefined
 }
 
 const byKind = new Map<DrawingKind, DrawingForm>()
 const byType = new Map<string, DrawingForm>()
 
-/** Whoever brings a kind of drawings registers its form. `otherTypes` are read as well. */
+/** Registers the JSON format for a kind of drawings. `otherTypes` are further values of `type` that it can read. */
 export function registerDrawingForm(kind: DrawingKind, form: DrawingForm, otherTypes: readonly string[] = []): void {
   byKind.set(kind, form)
   for (const type of [form.type, ...otherTypes]) byType.set(type, form)
 }
 
-/** Undefined for drawings that are only kept. Shapes of kinds without a form are written as plain shapes. */
+/**
+ * Converts a drawing to JSON. Shapes of a kind without a format are written as plain shapes. Returns undefined for
+ * other drawings without a format, which are only preserved in files.
+ */
 export function writeDrawing(writer: CJsonWriter, drawing: GraphicObjectBase | undefined): PlainObject | undefined {
   if (!drawing) return undefined
   const form = byKind.get(drawing.kind) ?? (drawing instanceof Shape ? byKind.get('shape') : undefined)
@@ -33,7 +36,7 @@ export function writeDrawing(writer: CJsonWriter, drawing: GraphicObjectBase | u
   return plain && { type: form?.type, ...plain, id: drawing.id }
 }
 
-/** With a `parent`, the drawing in a text that it belongs to, it is put in there. */
+/** Reads a drawing. If `parent` is given, the drawing becomes its content. */
 export function readDrawing(
   reader: CJsonReader,
   plain: unknown,

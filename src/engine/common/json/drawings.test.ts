@@ -28,7 +28,7 @@ function read(plain: unknown, reader = new CJsonReader()): GraphicObjectBase {
 const write = (drawing: GraphicObjectBase): unknown =>
   JSON.parse(JSON.stringify(writeDrawing(new CJsonWriter(), drawing)))
 
-test('a shape has its place in EMU, and no size but that', () => {
+test('the position and size of a shape are read only from its xfrm, in EMU', () => {
   const shape = read({
     type: 'shape',
     extX: 1,
@@ -45,14 +45,14 @@ test('a shape has its place in EMU, and no size but that', () => {
   })
 })
 
-test('locks are said when they are on or off, placeholders of charts have a name of their own', () => {
+test('keeps locks that are explicitly off, and the special type name of chart placeholders', () => {
   const locks = { spLocks: { noMove: false, noGrp: true } }
   const shape = read({ type: 'shape', nvCxnSpPr: { nvPr: { ph: { type: 'sPhType', idx: 3 } }, cNvSpPr: locks } })
   expect([getLock(shape, 'noMove'), getLock(shape, 'noRot')]).toEqual([false, undefined])
   expect(write(shape)).toMatchObject({ nvSpPr: { nvPr: { ph: { type: 'sPhType', idx: 3 } }, cNvSpPr: locks } })
 })
 
-test('the panel of a slicer names it', () => {
+test('a slicer panel refers to its slicer by name', () => {
   const plain = {
     ...{ type: 'slicer', id: '', name: 'Region 1' },
     nvGraphicFramePr: { cNvGraphicFramePr: { graphicFrameLocks: { noResize: true } } },
@@ -69,7 +69,7 @@ describe('groups', () => {
     nvCxnSpPr: { cNvCxnSpPr: { stCxn: { id: 'a', idx: 2 }, endCxn: { id: 'gone', idx: 1 } } },
   }
 
-  test('a connector finds its partner, which stands behind it, and lets go of one that did not come', () => {
+  test('a connector finds a shape that is read after it, and loses its connection to a missing one', () => {
     const group = read({ type: 'groupShape', spTree: [tied, { type: 'shape', id: 'a' }] })
     const [connector, shape] = group instanceof CShapeGroup ? group.spTree : []
     expect(connector).toBeInstanceOf(CConnectorShape)
@@ -78,7 +78,7 @@ describe('groups', () => {
     expect(write(group)).toMatchObject({ spTree: [{ type: 'connectShape' }, { type: 'shape', id: shape!.id }] })
   })
 
-  test('a locked canvas stays one, and groups go as deep as files have them', () => {
+  test('reads locked canvases, and nested groups up to the largest depth', () => {
     expect(read({ type: 'lockedCanvas', spTree: [{ type: 'shape' }] })).toBeInstanceOf(CLockedCanvasGroup)
     let plain: object = { type: 'shape' }
     for (let depth = 0; depth < deepestNesting + 20; depth++) plain = { type: 'groupShape', spTree: [plain] }
@@ -89,7 +89,7 @@ describe('groups', () => {
   })
 })
 
-test('an embedded object without a size keeps none, and other pictures than data are left out', () => {
+test('an embedded object can have no size, and pictures with a web or file address are left out', () => {
   const id = keepPictureData('data:image/png;base64,iVBORw0KGgo=')
   const picture = (rasterImageId: unknown) => ({
     type: 'oleObject',
@@ -105,7 +105,7 @@ test('an embedded object without a size keeps none, and other pictures than data
   ).toEqual([id, id, undefined, undefined])
 })
 
-test('shapes hold text as those around them do', () => {
+test('shapes are converted to the kind of text that their surroundings use', () => {
   const run = { type: 'run', content: ['Hi'] }
   const body = { type: 'txBody', content: [{ type: 'paragraph', content: [run] }] }
   const inText = read({ type: 'shape', content: body }, new CJsonReader({ document: new Document() }))

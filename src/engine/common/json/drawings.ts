@@ -1,4 +1,4 @@
-/** The drawings that all editors have. */
+/** JSON formats of the drawings that all editors support. */
 import { double, enumeration, type PlainObject } from '../base/records/records'
 import { CSignatureLine } from '../drawing/format/signature-line'
 import { CConnectorShape } from '../drawing/objects/connector-shape'
@@ -29,7 +29,7 @@ import { bodyPr } from './text/body-props'
 import { readDocContent, readTable, writeBlock, writeDocContent } from './text/content'
 import { readTextBody, writeTextBody } from './text/text-body'
 
-/** What a drawing holds, whatever its kind. Text, members and tables stand beside it. */
+/** Properties that all kinds of drawings have. Text, group members and tables are written separately. */
 const common = jsonObject(CDrawingProps, {
   isWordShape: 'bWordShape',
   blipFill,
@@ -51,13 +51,13 @@ const common = jsonObject(CDrawingProps, {
   binaryData: 'binaryData',
   tableDirection: 'tableDirection',
   pixelSize: false,
-  // Objects of the model. No equation stands for an embedded object yet.
+  // Objects of the model, which are written separately. Equations in embedded objects aren't written yet.
   ...{ parent: false, group: false, nonVisual: false, txBody: false, textBox: false, table: false, equation: false },
-  // What only files have, and whoever places a drawing says.
+  // Values that only files contain, or that are set when the drawing is inserted.
   ...{ isSecondKind: false, keptRecords: false, deleted: false },
 })
 
-/** The values that all kinds of drawings have, and those of this one. */
+/** Returns the JSON of the properties that all kinds of drawings have. */
 export function writeCommon(drawing: GraphicObjectBase): PlainObject {
   const { extX = 0, extY = 0 } = drawing.getFrame()
   return {
@@ -68,14 +68,14 @@ export function writeCommon(drawing: GraphicObjectBase): PlainObject {
   }
 }
 
-/** They are not shared yet: whoever reads the drawing adds what is special about it. */
+/** Reads the properties that all kinds of drawings have. They aren't shared yet, so that the caller can add others. */
 export function readCommon(
   reader: CJsonReader,
   plain: Readonly<PlainObject>,
   drawing: GraphicObjectBase,
 ): CDrawingProps {
   const props = common.fromPlain(plain) ?? new CDrawingProps()
-  // Texts may have those of a shape under the name for connectors.
+  // JSON can contain the properties of any drawing under the name for connectors.
   const nonVisual = plain[nonVisualName(drawing)] ?? plain.nvCxnSpPr
   props.nonVisual = readNvProps(reader, nonVisual, drawing)
   props.deleted = false
@@ -103,7 +103,7 @@ export function readShape(reader: CJsonReader, plain: Readonly<PlainObject>): Sh
   shape.props = props.share()
   shape.takeText()
   if (shape.kind === 'connector') return shape
-  // Shapes in the text of a document hold text like that around them, and others know no such text.
+  // Shapes in a text document use its kind of text, and all other shapes use the text of drawings.
   if (reader.document && props.txBody) return toWordShape(shape)
   return !reader.document && props.textBox ? fillFromWordShape(shape, new Shape()) : shape
 }
@@ -165,7 +165,7 @@ registerDrawingForm('embeddedObject', {
 
 const lockedCanvas = 'lockedCanvas'
 
-/** Members have no place of their own outside of the group. */
+/** Reads the members of a group and adds them to `group`. */
 export function readMembers(reader: CJsonReader, plain: unknown, group: CShapeGroup): void {
   reader.fillGroup(deepestNesting, () => {
     for (const held of listOf(plain)) {

@@ -37,7 +37,10 @@ import {
 import { color } from './colors'
 import { deferred, jsonObject, oneOf } from './json-forms'
 
-/** The forms of all effects, under the names of their elements. Some hold fills, which hold effects again. */
+/**
+ * Creates the JSON formats of all effects, by element name. Some effects contain fills, which can contain effects
+ * again.
+ */
 export function createEffectForms(fill: Kind<CFillSpec>) {
   const effect: Kind<Effect> = deferred(() => anyEffect)
   const container = jsonObject(CEffectContainer, { effects: list(effect) })

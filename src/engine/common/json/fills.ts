@@ -29,7 +29,10 @@ export const { effect, forms: effectForms } = createEffectForms(deferred(() => f
 
 const rectangle = jsonObject(CRelativeRect, {})
 
-/** The rules are those for the pictures of opened files: data, and what the document or the host has. Nothing else is fetched. */
+/**
+ * Id of a picture. As in opened files, only picture data and pictures of the document or the host are accepted. Nothing
+ * else is loaded.
+ */
 const pictureId: Kind<string> = jsonValue<string>(id => id, readPictureId)
 
 function readPictureId(plain: unknown): string | undefined {
@@ -49,7 +52,7 @@ const picture = jsonObject(CPictureFillSpec, {
 })
 const tile = jsonObject(CTile, {})
 
-/** The values of a tile stand beside those of the picture. */
+/** JSON format of a picture fill. The values of a tile are written next to those of the picture. */
 export const blipFill: Kind<CPictureFillSpec> = jsonValue<CPictureFillSpec>(
   value => ({
     ...picture.toPlain(value),
@@ -92,7 +95,7 @@ const kindNames: ReadonlyMap<number, string> = new Map([
   [c_oZylFill.FILL_TYPE_GROUP, 'grp'],
 ])
 
-/** The kind is said twice. The inner fill is what counts. */
+/** JSON format of a fill. Its kind is written twice, but only that of the inner fill is read. */
 export const fill: Kind<CFillSpec> = jsonValue<CFillSpec>(
   value => ({
     fill: value.fill ? innerFill.toPlain(value.fill) : null,

@@ -10,7 +10,7 @@ import { readPositionH, writePositionH } from './text/anchor'
 import { readTableCellPr, readTableRowPr, writeTableCellPr, writeTableRowPr } from './text/table-props'
 import { readReviewInfo, writeReviewInfo } from './text/looks'
 
-/** What comes of a record when it is read and written again. */
+/** Reads a JSON value and returns what is written for the result. */
 function again<Value>(
   plain: unknown,
   write: (writer: CJsonWriter, value: Value | undefined) => unknown,
@@ -39,25 +39,25 @@ test.each([
       fillType: 'grad',
     },
   ],
-])('a fill with %s', (_, fill) => {
+])('keeps a fill with %s', (_, fill) => {
   expect(again(fill, writeFill, readFill)).toEqual(fill)
 })
 
-test('a fill of a kind that nobody knows, or without a type, has only its transparency', () => {
+test('a fill of an unknown kind or without a type keeps only its transparency', () => {
   const read = (plain: object) => again({ transparent: 7, ...plain }, writeFill, readFill)
   const bare = { fill: null, transparent: 7, type: 'fill', fillType: 'none' }
   expect(read({ type: 'fill', fill: { type: 'none' } })).toEqual(bare)
   expect(read({ fill: { type: 'solid', color: red } })).toEqual(bare)
 })
 
-test('a line keeps dashes without a name, and says null for other values', () => {
+test('a line keeps unknown dash styles as numbers, and writes null for other unknown values', () => {
   const line = { fill: solid, w: 12_700, cap: 'rnd', prstDash: 77, headEnd: { type: 'oval', w: 'lg' } }
   expect(again(line, writeLine, readLine)).toEqual({ ...line, type: 'stroke' })
   expect(namedOrNull<number>({ lg: 0 }).toPlain(9)).toBeNull()
   expect(again({ algn: 'outside', cap: 'round' }, writeLine, readLine)).toEqual({ algn: 'in', type: 'stroke' })
 })
 
-test('effects hold colours and fills', () => {
+test('effects keep their colours and fills', () => {
   const effects = {
     outerShdw: { color: red, blurRad: 50_800, dist: 38_100, dir: 2_700_000, algn: 'tl', rotWithShape: false },
     fillOverlay: { fill: solid, blend: 'mult' },
@@ -65,7 +65,7 @@ test('effects hold colours and fills', () => {
   expect(again(effects, writeEffectList, readEffectList)).toEqual(effects)
 })
 
-test('an outline with handles, guides and curves', () => {
+test('an outline keeps its handles, guides and curves', () => {
   const outline = {
     ahLst: { ahPolar: [], ahXY: [{ pos: { x: 'x1', y: 100 }, gdRefX: 'adj', maxX: 50_000, minX: 0 }] },
     avLst: { adj: true, other: false },
@@ -91,7 +91,7 @@ test('an outline with handles, guides and curves', () => {
   expect(again({ preset: 'rect' }, writeGeometry, readGeometry)).toEqual(empty)
 })
 
-test('a theme comes back without its own colours, a mapping with what it says', () => {
+test('a theme is read without its custom colours, and a colour mapping keeps the colours that it sets', () => {
   const colors = { dk1: red, lt1: { type: 'sysClr', val: 'window', lastClr: 'FFFFFF' }, type: 'clrScheme' }
   const theme = readTheme(new CJsonReader(), {
     ...{ custClrLst: [{ name: 'Ours', color: red }], extraClrSchemeLst: [], id: 'a' },
@@ -104,7 +104,7 @@ test('a theme comes back without its own colours, a mapping with what it says', 
   expect(again(mapping, writeColorMapping, readColorMapping)).toEqual(mapping)
 })
 
-test('lengths, and what rows and cells say in words', () => {
+test('reads lengths, and the named values of rows and cells', () => {
   const place = readPositionH(new CJsonReader(), { posOffset: 36_000, relativeFrom: 'page' })
   expect(place?.Value).toBe(1)
   const share = { posOffset: 12.5, percent: true, relativeFrom: 'margin' }
@@ -115,7 +115,7 @@ test('lengths, and what rows and cells say in words', () => {
   expect(again(row, writeTableRowPr, readTableRowPr)).toEqual({ ...row, trHeight: { val: 0, hRule: 'auto' } })
 })
 
-test('whoever changed text before is named by how it was moved', () => {
+test('the author of an earlier change is kept with the kind of move', () => {
   const info = { userId: 'u', author: 'Ada', date: 1000, moveType: 'moveFrom' }
   const read = again(info, writeReviewInfo, readReviewInfo)
   expect(read).toMatchObject({ ...info, prevType: -1 })

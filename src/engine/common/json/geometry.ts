@@ -23,7 +23,7 @@ import {
 import { isObject, jsonObject, jsonValue, listOf, textOrNumber } from './json-forms'
 import { operations } from './operations'
 
-// What names a guide is a text, and a number otherwise.
+// JSON contains strings for the names of guides, and numbers for other values.
 
 const pos = jsonObject(CGuidePoint, { x: textOrNumber, y: textOrNumber })
 
@@ -59,7 +59,7 @@ const guide = jsonObject(CGuide, {
 
 // Paths
 
-/** Points stand in an object of their own. */
+/** Commands whose coordinates are in an object of their own. */
 const pointCommands: ReadonlySet<number> = new Set([
   PathCommandId.moveTo,
   PathCommandId.lnTo,
@@ -119,7 +119,7 @@ const lists = jsonObject(Geometry, {
   preset: 'preset',
 })
 
-/** Of a published outline only its name, and what differs there. */
+/** JSON format of an outline. For a preset outline, only its name and the differences are written. */
 export const custGeom: Kind<Geometry> = jsonValue<Geometry>(
   given => {
     const { polarHandles = [], xyHandles = [], adjustments = [] } = given
@@ -146,7 +146,7 @@ export const custGeom: Kind<Geometry> = jsonValue<Geometry>(
   },
 )
 
-/** What isn't there is left to the published outline. */
+/** Returns undefined for an empty list, so that the list of the preset outline is used. */
 function filled<Item>(items: readonly Item[] | undefined): readonly Item[] | undefined {
   return items && items.length > 0 ? items : undefined
 }

@@ -8,14 +8,14 @@ class Props extends record({ name: string, keepNext: bool, Indent: nested(Indent
 const indent = jsonObject(Indent, { Left: ['start.w', twips], FirstLine: false })
 const form = jsonObject(Props, { Indent: ['ind', indent], keepNext: 'flags.next' }, 'props')
 
-test('records nest, with their own names and units, and objects in between', () => {
+test('fields can have other names and units in JSON, and be part of nested objects', () => {
   const props = new Props({ keepNext: false, Indent: new Indent({ Left: 25.4 }), tabs: [1] })
   const object = form.toPlain(props)
   expect(object).toEqual({ ind: { start: { w: 1440 } }, flags: { next: false }, tabs: [1], type: 'props' })
   expect(form.fromPlain(JSON.parse(JSON.stringify(object)))?.isEqual(props)).toBe(true)
 })
 
-test('null clears what can be cleared, and means as little as other nonsense elsewhere', () => {
+test('null clears fields that can be cleared, and is ignored elsewhere like other invalid values', () => {
   const cleared = new Indent({ Left: null })
   expect(indent.toPlain(cleared)).toEqual({ start: { w: null } })
   expect(indent.fromPlain({ start: { w: null } })?.isEqual(cleared)).toBe(true)
@@ -24,7 +24,7 @@ test('null clears what can be cleared, and means as little as other nonsense els
   expect([form.fromPlain(null), form.fromPlain('x'), twips.fromPlain(1e300)]).toEqual([undefined, undefined, undefined])
 })
 
-test('records of several kinds are told apart by a name, texts of numbers are numbers', () => {
+test('a name distinguishes several kinds of records, and texts of numbers become numbers', () => {
   class Dot extends record({ type: enumeration({ dot: 1 }), size: double }) {
     override readonly type = 1
   }

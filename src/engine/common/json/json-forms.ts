@@ -1,4 +1,4 @@
-/** What the records of the model need to stand in JSON under their published names. */
+/** Building blocks for the JSON formats of the model's records. */
 import { emuPerMillimetre, millimetresPerInch, millimetresPerPoint } from '../base/constants/units'
 import { Nested } from '../base/records/composed-kinds'
 import { entriesByPlace } from '../base/records/form'
@@ -18,7 +18,7 @@ export function isObject(plain: unknown): plain is Readonly<PlainObject> {
   return typeof plain === 'object' && plain !== null
 }
 
-/** The text; undefined for anything else. */
+/** Returns the value if it is a string, or undefined for anything else. */
 export function textOf(plain: unknown): string | undefined {
   return typeof plain === 'string' ? plain : undefined
 }
@@ -31,12 +31,14 @@ export function listOf(plain: unknown): readonly unknown[] {
 
 type HeldIn<R extends Rows, F extends keyof R> = NonNullable<R[F]['value']>
 type Simple = string | number | boolean | null | Uint8Array
-/** Objects of the model have no JSON of their own. */
+/**
+ * Resolves to `never` for simple values. Other values contain objects of the model, which have no default JSON format.
+ */
 type HoldsObjects<Value> = Value extends Simple | readonly Simple[] ? never : true
 
 /**
- * Where a field stands: its name, its form there, or both. With a dot in the name it stands in an object of its own. False: JSON
- * does not have it.
+ * How a field is written in JSON: its name, its format or both, or false if it is left out. A dot in the name puts the
+ * field into a nested object, such as "start.w".
  */
 type JsonPlace<Value> =
   | false
@@ -44,7 +46,10 @@ type JsonPlace<Value> =
   | readonly [string, Kind<Value, unknown>]
   | ([HoldsObjects<Value>] extends [never] ? string : never)
 
-/** Fields with a capital have another name in JSON, and objects a form: neither can be forgotten. */
+/**
+ * Fields that must have an entry in `JsonNames`: those that begin with a capital letter, which have another name in
+ * JSON, and those that contain objects, which need a format.
+ */
 type MustStand<R extends Rows, F extends keyof R> =
   F extends Capitalize<F & string> ? F : [HoldsObjects<HeldIn<R, F>>] extends [never] ? never : F
 
@@ -53,8 +58,8 @@ export type JsonNames<R extends Rows> = { readonly [F in keyof R]?: JsonPlace<He
 }
 
 /**
- * The form of a record. What the table names comes first, in its order; other fields stand under their own names. `type` is what
- * the object says that it is.
+ * Creates the JSON format of a record type. The fields in `names` are written first, in that order. Other fields are
+ * written under their own names. `type` is the value of the member "type".
  */
 export function jsonObject<Record extends FieldRecord, R extends Rows>(
   recordType: RecordType<Record, R>,
@@ -68,7 +73,7 @@ interface JsonEntry {
   readonly field: Field
   readonly place: string
   readonly name: string
-  /** Its name in the object that stands under `name`. */
+  /** Name in the nested object `name`, or undefined if the field isn't nested. */
   readonly inner: string | undefined
   readonly kind: Kind<unknown, unknown>
 }
@@ -93,7 +98,7 @@ function entriesOf(type: { readonly fields: readonly Field[] }, names: object): 
 }
 
 export class JsonObject<Record extends FieldRecord> extends Nested<Record> {
-  /** The names under which something can stand. */
+  /** Names under which fields are written, such as "ind" or "start.w". */
   readonly places: readonly string[]
   private readonly entries: readonly JsonEntry[]
   private readonly kindName: string | undefined
@@ -123,7 +128,7 @@ export class JsonObject<Record extends FieldRecord> extends Nested<Record> {
     return object
   }
 
-  /** Null clears a field that can be cleared. Elsewhere it means as little as a missing value. */
+  /** Reads a record. Null clears a field that can be cleared, and is ignored for all others. */
   override fromPlain(plain: unknown): Record | undefined {
     if (!isObject(plain)) return undefined
     const record = new (this.type())()
@@ -159,7 +164,7 @@ class JsonValue<Value> extends Kind<Value> {
   }
 }
 
-/** Values that only JSON has in this form. */
+/** Creates a format for values that are only converted to and from JSON. */
 export function jsonValue<Value>(
   toPlain: (value: Value) => unknown,
   fromPlain: (plain: unknown) => Value | undefined,
@@ -167,10 +172,10 @@ export function jsonValue<Value>(
   return new JsonValue(toPlain, fromPlain)
 }
 
-/** So deep may a record stand in another of its kind. Texts from outside can go on until the stack ends. */
+/** Largest depth to which a record can contain others of its kind. Deeper JSON could overflow the stack. */
 const deepest = 20
 
-/** For a form that holds itself again. */
+/** Creates a format from one that can contain itself. */
 export function deferred<Value>(form: () => Kind<Value, unknown>): Kind<Value> {
   let depth = 0
   return jsonValue(
@@ -187,7 +192,7 @@ export function deferred<Value>(form: () => Kind<Value, unknown>): Kind<Value> {
   )
 }
 
-/** Whole numbers in the place of value × factor. */
+/** A number that JSON contains as an integer, multiplied by `factor`. */
 export function inUnits(factor: number): Kind<number> {
   return jsonValue<number>(
     value => (Number.isFinite(value) ? Math.round(value * factor) : undefined),
@@ -200,25 +205,31 @@ export function inUnits(factor: number): Kind<number> {
 
 const pointsPerMillimetre = 1 / millimetresPerPoint
 
-// Of lengths in mm
+/** A length in mm, written in EMU. */
 export const emu = inUnits(emuPerMillimetre)
+/** A length in mm, written in twips. */
 export const twips = inUnits(1440 / millimetresPerInch)
+/** A length in mm, written in points. */
 export const points = inUnits(pointsPerMillimetre)
+/** A length in mm, written in half-points. */
 export const halfPoints = inUnits(2 * pointsPerMillimetre)
+/** A length in mm, written in eighths of a point. */
 export const eighthsOfPoint = inUnits(8 * pointsPerMillimetre)
-/** The model has points. Text that was made to fit its shape has sizes between them. */
+/** A font size in points, written in half-points. It can be fractional if text was fitted to its shape. */
 export const fontSize: Kind<number> = jsonValue<number>(
   size => (Number.isFinite(size) ? Math.round(size * 200) / 100 : undefined),
   plain => (typeof plain === 'number' && Number.isFinite(plain) ? plain / 2 : undefined),
 )
 
-/** The name of a guide or a number as text; JSON has numbers for the latter, and both are read. */
+/**
+ * The name of a guide, or a number that the model stores as text. Numbers are written as such, and both forms are read.
+ */
 export const textOrNumber: Kind<string> = jsonValue<string>(
   text => (text !== '' && String(Number(text)) === text ? Number(text) : text),
   plain => (typeof plain === 'number' && Number.isFinite(plain) ? String(plain) : textOf(plain)),
 )
 
-/** Like `enumeration`, with null for values that have no name. */
+/** Like `enumeration`, but writes null for values without a name. */
 export function namedOrNull<Value extends number>(names: Readonly<Record<string, Value>>): Kind<Value> {
   const kind = enumeration(names)
   return jsonValue(
@@ -227,7 +238,7 @@ export function namedOrNull<Value extends number>(names: Readonly<Record<string,
   )
 }
 
-/** Like `enumeration`, but numbers without a name stand as they are. */
+/** Like `enumeration`, but writes values without a name as numbers. */
 export function namedOrSame(names: Readonly<Record<string, number>>): Kind<number> {
   const kind = enumeration(names)
   return jsonValue(
@@ -236,7 +247,7 @@ export function namedOrSame(names: Readonly<Record<string, number>>): Kind<numbe
   )
 }
 
-/** Like `enumeration`, and any other text stands for `other`. */
+/** Like `enumeration`, but reads unknown names as `other`. */
 export function namedOr<Value extends number>(names: Readonly<Record<string, Value>>, other: Value): Kind<Value> {
   const kind = enumeration(names)
   return jsonValue(
@@ -245,7 +256,9 @@ export function namedOr<Value extends number>(names: Readonly<Record<string, Val
   )
 }
 
-/** One of several records, by what it says under `key`. Those that are not named are left out. */
+/**
+ * One of several record types, which the member `key` distinguishes in JSON. Types that aren't in `forms` are left out.
+ */
 export function oneOf<Held extends Variant>(
   forms: Readonly<Record<string, readonly [type: Held['type'], form: Kind<Held, unknown>]>>,
   key = 'type',

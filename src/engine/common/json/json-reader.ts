@@ -12,7 +12,10 @@ import type { CHeaderFooterPart } from '../../word/sections/header-footer-part'
 import type { CNoteContent } from '../../word/sections/notes/note-content'
 import type { CStyleCollection } from '../../word/text/styles/style-collection'
 
-/** Models have texts that lie deeper, but reading those would end the stack. */
+/**
+ * Largest depth of nested texts that are read. Documents can have deeper ones, but reading them would overflow the
+ * stack.
+ */
 const deepestText = 250
 
 interface Surroundings {
@@ -21,29 +24,30 @@ interface Surroundings {
   readonly presentation?: CPresentation | undefined
 }
 
-/** Something of a document that texts refer to, such as a style. */
+/** An object that texts refer to, such as a style. */
 interface Referred {
   readonly id: string
-  /** Something refers to it: it has to join the document, if it isn't there. */
+  /** Called when something refers to the object, which is then added to the document if necessary. */
   use(): void
 }
 
 interface ReadNote {
   readonly note: CNoteContent
-  /** A text refers to it: another reference gets a copy. */
+  /** Whether a text already refers to the note. Further references get a copy. */
   isReferred: boolean
 }
 
 /**
- * What one conversion has read so far. The functions that read take it first: `readDrawing(reader, plain)` answers a new object
- * that stands nowhere, made without history; whoever places it makes the change. Only what others refer to joins its owner by
- * itself, when the outermost function ends: see `join`. What a text lacks or says wrongly counts as not given, and nothing throws.
+ * State of one conversion from JSON. It is the first parameter of all functions that read something, such as
+ * `readDrawing(reader, plain)`. They create new objects without history, and the caller adds them to the document. Only
+ * objects that others refer to, such as styles, are added automatically at the end: see `join`. Missing and invalid
+ * values are ignored, and nothing throws.
  */
 export class CJsonReader implements IdTranslation {
   readonly document: Document | undefined
   readonly presentation: CPresentation | undefined
 
-  // What was read, by the ids that it had when it was written
+  // Objects that were read, by their ids in the JSON.
 
   readonly styles = new Map<string, Referred>()
   readonly lists = new Map<string, () => string | undefined>()
@@ -51,12 +55,12 @@ export class CJsonReader implements IdTranslation {
   readonly headersFooters = new Map<string, CHeaderFooterPart>()
   readonly themes = new Map<string, CDrawingTheme>()
   readonly drawingIdMap = new Map<string, GraphicObjectBase | undefined>()
-  /** By the numbers that drawings have in files. */
+  /** Drawings by the number that they have in files. */
   readonly nvIdMap = new Map<number, GraphicObjectBase>()
   readonly masters = new Map<string, MasterSlide>()
   readonly layouts = new Map<string, SlideLayout>()
   readonly notesMasters = new Map<string, NotesMaster>()
-  /** They join the presentation when all is read. */
+  /** Master slides that are added to the presentation when everything has been read. */
   readonly newMasters: MasterSlide[] = []
 
   private readonly formats = new Map<Kind<FieldRecord, unknown>, Map<string, FieldRecord>>()
@@ -71,12 +75,15 @@ export class CJsonReader implements IdTranslation {
     this.presentation = presentation
   }
 
-  /** What the styles of all texts belong to. */
+  /** Styles of the open document or presentation. */
   get styleCollection(): CStyleCollection | undefined {
     return this.document?.styles ?? this.presentation?.tableStyles
   }
 
-  /** A text that brings no styles comes from here. */
+  /**
+   * Returns the id of the style that the JSON calls `writtenId`. If the JSON contains no styles, those of the document
+   * are used.
+   */
   style(writtenId: string): string | undefined {
     const { styles, styleCollection } = this
     if (styles.size === 0) return styleCollection?.get(writtenId)?.id
@@ -85,13 +92,19 @@ export class CJsonReader implements IdTranslation {
     return style?.id
   }
 
-  /** The same holds for lists. */
+  /**
+   * Returns the id of the list that the JSON calls `writtenId`. If the JSON contains no lists, those of the document
+   * are used.
+   */
   list(writtenId: string): string | undefined {
     const { lists, document } = this
     return lists.size === 0 ? document?.numbering.get(writtenId)?.id : lists.get(writtenId)?.()
   }
 
-  /** Everything that reads runs in here. */
+  /**
+   * Calls `read` without history. Everything that is read has to run inside this function, because the end of the
+   * outermost call completes the conversion.
+   */
   run<Result>(read: () => Result): Result {
     this.depth++
     try {
@@ -106,7 +119,7 @@ export class CJsonReader implements IdTranslation {
     }
   }
 
-  /** Reads what stands inside of other text, unless that is too deep. */
+  /** Reads text that is inside of other text. Returns undefined if it is nested too deeply. */
   fillText<Result>(fill: () => Result): Result | undefined {
     if (this.textDepth >= deepestText) return undefined
     this.textDepth++
@@ -117,7 +130,7 @@ export class CJsonReader implements IdTranslation {
     }
   }
 
-  /** Reads the members of a group, unless it stands in as many others as it can. */
+  /** Reads the members of a group, unless the group is nested more than `deepest` times. */
   fillGroup(deepest: number, fill: () => void): void {
     if (this.groupDepth >= deepest) return
     this.groupDepth++
@@ -128,17 +141,20 @@ export class CJsonReader implements IdTranslation {
     }
   }
 
-  /** For what can only be read when all else is there. */
+  /** Calls `step` when everything else has been read. */
   atEnd(step: () => void): void {
     this.ending.push(step)
   }
 
-  /** `add` puts something into its owner by recorded changes. */
+  /** Calls `add` at the end of the conversion. `add` has to add an object to its owner by recorded changes. */
   join(add: () => void): void {
     this.joining.push(add)
   }
 
-  /** Equal formats become one shared record: a text has few, and many runs. `finish` answers what is shared of a new one. */
+  /**
+   * Reads formatting as a shared record. Equal formatting is read only once, because a text has many runs but few
+   * formats. `finish` is called for a new record and returns the one to share.
+   */
   read<Record extends FieldRecord>(
     form: Kind<Record, unknown>,
     plain: unknown,
@@ -163,7 +179,7 @@ export class CJsonReader implements IdTranslation {
   }
 }
 
-/** Undefined for what stands deeper in itself than anybody can follow. */
+/** Returns undefined for a value that is nested too deeply to be converted. */
 function keyOf(plain: object): string | undefined {
   try {
     return JSON.stringify(plain)

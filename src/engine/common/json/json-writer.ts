@@ -6,17 +6,17 @@ import { WordStyle } from '../../word/text/styles/word-style'
 import type { JsonObject } from './json-forms'
 
 /**
- * What one conversion has written so far. The functions that write take it first: `writeDrawing(writer, drawing)` answers a tree
- * of plain values, or undefined for what has no JSON.
+ * State of one conversion to JSON. It is the first parameter of all functions that write something, such as
+ * `writeDrawing(writer, drawing)`. They return plain values, or undefined for an object without a JSON format.
  */
 export class CJsonWriter implements IdTranslation {
-  /** The styles that were named, with those that these name, by their ids. */
+  /** The styles that were referred to, and the styles that these refer to, by id. */
   readonly styleTable = new Map<string, WordStyle>()
-  /** The lists in which paragraphs stood, by their ids. */
+  /** The lists of the paragraphs that were written, by id. */
   readonly lists = new Map<string, CListInstance>()
-  /** By their ids. */
+  /** The themes that were written, by id. */
   readonly themes = new Map<string, PlainObject>()
-  /** Objects that were written whole: elsewhere their ids stand for them. */
+  /** Objects that were written completely. Anything else that contains them writes only their ids. */
   readonly written = new Set<object>()
   private readonly records = new Map<FieldRecord, PlainObject>()
 
@@ -32,8 +32,8 @@ export class CJsonWriter implements IdTranslation {
   }
 
   /**
-   * Equal formats are mostly one shared record, which is written once. `prepare` answers what is written of it. Undefined when
-   * nothing is set.
+   * Writes formatting. Equal formatting is usually one shared record, which is converted only once. `prepare` returns
+   * the record that is written. Returns undefined if nothing is set.
    */
   write<Record extends FieldRecord>(
     form: JsonObject<Record>,
@@ -47,7 +47,10 @@ export class CJsonWriter implements IdTranslation {
   }
 }
 
-/** The id to write; undefined when there is no such style. The styles that it names are collected too. */
+/**
+ * Adds a style to `styleTable`, with the styles that it refers to. Returns its id, or undefined if there is no such
+ * style.
+ */
 export function collectStyle(writer: CJsonWriter, id: string | undefined): string | undefined {
   const { styleTable } = writer
   const found: (string | undefined)[] = [id]

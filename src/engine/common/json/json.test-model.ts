@@ -3,7 +3,9 @@ import { headerFooterSides } from '../../word/sections/section-props'
 import { CJsonReader } from './json-reader'
 import { readDocument } from './text/document'
 
-/** The text takes the place of what the document has. Styles that it knows by their names stay its own. */
+/**
+ * Replaces the content of a document by that of a JSON text. Styles that the document knows by name are not replaced.
+ */
 export function putJsonIn(document: Document, text: string): void {
   const { content, section } = readDocument(new CJsonReader({ document }), JSON.parse(text))
   document.takeOut(0, document.content.length)
@@ -13,22 +15,26 @@ export function putJsonIn(document: Document, text: string): void {
   for (const side of headerFooterSides) Object.assign(lastSection[side], section?.[side])
 }
 
-/** The same for a new document, with all styles of the text. */
+/** Replaces the content and all styles of a new document by those of a JSON text. */
 export function openJson(document: Document, text: string): void {
   for (const style of document.styles.items.slice()) document.styles.remove(style)
   putJsonIn(document, text)
 }
 
-/** What names something: ids are new in each document, and in each plot area. */
+/** Members that contain ids, which are different in each document. */
 const references = new Set([
   ...['id', 'footnote', 'numId', 'abstractNumId', 'styleId', 'master', 'layout', 'spid'],
   ...['pStyle', 'rStyle', 'tblStyle', 'basedOn', 'next', 'link', 'styleLink', 'numStyleLink'],
 ])
+/** Members that contain ids of chart axes, which are different in each plot area. */
 const axes = new Set(['axId', 'crossAx'])
 
 type Records = Readonly<Record<string, Readonly<Record<string, unknown>>>>
 
-/** Styles by their names, and lists as the text names them. Under their ids, they stand in the order in which they were made. */
+/**
+ * Sorts styles by name, and lists by their first use in the text. Otherwise both are in the order in which they were
+ * created.
+ */
 function ordered({ styles, numbering, ...others }: Record<string, unknown>): Record<string, unknown> {
   const byName = Object.values((styles ?? {}) as Records).toSorted((a, b) => (String(a.name) < String(b.name) ? -1 : 1))
   const { num = {}, abstractNum = {} } = (numbering ?? {}) as Readonly<Record<string, Records>>
@@ -44,7 +50,9 @@ function ordered({ styles, numbering, ...others }: Record<string, unknown>): Rec
   }
 }
 
-/** The same text with ids in the order in which they appear. */
+/**
+ * Parses a JSON text and numbers its ids in the order in which they appear, so that equal documents can be compared.
+ */
 export function withEqualIds(text: string): unknown {
   const numbers = new Map<unknown, string>()
   const numberOf = (id: unknown): string => {

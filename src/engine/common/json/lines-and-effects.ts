@@ -55,7 +55,7 @@ export const effectList = jsonObject(CEffectList, {
   softEdge,
 })
 
-/** The edges of shapes in space. */
+/** Presets for the edges of 3-D shapes. */
 export const BevelPreset = {
   angle: 0,
   artDeco: 1,
@@ -73,7 +73,7 @@ export const BevelPreset = {
 
 export class CBevel extends record({ h: double, w: double, prst: enumeration(BevelPreset) }) {}
 
-/** Nothing holds one yet: what shapes in space have is only kept. */
+/** JSON format of bevels. No shape in the model has one yet, because 3-D properties are only preserved in files. */
 const bevel = jsonObject(CBevel, {})
 
 export const [writeLine, readLine] = operations(line)

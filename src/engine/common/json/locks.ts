@@ -4,7 +4,7 @@ import { getLock, locksOfKind } from '../drawing/objects/drawing-locks'
 import type { DrawingKind, GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { isObject } from './json-forms'
 
-/** Where the locks of a kind of drawings stand: the element, and the object in it. */
+/** Returns the names of the element and of the inner object that contain the locks of a drawing. */
 export function lockPlace(kind: DrawingKind): readonly [element: string, object: string] {
   switch (kind) {
     case 'shape':
@@ -22,10 +22,13 @@ export function lockPlace(kind: DrawingKind): readonly [element: string, object:
   }
 }
 
-/** Stands beside the other locks of a shape. */
+/** Lock that is written next to the object with the other locks of a shape. */
 const textBox = 'txBox'
 
-/** What the drawing says about its locks; false: it is open. The object is there in any case. */
+/**
+ * Returns the locks that are set, with false for those that are explicitly off. The object is also written if it is
+ * empty.
+ */
 export function writeLocks(drawing: GraphicObjectBase, kind = drawing.kind): PlainObject {
   const said = locksOfKind(kind).map(name => [name, getLock(drawing, name)] as const)
   const locks = Object.fromEntries(said.filter(([name, value]) => name !== textBox && value !== undefined))
@@ -34,12 +37,12 @@ export function writeLocks(drawing: GraphicObjectBase, kind = drawing.kind): Pla
   return { ...(isTextBox !== undefined && { txBox: isTextBox }), [object]: locks }
 }
 
-/** The same for the frame around any drawing in a text. */
+/** Returns the locks of the frame that contains a drawing in a text. */
 export function writeFrameLocks(drawing: GraphicObjectBase): PlainObject {
   return writeLocks(drawing, 'tableFrame')
 }
 
-/** The lock word; 0 when nothing is said. */
+/** Returns the locks as bits, or 0 if none are set. */
 export function readLocks(plain: unknown, kind: DrawingKind): number {
   if (!isObject(plain)) return 0
   const held = plain[lockPlace(kind)[1]]

@@ -15,7 +15,7 @@ import { operations } from './operations'
 import type { CJsonReader } from './json-reader'
 import { lockPlace, readLocks, writeLocks } from './locks'
 
-/** Where all this stands in the record of a drawing. */
+/** Returns the name of the member that contains the non-visual properties of a drawing. */
 export function nonVisualName({ kind }: GraphicObjectBase): string {
   switch (kind) {
     case 'shape':
@@ -34,7 +34,7 @@ export function nonVisualName({ kind }: GraphicObjectBase): string {
   }
 }
 
-/** Charts have a name of their own here. */
+/** Placeholder types by their names in JSON. Charts have a special name there. */
 export const placeholderType = enumeration({ sPhType: PlaceholderType.chart, ...PlaceholderType })
 
 export const placeholder = jsonObject(CPlaceholder, {
@@ -50,7 +50,7 @@ export const placeholder = jsonObject(CPlaceholder, {
 
 const nvPr = jsonObject(CNvApplicationProps, { ph: placeholder, media: jsonObject(CMediaRecord, {}) })
 
-/** What a drawing is, as opposed to how it looks. */
+/** Writes the non-visual properties of a drawing, such as its name, locks and connections. */
 export function writeNvProps(drawing: GraphicObjectBase): PlainObject {
   const { cNvPr: common, nvPr: application } = drawing.props.nonVisual
   const [element] = lockPlace(drawing.kind)
@@ -61,7 +61,7 @@ export function writeNvProps(drawing: GraphicObjectBase): PlainObject {
   }
 }
 
-/** The drawing has no properties yet, and these are to be among them. */
+/** Reads the non-visual properties of a drawing. `drawing` has no properties yet, and the caller adds these to them. */
 export function readNvProps(reader: CJsonReader, plain: unknown, drawing: GraphicObjectBase): CNonVisualProps {
   const props = new CNonVisualProps()
   if (!isObject(plain)) return props

@@ -2,7 +2,10 @@ import type { Kind } from '../base/records/records'
 import type { CJsonReader } from './json-reader'
 import type { CJsonWriter } from './json-writer'
 
-/** The two ways of a form, called like all that write and read JSON. It needs nothing of the conversion. */
+/**
+ * Returns functions that write and read a JSON format. They have the same parameters as the other functions for JSON,
+ * but don't use the first one.
+ */
 export function operations<Value>(
   form: Kind<Value, unknown>,
 ): readonly [

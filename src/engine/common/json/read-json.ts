@@ -11,7 +11,10 @@ import type { CJsonReader } from './json-reader'
 import { readContent, readInline } from './text/content'
 import { containerFor, readDocument } from './text/document'
 
-/** What a text can become: a drawing, something in a line of text, paragraphs and tables, or pages of a presentation. */
+/**
+ * An object that can be read from JSON: a drawing, an item of a paragraph, paragraphs and tables, or slides of a
+ * presentation.
+ */
 export type ReadFromJson =
   | GraphicObjectBase
   | ParagraphItem
@@ -24,14 +27,15 @@ type RecordReader = (reader: CJsonReader, plain: Readonly<PlainObject>) => ReadF
 
 const readers = new Map<string, RecordReader>()
 
-/** For records that only some pages know. */
+/** Registers a function for a type of record that only some pages support. */
 export function registerJsonRecord(type: string, read: RecordReader): void {
   readers.set(type, read)
 }
 
 /**
- * Makes a new object of a record in JSON, whatever it says that it is. It stands nowhere: whoever places it makes the change.
- * Undefined for a text that is no JSON, or no record that stands alone, with nothing changed.
+ * Creates a new object from a JSON text, according to its type. The object isn't part of a document yet, and the caller
+ * adds it by a recorded change. Returns undefined, without any change, if the text isn't valid JSON or can't be read on
+ * its own.
  */
 export function readJson(reader: CJsonReader, text: string): ReadFromJson | undefined {
   const plain = parse(text)

@@ -10,7 +10,7 @@ import { operations } from './operations'
 import { effectList, line } from './lines-and-effects'
 import { fontRef, styleRef } from './style-references'
 
-/** Where a drawing stands. */
+/** JSON format for the position, size, rotation and flips of a drawing. */
 export const xfrm = jsonObject(CTransform2D, {
   offX: ['off.x', emu],
   offY: ['off.y', emu],

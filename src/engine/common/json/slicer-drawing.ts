@@ -1,4 +1,4 @@
-/** Panels of slicers, for whoever writes the drawings of sheets. The slicer itself stays in its workbook: JSON has its name. */
+/** JSON format of slicer panels. It contains only the name of the slicer, which remains in its workbook. */
 import { SlicerShape } from '../../cell/pivot/slicer/slicer-shape'
 import { registerDrawingForm } from './drawing-forms'
 import { readCommon, writeCommon } from './drawings'

@@ -4,6 +4,6 @@ import { CFontRef, CStyleRef } from '../drawing/format/shape-styles'
 import { color } from './colors'
 import { jsonObject } from './json-forms'
 
-/** A style of the theme, with the colour that it is shown in. */
+/** JSON format of a reference to a theme style, with the colour in which it is shown. */
 export const styleRef = jsonObject(CStyleRef, { idx: 'idx', color })
 export const fontRef = jsonObject(CFontRef, { idx: enumeration(FontCollection), color })

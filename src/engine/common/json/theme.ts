@@ -37,7 +37,7 @@ export const clrScheme = jsonObject(
     accent6: color,
     hlink: color,
     folHlink: color,
-    // No theme has these two: mappings lead from there to the others.
+    // Themes never set these two colours. The colour mapping replaces them by others.
     bg1: color,
     bg2: color,
     extension: 'extLst',
@@ -47,7 +47,7 @@ export const clrScheme = jsonObject(
 
 const slot = enumeration(ThemeColorSlot)
 
-/** For each colour that is asked for, the one of the scheme that is shown. */
+/** JSON format of a colour mapping: for each colour that drawings use, the theme colour that is shown. */
 export const clrMap = jsonObject(CColorMapping, {
   bg1: slot,
   tx1: slot,
@@ -94,7 +94,7 @@ const theme = jsonObject(CThemeProps, {
   otherElements: 'otherElements',
 })
 
-/** Custom colours are only written. */
+/** Writes a theme. Its custom colours are written, but `readTheme` ignores them. */
 export function writeTheme(writer: CJsonWriter, given: CDrawingTheme): PlainObject {
   const plain = {
     ...theme.toPlain(given.props),

@@ -77,7 +77,10 @@ const forms: Readonly<Record<AxisKind, readonly [type: string, form: Kind<ChartA
 }
 const byType = new Map(Object.values(forms))
 
-/** Of an axis that says nothing about it: its columns would be cut if it said anything else than what is shown. */
+/**
+ * Returns the `crossBetween` value that is shown for an axis without one. Writing any other value would cut off its
+ * columns.
+ */
 function shownCrossing(axis: ChartAxis): unknown {
   const { parent } = axis
   const partner = partnerOf(axis)
@@ -85,7 +88,7 @@ function shownCrossing(axis: ChartAxis): unknown {
   return crossBetween.toPlain(shown ?? CrossBetween.midCat)
 }
 
-/** An axis names the one that it crosses by its id, if that is there. */
+/** JSON format of an axis. The id of the axis that it crosses is written only if that axis exists. */
 export const axis: Kind<ChartAxis> = jsonValue<ChartAxis>(
   value => {
     const [type, form] = forms[value.axisKind]

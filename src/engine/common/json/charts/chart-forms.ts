@@ -1,4 +1,4 @@
-/** What all parts of charts have in common: texts, layouts, formats. */
+/** JSON formats that all parts of charts use: texts, layouts and number formats. */
 import type { FieldRecord, Kind } from '../../base/records/records'
 import { LayoutMode, LayoutTarget } from '../../charts/model/chart-codes'
 import type { ChartPart } from '../../charts/model/parts/chart-part'
@@ -14,7 +14,7 @@ import { pPr, rPr } from '../text/run-and-paragraph-props'
 import { readTextBody, writeTextBody } from '../text/text-body'
 import { source } from './data-sources'
 
-/** A part of a chart: what it holds stands in the form. */
+/** Creates the JSON format of a part of a chart from the format of its properties. */
 export function partOf<Props extends FieldRecord, Part extends ChartPart<Props>>(
   create: (props: Props) => Part,
   form: JsonObject<Props>,
@@ -28,7 +28,7 @@ export function partOf<Props extends FieldRecord, Part extends ChartPart<Props>>
   )
 }
 
-/** How text looks stands as a text without letters: its only paragraph has the formatting. */
+/** Text formatting, written as a text with a single empty paragraph that has this formatting. */
 export const txPr: Kind<CChartTextProps> = jsonValue<CChartTextProps>(
   ({ bodyPr: frame, lstStyle: levels, ParaPr, endRunPr }) => ({
     bodyPr: bodyPr.toPlain(frame),
@@ -52,7 +52,7 @@ export const txPr: Kind<CChartTextProps> = jsonValue<CChartTextProps>(
   },
 )
 
-/** What somebody has typed. It knows no styles and no lists. */
+/** Text that a user has typed. It can't refer to styles or lists. */
 const rich: Kind<CShapeTextBody> = deferred(() => textBody)
 const textBody: Kind<CShapeTextBody> = jsonValue<CShapeTextBody>(
   body => writeTextBody(new CJsonWriter(), body),
@@ -65,7 +65,7 @@ export const numFmt = jsonObject(CChartNumberFormat, {})
 
 const mode = namedOr(LayoutMode, LayoutMode.factor)
 
-/** Where somebody has put a part, in shares of the chart. */
+/** Position and size that a user has given to a part, as fractions of the chart. */
 export const manualLayout = jsonObject(CManualLayout, {
   x: 'x',
   y: 'y',

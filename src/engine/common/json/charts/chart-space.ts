@@ -63,7 +63,7 @@ const space = jsonObject(CChartSpaceProps, {
   clrMapOvr: clrMap,
   date1904: 'date1904',
   externalData: jsonObject(CChartExternalData, {}),
-  // The workbook itself, or where it lies.
+  // The workbook with the data, or a link to it.
   workbookData: 'externalData.data',
   externalReference: [
     'externalData.link',
@@ -81,7 +81,7 @@ const space = jsonObject(CChartSpaceProps, {
   style: 'style',
   txPr,
   chartData,
-  // These need the conversion.
+  // Written separately, because they need the reader or the writer.
   userShapes: false,
   themeOverride: false,
 })
@@ -122,7 +122,7 @@ export function readChartSpace(reader: CJsonReader, plain: Readonly<PlainObject>
   const drawing = new CChartDrawing()
   drawing.props = readCommon(reader, plain, drawing).share()
   const props = space.fromPlain(plain) ?? new CChartSpaceProps()
-  // Nothing but the workbook stood there.
+  // The external data can be empty, because the workbook is read into `workbookData`.
   if (!props.externalData?.hasAny()) props.externalData = undefined
   if (isObject(plain.themeOverride)) props.themeOverride = readTheme(reader, plain.themeOverride)
   reader.fillGroup(deepestNesting, () => {

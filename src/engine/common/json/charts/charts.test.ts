@@ -32,20 +32,23 @@ function readChart(text: string): CChartDrawing {
   return read
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => seed))('random charts come back as they were, seed %i', seed => {
-  const random = new Random(seed)
-  const types = Object.values(ChartType).filter(type => type !== ChartType.unknown && type !== ChartType.regionMap)
-  const chart = placed(chartOf(types[seed % types.length]!), { width: 100, height: 60 }, new TestSheet())
-  for (let step = seed % 3 === 0 ? 0 : 12; step > 0; step--) changeAtRandom(chart, random)
-  const text = write(chart)
-  const copy = readChart(text)
-  expect(withEqualIds(write(copy))).toEqual(withEqualIds(text))
-  // An axis that doesn't say where its columns stand says so from now on.
-  const content = [copy, chart].map(held => JSON.stringify(contentOf(held)).replaceAll(/,?"crossBetween":\d/g, ''))
-  expect(withEqualIds(content[0]!)).toEqual(withEqualIds(content[1]!))
-})
+test.each(Array.from({ length: 60 }, (_, seed) => seed))(
+  'random charts are unchanged after writing and reading, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const types = Object.values(ChartType).filter(type => type !== ChartType.unknown && type !== ChartType.regionMap)
+    const chart = placed(chartOf(types[seed % types.length]!), { width: 100, height: 60 }, new TestSheet())
+    for (let step = seed % 3 === 0 ? 0 : 12; step > 0; step--) changeAtRandom(chart, random)
+    const text = write(chart)
+    const copy = readChart(text)
+    expect(withEqualIds(write(copy))).toEqual(withEqualIds(text))
+    // If an axis doesn't set `crossBetween`, the value that is shown is written.
+    const content = [copy, chart].map(held => JSON.stringify(contentOf(held)).replaceAll(/,?"crossBetween":\d/g, ''))
+    expect(withEqualIds(content[0]!)).toEqual(withEqualIds(content[1]!))
+  },
+)
 
-test('a chart takes along its workbook, its theme and the drawings over it', () => {
+test('a chart keeps its workbook, its theme and the drawings over it', () => {
   const chart = chartOf(ChartType.columnClustered)
   const space = chart.chartSpace.copy()
   space.workbookData = new Uint8Array([1, 2, 3])
@@ -63,7 +66,7 @@ test('a chart takes along its workbook, its theme and the drawings over it', () 
   expect(userShapes?.map(({ from, object }) => [from.x, object instanceof Shape])).toEqual([[0.5, true]])
 })
 
-test('an axis that crosses one that is not there crosses none, and plots lose such axes', () => {
+test('references to missing axes are removed from axes and plots', () => {
   const plain = JSON.parse(write(chartOf(ChartType.columnClustered)))
   const { plotArea } = plain.chart
   plotArea.axId[0].crossAx = 77

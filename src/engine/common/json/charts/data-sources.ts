@@ -1,10 +1,13 @@
-/** Where series have their names, categories and numbers from. */
+/** JSON formats for the data of series: names, categories and values. */
 import { int32, type Kind, type PlainObject } from '../../base/records/records'
 import { CDataSource, textSource } from '../../charts/model/parts/records'
 import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
 import { isObject, jsonValue, listOf, textOf } from '../json-forms'
 
-/** What the elements are called that hold a reference with its cache, the cache, and values without a reference. */
+/**
+ * Element names for each kind of data: for a reference with its cache, for the cache, and for values without a
+ * reference.
+ */
 const elements = {
   numbers: ['numRef', 'numCache', 'numLit'],
   texts: ['strRef', 'strCache', 'strLit'],
@@ -62,7 +65,7 @@ function readCache(kind: SourceKind, plain: unknown): CategoryCache | undefined 
   return NumberCache.from(readPoints(plain.pt, numberOf), { count, formatCode: textOf(plain.formatCode) })
 }
 
-/** The cells that values come from, and what was last read there; or the values alone. */
+/** Data of a series: a reference to cells with the values that were last read there, or only values. */
 export const data: Kind<CDataSource> = jsonValue<CDataSource>(
   ({ f, cache }) => {
     const [reference, cached, literal] = elements[kindOf(cache)]
@@ -81,14 +84,14 @@ export const data: Kind<CDataSource> = jsonValue<CDataSource>(
   },
 )
 
-/** The same for a single text, in a reference alone: of titles and labels. */
+/** A reference to a cell with a single text, such as a title, and the text that was last read there. */
 export const source: Kind<CDataSource> = jsonValue<CDataSource>(
   ({ f, cache }) => ({ f, strCache: cache && writeCache(cache) }),
   plain =>
     isObject(plain) ? new CDataSource({ f: textOf(plain.f), cache: readCache('texts', plain.strCache) }) : undefined,
 )
 
-/** The name of a series. */
+/** The name of a series, as a text or as a reference to a cell. */
 export const name: Kind<CDataSource> = jsonValue<CDataSource>(
   given => (given.f === undefined ? { v: given.text } : { strRef: source.toPlain(given) }),
   plain => {

@@ -19,7 +19,7 @@ import { data } from './data-sources'
 
 const dLblPos = enumeration(LabelPosition)
 
-/** The label of a point, of a trendline, or of the units of an axis. */
+/** The label of a point, of a trendline or of the units of an axis. */
 export const dLbl: Kind<CDataLabel> = partOf(
   props => new CDataLabel(props),
   jsonObject(CDataLabelProps, {
@@ -47,7 +47,7 @@ const labels: Kind<CDataLabels> = partOf(
   }),
 )
 
-/** The list of single labels is always there. */
+/** The labels of a series. The list of labels for single points is written even if it is empty. */
 export const dLbls: Kind<CDataLabels> = jsonValue<CDataLabels>(
   value => {
     const plain = labels.toPlain(value)

@@ -37,7 +37,7 @@ export const plotArea: Kind<CChartPlotArea> = jsonValue<CChartPlotArea>(
   },
 )
 
-/** Axes get new ids. What names one that is not there names none. */
+/** Gives all axes new ids, and removes references to missing axes. */
 function renumberAxes({ axes, plots }: CChartPlotArea): void {
   const ids = new Map<number | undefined, number>()
   const newIds = axes.map(({ props: { axId } }) => {

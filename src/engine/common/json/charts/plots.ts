@@ -75,7 +75,7 @@ const plot: Kind<ChartPlot> = jsonValue<ChartPlot>(
   plain => (isObject(plain) ? byType.get(textOf(plain.type) ?? '')?.fromPlain(plain) : undefined),
 )
 
-/** A chart of a kind that is none of these is left out. */
+/** The plots of a chart. Plots of an unknown kind are left out. */
 export const charts: Kind<readonly ChartPlot[]> = list(plot)
 
 export const [writeChartTypes, readChartTypes] = operations(charts)

@@ -32,7 +32,7 @@ const series = jsonObject(CSeriesProps, {
   datalabelsRange: data,
 })
 
-/** The series of plots of that kind. */
+/** Returns the JSON format for the series of one kind of plots. */
 export function seriesOf(kind: SeriesKind): Kind<readonly ChartSeries[]> {
   return list(partOf<CSeriesProps, ChartSeries>(props => createSeries(kind, props), series))
 }

@@ -1,4 +1,4 @@
-/** Slides, and the pages that they follow. */
+/** JSON formats of slides, layouts, masters and notes pages. */
 import { BlackWhiteMode } from '../../base/constants/drawing-codes'
 import { objectRegistry } from '../../base/object-registry'
 import { enumeration, type PlainObject } from '../../base/records/records'
@@ -37,7 +37,7 @@ const background = jsonObject(CSlideBackground, {
 })
 export const [writeBackground, readBackground] = operations(background)
 
-/** One table for all kinds of pages: each has some of the keys. */
+/** Properties of all kinds of pages. Each kind uses only some of them. */
 const names = {
   clrMap: ['clrMapOvr', clrMap],
   name: 'cSld.name',
@@ -48,7 +48,7 @@ const names = {
   transition,
   txStyles: jsonObject(CTextStyles, { titleStyle: lstStyle, bodyStyle: lstStyle, otherStyle: lstStyle }),
   notesStyle: lstStyle,
-  // Other pages, and what names the drawings of this one.
+  // Other pages, and the animations, which refer to drawings on this page. They are written separately.
   layout: false,
   notes: false,
   notesMaster: false,
@@ -58,7 +58,7 @@ const names = {
 const ofPages = jsonObject(CSlidePageProps, names)
 const ofNotesMasters = jsonObject(CSlidePageProps, { ...names, clrMap })
 
-// Any page
+// All kinds of pages
 
 function writePage(writer: CJsonWriter, { props, drawings }: SlidePage, form = ofPages): PlainObject {
   const plain = form.toPlain(props)
@@ -82,7 +82,10 @@ function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, 
   }
 }
 
-/** What the text names by an id: read before, or in a text that brings none of its kind, a page of this presentation. */
+/**
+ * Returns the page to which the JSON refers by id. If the JSON contains no pages of this kind, the page is searched in
+ * `known`.
+ */
 function named<Page extends SlidePage>(
   read: ReadonlyMap<string, Page>,
   known: readonly Page[],
@@ -103,7 +106,7 @@ export function writeLayout(writer: CJsonWriter, layout: SlideLayout): PlainObje
   return { id: layout.id, master: layout.master?.id, ...writePage(writer, layout), type: 'sldLayout' }
 }
 
-/** The layout belongs to no master yet. */
+/** Reads a layout, which doesn't belong to a master yet. */
 export function readLayout(reader: CJsonReader, plain: Readonly<PlainObject>): SlideLayout {
   return reader.run(() => {
     const layout = new SlideLayout(readProps(plain).share())
@@ -126,7 +129,7 @@ export function writeMaster(writer: CJsonWriter, master: MasterSlide, withLayout
   }
 }
 
-/** It joins the presentation. The small picture of a page is drawn anew. */
+/** Reads a master slide and adds it to the presentation. Its thumbnail isn't read, because it is drawn again. */
 export function readMaster(reader: CJsonReader, plain: Readonly<PlainObject>): MasterSlide {
   return reader.run(() => {
     const props = readProps(plain)
@@ -151,7 +154,10 @@ function joinMaster(reader: CJsonReader, master: MasterSlide): void {
   reader.join(() => presentationLists.slideMasters.insert(presentation, slideMasters.length, [master]))
 }
 
-/** The one that was used last, if it has layouts, and the first one otherwise. There is always one. */
+/**
+ * Returns the master for layouts without one: the last used master if it has layouts, otherwise the first one. Creates
+ * a master if there is none.
+ */
 function usualMaster(reader: CJsonReader): MasterSlide {
   const { lastMaster, slideMasters = [], size } = reader.presentation ?? {}
   const used = lastMaster && lastMaster.layouts.length > 0 ? lastMaster : (slideMasters[0] ?? reader.newMasters[0])
@@ -182,7 +188,7 @@ export function writeNotesMaster(writer: CJsonWriter, master: NotesMaster): Plai
   }
 }
 
-/** It joins the presentation. */
+/** Reads a notes master and adds it to the presentation. */
 export function readNotesMaster(reader: CJsonReader, plain: Readonly<PlainObject>): NotesMaster {
   return reader.run(() => {
     const { presentation } = reader
@@ -220,18 +226,18 @@ export function readNotes(reader: CJsonReader, plain: Readonly<PlainObject>): No
 
 // Slides
 
+/** Which pages are written completely together with a slide, instead of only their ids. */
 interface WithPages {
   readonly layouts?: boolean
   readonly masters?: boolean
-  /** Masters have all of their layouts. */
+  /** Whether masters contain all of their layouts. The layout of a slide is then not written separately. */
   readonly allLayouts?: boolean
 }
 
-/** Whether anything but ids is written of the pages that slides follow. */
 const hasPages = ({ layouts, masters, allLayouts }: WithPages): boolean =>
   layouts === true || (masters === true && allLayouts === true)
 
-/** The layout and the master are their ids, unless `given` asks for more. */
+/** Writes a slide. Its layout and master are written as ids, unless `given` says otherwise. */
 export function writeSlide(writer: CJsonWriter, slide: Slide, given: WithPages = {}): PlainObject {
   const { notes, layout, master, slideComments } = slide
   const whole = hasPages(given)
@@ -245,7 +251,7 @@ export function writeSlide(writer: CJsonWriter, slide: Slide, given: WithPages =
   }
 }
 
-/** The slide stands in no presentation yet. */
+/** Reads a slide, which isn't part of the presentation yet. */
 export function readSlide(reader: CJsonReader, plain: Readonly<PlainObject>): Slide {
   return reader.run(() => {
     const props = readProps(plain)
@@ -276,7 +282,10 @@ function readLayoutOf(reader: CJsonReader, plain: Readonly<PlainObject>): SlideL
   )
 }
 
-/** Slides from `first` to `last`, as they are copied: their masters and layouts stand beside them, once each. */
+/**
+ * Writes the slides from index `first` to `last` for copying. Their masters and layouts are written only once, in lists
+ * of their own.
+ */
 export function writeSlideRange(
   writer: CJsonWriter,
   { slides }: Pick<CPresentation, 'slides'>,
@@ -302,7 +311,7 @@ export function writeSlideRange(
   return { masters, layouts, slides: written, styles: writeStyleTable(writer), type: 'slides' }
 }
 
-/** The slides stand nowhere yet; their masters join the presentation. */
+/** Reads copied slides, which aren't part of the presentation yet. Their masters are added to it. */
 export function readSlideRange(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
   const objects = (held: unknown): readonly Readonly<PlainObject>[] => listOf(held).filter(isObject)
   return reader.run(() => {

@@ -34,13 +34,13 @@ const props = jsonObject(CPresentationProps, {
   bookmarkIdSeed: 'bookmarkIdSeed',
   compatMode: 'compatMode',
   conformance: enumeration(Conformance),
-  // Names a style that may not come along.
+  // Refers to a style that the JSON may not contain.
   defaultTableStyle: false,
 })
 
 export function writePresentation(writer: CJsonWriter, presentation: CPresentation): PlainObject {
   const { slides, slideMasters, notesMasters, props: given } = presentation
-  // In front of the masters, whose themes they may have.
+  // Notes masters are also read first, so they have to contain the themes that they share with master slides.
   const written = notesMasters.map(master => writeNotesMaster(writer, master))
   const { sldSz: size, showPr: show, ...others } = props.toPlain(given)
   return {
@@ -56,7 +56,10 @@ export function writePresentation(writer: CJsonWriter, presentation: CPresentati
   }
 }
 
-/** The slides, with the masters that they follow. What holds for the presentation as a whole stays as it is there. */
+/**
+ * Reads the slides of a presentation and adds their masters to the open one. Properties of the presentation itself are
+ * ignored.
+ */
 export function readPresentation(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
   return reader.run(() => {
     for (const held of listOf(plain.notesMasters)) if (isObject(held)) readNotesMaster(reader, held)

@@ -25,7 +25,7 @@ import { readTableStyle, writeTableStyle } from './table-styles'
 
 beforeEach(resetEngine)
 
-/** Two slides with different layouts of the only master. */
+/** Creates a presentation with two slides, which have different layouts of the only master. */
 function talk(): CPresentation {
   return runWithoutHistory(() => {
     const presentation = new CPresentation()
@@ -42,8 +42,8 @@ function readSlides(presentation: CPresentation, plain: unknown): readonly Slide
   return Array.isArray(read) ? read.filter(item => item instanceof Slide) : []
 }
 
-describe('slides that are copied', () => {
-  test('bring their master and their layouts once each', () => {
+describe('copied slides', () => {
+  test('contain each master and each layout only once', () => {
     const source = talk()
     const plain = writeSlideRange(new CJsonWriter(), source, 0, 1, { layouts: true, masters: true })
     expect(plain).toMatchObject({
@@ -58,7 +58,7 @@ describe('slides that are copied', () => {
     expect(slides.map(({ layout }) => layout)).toEqual(target.slideMasters[0]!.layouts)
   })
 
-  test('follow the layouts that are there when they bring none', () => {
+  test('use the existing layouts if they contain none', () => {
     const presentation = talk()
     const [first] = presentation.slides
     const plain = writeSlide(new CJsonWriter(), presentation.slides[1]!)
@@ -67,7 +67,7 @@ describe('slides that are copied', () => {
     expect(presentation.slideMasters).toHaveLength(1)
   })
 
-  test('get a master where there is none, and a layout of their own comes behind the others', () => {
+  test('add a master if there is none, and their own layout after the others', () => {
     const empty = new CPresentation()
     const [slide] = readSlides(empty, { type: 'slide', layout: { type: 'sldLayout', cSld: { name: 'Mine' } } })
     const [master] = empty.slideMasters
@@ -75,7 +75,7 @@ describe('slides that are copied', () => {
   })
 })
 
-test('what a page holds beside its drawings', () => {
+test('keeps the visibility and transition of a slide, and the layouts of a master', () => {
   const presentation = talk()
   const [slide] = presentation.slides
   const { Wipe } = c_oZylSlideTransitionTypes
@@ -96,13 +96,13 @@ test('what a page holds beside its drawings', () => {
   expect(presentation.slideMasters.at(-1)).toBe(master)
 })
 
-test('a presentation says its conformance, and sizes have names', () => {
+test('writes the conformance of a presentation, and reads slide sizes by name', () => {
   expect(writePresentation(new CJsonWriter(), new CPresentation())).toMatchObject({ conformance: 'transitional' })
   const typeOf = (type: string) => readSlideSize(new CJsonReader(), { cx: 1, cy: 2, type })?.type
   expect([typeOf('screen4x3'), typeOf('round')]).toEqual([SlideSizeType.screen4x3, undefined])
 })
 
-test('an equal table style is used again, another one of the same name joins it', () => {
+test('reuses an equal table style, and adds a different one with the same name', () => {
   const presentation = talk()
   const { tableStyles } = presentation
   const style = tableStyles.get(addOwnTableStyle(tableStyles))!
@@ -117,7 +117,7 @@ test('an equal table style is used again, another one of the same name joins it'
   expect(tableStyles.items.map(({ id }) => id)).toEqual([style.id, other.id])
 })
 
-test('a table on a slide out of a script has its look and its fill', () => {
+test('a slide table that is read from JSON has its style options and its fill', () => {
   const fill = { type: 'fill', fill: { type: 'noFill' } }
   const cell = { content: [{ type: 'paragraph', content: [{ type: 'run', content: ['x'] }] }] }
   const graphic = {
@@ -132,7 +132,7 @@ test('a table on a slide out of a script has its look and its fill', () => {
   expect(table?.rows[0]?.cells[0]?.content.content).toHaveLength(1)
 })
 
-test('effects follow their drawing', () => {
+test('animations refer to the new ids of their drawings', () => {
   const presentation = talk()
   const [slide] = presentation.slides
   const [drawing] = slide!.drawings

@@ -1,4 +1,4 @@
-/** The styles of tables on slides: what cells are filled with, the lines around them, and their text. */
+/** JSON format for the table styles of slides: fills, borders and text formatting for each part of a table. */
 import type { Kind, PlainObject } from '../../base/records/records'
 import { styleOfParts } from '../../binary/drawing/table-style-records'
 import { CShading, ShdClear } from '../../../word/text/props/shading-border-measure'
@@ -22,10 +22,10 @@ const sides = [
   ['top', 'Top'],
 ] as const
 
-/** Between the cells: they don't say that themselves. */
+/** Whether a border is between cells. Such borders belong to the table, not to its cells. */
 const isInside = (side: string): side is 'InsideH' | 'InsideV' => side.startsWith('Inside')
 
-/** A style of the theme, or a fill. */
+/** Writes a reference to a theme style, or a fill. */
 function writeShading({ FillRef, Unifill }: Readonly<CShading>): PlainObject {
   return FillRef ? { fillRef: styleRef.toPlain(FillRef) } : { fill: Unifill && fill.toPlain(Unifill) }
 }
@@ -52,7 +52,10 @@ const part: Kind<CTableStylePart> = jsonValue<CTableStylePart>(
   plain => readTableStylePart(undefined, plain),
 )
 
-/** With `isOfTable`, fill and lines are those of the table, and not of its cells. */
+/**
+ * Reads one part of a table style on top of `given`. `isOfTable`: whether fill and borders belong to the table instead
+ * of its cells.
+ */
 export function readTableStylePart(
   given: Readonly<CTableStylePart> | undefined,
   plain: unknown,
@@ -95,14 +98,17 @@ function writeProps({ Name, TextPr, TableCellPr, TablePr, Parts }: Readonly<CWor
   }
 }
 
-/** The style of that name that says the same, or a new one, which joins the others. */
+/**
+ * Reads a table style. Returns the existing style with the same name and content, or a new one that is added to the
+ * others.
+ */
 export function readTableStyle(reader: CJsonReader, plain: unknown): WordStyle {
   return reader.run(() => {
     const { styleCollection: collection } = reader
     const { name, tblBg } = isObject(plain) ? plain : {}
     const behind = readTableStylePart(undefined, tblBg, true).TablePr.Shd
     const props = styleOfParts(textOf(name), parts.fromPlain(plain) ?? new CTableStyleParts(), behind?.copy()).share()
-    // Lengths were rounded when the text was written.
+    // Styles are compared in their written form, because JSON contains rounded lengths.
     const text = JSON.stringify(writeProps(props))
     const known = collection?.items.find(
       style => style.props.Name === props.Name && JSON.stringify(writeProps(style.props)) === text,

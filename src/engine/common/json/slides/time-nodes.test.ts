@@ -32,19 +32,19 @@ const tree = [
   },
 ]
 
-test('animations have the names of their elements, and nodes of other kinds are left out', () => {
+test('animations are unchanged after reading and writing, but unknown nodes are left out', () => {
   const read = readTimeNodeList(new CJsonReader(), [...tree, { objType: 'dance' }, null])
   expect(JSON.parse(JSON.stringify(writeTimeNodeList(new CJsonWriter(), read)))).toEqual(tree)
 })
 
-test('a change of colours without an offset has none', () => {
+test('an empty colour offset is the same as none', () => {
   const [node] = readTimeNodeList(new CJsonReader(), [{ objType: 'animClr', dir: 'cw' }]) ?? []
   expect(node?.isEqual(readTimeNodeList(new CJsonReader(), [{ objType: 'animClr', dir: 'cw', by: {} }])![0]!)).toBe(
     true,
   )
 })
 
-test('paragraphs come one by one', () => {
+test('keeps how the parts of a drawing appear one after the other', () => {
   const builds = [
     { build: 'p', spid: 'a', grpId: 0, type: 'bldP' },
     { bld: 'bldAsOne', spid: 'b', type: 'bldGraphic' },

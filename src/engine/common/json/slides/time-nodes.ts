@@ -1,4 +1,4 @@
-/** The tree of a slide's animations, under the names of its elements. */
+/** JSON format for the tree of a slide's animations. Members have the names of the elements in files. */
 import { int32, list, type Kind } from '../../base/records/records'
 import {
   CAnimVariant,
@@ -45,11 +45,11 @@ import { color } from '../colors'
 import { deferred, isObject, jsonObject, jsonValue, oneOf } from '../json-forms'
 import { operations } from '../operations'
 
-// What nodes are about, and when they begin
+// Targets and conditions of nodes
 
 const range = jsonObject(CTextTarget, { kind: false })
 
-/** Letters or paragraphs: the range stands under what it counts. */
+/** A range of characters or paragraphs, written under the name of what it counts. */
 const txEl: Kind<CTextTarget> = jsonValue<CTextTarget>(
   target => ({ [target.kind === TextRangeKind.charRg ? 'charRg' : 'pRg']: range.toPlain(target) }),
   plain => {
@@ -110,7 +110,7 @@ const betweenColors = jsonObject(CColorAnimation, {
   to: color,
 })
 
-/** The offset counts red, green and blue, or hue, saturation and luminance. */
+/** A colour animation. Its offset is either in red, green and blue, or in hue, saturation and luminance. */
 const colorAnimation: Kind<CColorAnimation> = jsonValue<CColorAnimation>(
   animation => {
     const { byR: r, byG: g, byB: b, byH: h, byS: s, byL: l } = animation
@@ -161,7 +161,7 @@ const anyNode: Kind<TimeNode> = oneOf<TimeNode>(
   'objType',
 )
 
-// How the parts of a drawing come one by one
+// Builds: how the parts of a drawing appear one after the other
 
 const paragraphBuild = jsonObject(CParagraphBuild, {
   tmplLst: list(jsonObject(CBuildTemplate, { tnLst: nodes })),

@@ -9,12 +9,14 @@ import { builds, nodes } from './time-nodes'
 
 const tree = jsonObject(CTimingTree, { tnLst: nodes, bldLst: builds })
 
-/** Undefined for animations that are only kept. */
+/** Writes the animations of a slide. Returns undefined for animations that are only preserved in files. */
 export function writeTiming(timing: SlideTiming | undefined): PlainObject | undefined {
   return timing instanceof CSlideTiming ? tree.toPlain(timing.tree) : undefined
 }
 
-/** Effects follow their drawings, which may be read later. */
+/**
+ * Reads the animations of a page. They are added when all drawings have been read, because they refer to them by id.
+ */
 export function readTiming(reader: CJsonReader, plain: unknown, page: SlidePage): void {
   const read = isObject(plain) ? tree.fromPlain(plain) : undefined
   if (!read?.tnLst?.length) return

@@ -3,7 +3,7 @@ import { findTransition, transitionElement } from '../../binary/slide/transition
 import { c_oZylSlideTransitionTypes, CZylSlideTransition } from '../../../slide/model/slide-transition'
 import { isObject, jsonValue, textOf } from '../json-forms'
 
-/** The effect is its element in the published format, with the attributes beside the name. */
+/** JSON format of a slide transition. The effect has the name and the attributes of its element in files. */
 export const transition: Kind<CZylSlideTransition> = jsonValue<CZylSlideTransition>(
   given => {
     const { type, duration, advanceOnClick, advanceAfterTime, advanceTime = 0 } = given

@@ -1,4 +1,4 @@
-/** Layouts, colours and styles of diagrams, under their published names. */
+/** JSON formats for the layouts, colours and styles of diagrams. Members have the names of the elements in files. */
 import { enumeration, list, type Kind } from '../../base/records/records'
 import type { Variant } from '../../drawing/format/field-kinds'
 import {
@@ -45,7 +45,7 @@ import { color } from '../colors'
 import { deferred, isObject, jsonObject, jsonValue, listOf, oneOf } from '../json-forms'
 import { shapeStyle } from '../shape-properties'
 
-/** A value that stands in an object of its own. */
+/** Creates a format that writes a value as an object: { val: … }. */
 function valueRecord<Value>(kind: Kind<Value, unknown>): Kind<Value> {
   return jsonValue(
     value => ({ val: kind.toPlain(value) }),
@@ -53,7 +53,10 @@ function valueRecord<Value>(kind: Kind<Value, unknown>): Kind<Value> {
   )
 }
 
-/** An element says what it is under `objType`: many of them have a `type` of another meaning. */
+/**
+ * Creates the format of an element, whose name is written as `objType`. Many elements already have a `type` with
+ * another meaning.
+ */
 function element<Value>(name: string, form: Kind<Value, unknown>): Kind<Value> {
   return jsonValue(
     value => ({ ...Object(form.toPlain(value)), objType: name }),
@@ -61,7 +64,7 @@ function element<Value>(name: string, form: Kind<Value, unknown>): Kind<Value> {
   )
 }
 
-/** A list that is an element itself. */
+/** Creates the format of a list that is written as an element of its own. */
 function listElement<Value>(name: string, form: Kind<Value, unknown>): Kind<readonly Value[]> {
   const held = element(name, form)
   return jsonValue<readonly Value[]>(
@@ -146,7 +149,7 @@ export const definitionHead = {
   catLst: list(jsonObject(CSmartArtCategory, { type: 'type' })),
 } as const
 
-/** Each list says which of the six it is. */
+/** Creates the format for one of the six colour lists of a label. Its name is written as `type`. */
 const colorList = (name: string): Kind<CSmartArtColorList> => {
   const form = jsonObject(CSmartArtColorList, {
     list: list(color),

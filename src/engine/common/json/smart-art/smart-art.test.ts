@@ -10,11 +10,11 @@ import { CJsonWriter } from '../json-writer'
 import { readJson } from '../read-json'
 import './smart-art'
 
-/** New objects have new ids. */
+/** Writes a diagram without ids, which are different for each object. */
 const plainOf = (diagram: CSmartArtDrawing): string =>
   JSON.stringify(writeDrawing(new CJsonWriter(), diagram), (name, value) => (name === 'id' ? undefined : value))
 
-test('every layout comes back from its JSON with its data and its shapes', () => {
+test('every layout keeps its data and its shapes after writing and reading', () => {
   for (const [id, { name }] of galleryLayouts.entries()) {
     const points = [{ text: textOfPoint('Ann'), children: [{ text: textOfPoint('Bob') }] }, {}]
     const diagram = createSmartArt(id, { width: 120, height: 80 }, new TestSheet().colorContext, points)!

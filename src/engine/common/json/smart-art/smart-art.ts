@@ -1,4 +1,4 @@
-/** Diagrams in JSON: their data, their definitions, and the shapes that they were drawn with. */
+/** JSON format of diagrams: their data, their definitions, and the shapes with which they were last drawn. */
 import { enumeration, int32, type PlainObject } from '../../base/records/records'
 import '../../binary/smart-art/frame-content'
 import { drawingFields } from '../../drawing/objects/drawing-props'
@@ -42,7 +42,7 @@ function writeData(writer: CJsonWriter, data: Readonly<CSmartArtData> | undefine
   return (
     model && {
       ptLst: model.ptLst?.map(held => ({ ...point.toPlain(held), t: writeTextBody(writer, held.t) })),
-      // The type stands as the model has it.
+      // The type is written as in the model, without a name.
       cxnLst: model.cxnLst?.map(held => ({ ...connection.toPlain(held), type: held.type })),
       bg: model.bg && surface.toPlain(model.bg),
       whole: model.whole && surface.toPlain(model.whole),

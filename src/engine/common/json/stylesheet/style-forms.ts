@@ -1,4 +1,4 @@
-/** The records that make up cell formats, as JSON has them. What is written can be read again. */
+/** JSON formats of the records that cell formats consist of. Everything that is written can be read again. */
 import { HorizontalAlign, CellAlignment, VerticalAlign } from '../../../cell/format/cell-alignment'
 import { BorderSide, CellBorder } from '../../../cell/format/cell-border'
 import { type CellColor, ThemeColor } from '../../../cell/format/cell-colors'
@@ -34,7 +34,7 @@ export const styleFont = jsonObject(CellFont, {
   size: 'sz',
   underline: 'u',
   color,
-  // The line on which other letters stand is nothing to speak of.
+  // The usual position on the baseline is neither written nor read.
   vertAlign: enumeration({ subscript: CellVertAlign.subscript, superscript: CellVertAlign.superscript }),
   skip: false,
   repeat: false,
@@ -71,7 +71,7 @@ export const styleFill = fillForm(fill => fill)
 
 const { left, center, storedCenter, centerAcross, right, justify } = HorizontalAlign
 
-/** By the words that can be read; the first for each of them is written. */
+/** Alignments by the names that can be read. The first name of each alignment is the one that is written. */
 const horizontals: ReadonlyMap<unknown, HorizontalAlign> = new Map<unknown, HorizontalAlign>([
   ...([
     ['left', left],
@@ -108,7 +108,7 @@ export const cellStyle = jsonObject(CellStyle, {
   ...{ applyFont: false, applyFill: false, applyBorder: false, applyNumberFormat: false, applyAlignment: false },
 })
 
-/** What is not said in it stays as it was. */
+/** JSON format of a differential format. Properties that it doesn't set are left unchanged in a cell. */
 export const styleDxf = jsonObject(CellFormat, {
   font: styleFont,
   num: ['numFmt', jsonObject(CellNumberFormat, { code: 'formatCode' })],

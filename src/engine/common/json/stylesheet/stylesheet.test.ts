@@ -42,7 +42,7 @@ test.for<readonly [form: keyof typeof forms, plain: object, record: object]>([
   expect(forms[form].fromPlain(plain)?.toObject()).toEqual(record)
 })
 
-test('one list alone leaves all others empty; what is no stylesheet changes nothing', () => {
+test('a stylesheet with a single list leaves all others empty, and invalid data changes nothing', () => {
   const workbook = createWorkbook()
   const reader = new CJsonStylesheetReader(workbook)
   for (const plain of [undefined, 'text', [], { fonts: 5, borders: null }]) reader.readStylesheet(plain)
@@ -52,7 +52,7 @@ test('one list alone leaves all others empty; what is no stylesheet changes noth
   expect(applyStylesheet(workbook, reader)).toEqual([])
 })
 
-test('a stylesheet that was written gives equal formats', () => {
+test('a stylesheet keeps all formats after writing and reading', () => {
   const source = createWorkbook()
   const names = ['Good', 'Heading 1', 'Total', 'Currency', 'Note']
   const named = names.map(name => source.cellStyles.find(name)!)

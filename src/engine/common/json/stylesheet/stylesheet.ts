@@ -12,25 +12,25 @@ import { isObject, listOf, textOf } from '../json-forms'
 import { cellStyle, styleBorder, styleDxf, styleFill, styleFont, styleNumberFormat, styleXf } from './style-forms'
 import { readSlicerStyle, readTableStyle } from './table-style-forms'
 
-/** Each entry keeps its place, since others name it by that. */
+/** Reads a list. Invalid entries become empty records, because other records refer to entries by their index. */
 function readList<Value>(plain: unknown, form: Kind<Value, unknown>): Value[] {
   return listOf(plain).flatMap(item => form.fromPlain(item) ?? form.fromPlain({}) ?? [])
 }
 
-/** Collects the styles of a workbook out of JSON, for `applyStylesheet`. What is missing leaves its part empty. */
+/** Reads the styles of a workbook from JSON, for `applyStylesheet`. Parts that are missing in the JSON remain empty. */
 export class CJsonStylesheetReader implements Stylesheet {
   borders: readonly CellBorder[] = []
   fills: readonly CellFill[] = []
   fonts: readonly CellFont[] = []
   readonly numberFormats = new NumberFormatTable()
-  /** Of the named styles. */
+  /** Formats of the named styles. */
   cellStyleXfs: readonly StoredXf[] = []
   cellXfs: readonly StoredXf[] = []
   cellStyles: readonly CellStyle[] = []
   readonly dxfs = new DifferentialFormats()
-  /** By their names. */
+  /** Table styles by name. */
   readonly tableStyles = new Map<string, TableStyle>()
-  /** Those of slicer styles. */
+  /** Differential formats of slicer styles. */
   readonly extDxfs = new DifferentialFormats()
   slicerStyles: readonly SlicerStyle[] = []
   defaultTableStyle: string | undefined
@@ -59,7 +59,7 @@ export class CJsonStylesheetReader implements Stylesheet {
     this.readSlicerStyles(plain['slicerStyles'])
   }
 
-  /** A font that follows the theme takes its name from there. */
+  /** Gives a font that follows the theme the name of the theme's font. */
   private inTheme(font: CellFont): CellFont {
     font.checkSchemeFont(this.workbook.theme)
     return font

@@ -1,11 +1,14 @@
-/** Styles of tables and slicers: a list of their parts, whose differential formats are named by their places. */
+/**
+ * JSON formats for the styles of tables and slicers. A style lists its parts, which refer to differential formats by
+ * their index.
+ */
 import { CellFormat } from '../../../cell/format/cell-format'
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
 import type { Field, FieldRecord } from '../../base/records/records'
 import type { DifferentialFormats } from '../../binary/xlsy/differential-formats'
 import { isObject, type JsonObject, jsonObject, jsonValue, listOf } from '../json-forms'
 
-/** What styles say about themselves. All other fields are parts, and have the names that files give them. */
+/** Fields that describe the style itself. All other fields are parts, and have the same names as in files. */
 const ownNames: ReadonlySet<string> = new Set(['name', 'displayName', 'pivot', 'table'])
 
 function partsOf(type: { readonly fields: readonly Field[] }): ReadonlyMap<unknown, Field> {
@@ -23,7 +26,7 @@ function elementForm(dxfs: DifferentialFormats): JsonObject<TableStyleElement> {
   return jsonObject(TableStyleElement, { dxf: ['dxfId', place] })
 }
 
-/** Parts with other names are passed over. */
+/** Reads the parts of a style. Unknown parts are ignored. */
 function readParts(
   style: FieldRecord,
   parts: ReadonlyMap<unknown, Field>,
@@ -47,7 +50,7 @@ export function writeTableStyle(style: Readonly<TableStyle>, dxfs: DifferentialF
   return { name, displayName, pivot, table, tableStyleElement: elements }
 }
 
-/** Undefined without a name. */
+/** Reads a table style. Returns undefined if it has no name. */
 export function readTableStyle(plain: unknown, dxfs: DifferentialFormats): TableStyle | undefined {
   if (!isObject(plain)) return undefined
   const { name, displayName = name, pivot, table, tableStyleElement } = plain
@@ -66,7 +69,7 @@ export function writeSlicerStyle(style: Readonly<SlicerStyle>, dxfs: Differentia
   return { name: style.name, slicerStyleElement: elements }
 }
 
-/** Undefined without a name. */
+/** Reads a slicer style. Returns undefined if it has no name. */
 export function readSlicerStyle(plain: unknown, dxfs: DifferentialFormats): SlicerStyle | undefined {
   if (!isObject(plain) || typeof plain['name'] !== 'string') return undefined
   const style = new SlicerStyle({ name: plain['name'] })

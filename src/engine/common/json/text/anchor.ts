@@ -1,4 +1,4 @@
-/** How drawings stand in texts. */
+/** JSON format of drawings in texts. */
 import { bool, double, enumeration, int32, type Kind, type PlainObject } from '../../base/records/records'
 import { emuPerMillimetre } from '../../base/constants/units'
 import {
@@ -35,7 +35,9 @@ import { writeFrameLocks } from '../locks'
 
 type Position = CDrawingPositionH | CDrawingPositionV
 
-/** An alignment, an offset, or a part of what it is measured from: that one is as the model has it. */
+/**
+ * Creates the format of a position: an alignment, an offset in EMU, or a percentage, which is written as in the model.
+ */
 function position<Held extends Position>(
   type: new (given: Partial<Position>) => Held,
   align: Kind<number>,
@@ -94,7 +96,7 @@ const placement = jsonObject(CDrawingPlacement, {
   DrawingType: ['drawingType', enumeration({ inline, anchor })],
 })
 
-/** Undefined for a drawing that has no JSON. */
+/** Writes a drawing in a text. Returns undefined if the drawing has no JSON format. */
 export function writeParaDrawing(writer: CJsonWriter, drawing: CParagraphDrawing): PlainObject | undefined {
   const { docPr, extent: size, graphic, placement: placed, relativeHeight } = drawing
   if (!(graphic instanceof GraphicObjectBase)) return undefined
@@ -114,7 +116,7 @@ export function writeParaDrawing(writer: CJsonWriter, drawing: CParagraphDrawing
   }
 }
 
-/** The outlines of shapes follow from them, unless somebody has changed them. */
+/** Returns the outline around which text wraps, in EMU. That of a shape is written only if a user has changed it. */
 function writePolygon({ wrapPolygon, extent: size, graphic }: CParagraphDrawing): readonly PlainObject[] | undefined {
   if (!wrapPolygon || !(wrapPolygon.edited || (graphic instanceof GraphicObjectBase && graphic.kind !== 'shape'))) {
     return undefined

@@ -12,7 +12,7 @@ import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { emu, jsonObject } from '../json-forms'
 import { pPr } from './run-and-paragraph-props'
 
-/** The frame of a text. */
+/** JSON format for the frame of a text in a drawing. */
 export const bodyPr = jsonObject(CTextBodyProps, {
   anchor: enumeration(TextAnchor),
   bIns: emu,
@@ -28,7 +28,7 @@ export const bodyPr = jsonObject(CTextBodyProps, {
   textFit: jsonObject(CTextAutofit, { type: enumeration(TextAutofit) }),
 })
 
-/** How text looks at each level. */
+/** JSON format for the text formatting of each level. */
 export const lstStyle = jsonObject(CTextListStyle, {
   Lvl0: ['lvl1pPr', pPr],
   Lvl1: ['lvl2pPr', pPr],

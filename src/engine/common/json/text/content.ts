@@ -22,7 +22,10 @@ import { readTableIn, writeTableIn } from './table'
 
 // Writing
 
-/** Paragraphs, tables and content controls. With `isWhole`, they are a whole document, which has sections. */
+/**
+ * Writes paragraphs, tables and content controls. `isWhole`: whether they are a whole document, so that its sections
+ * are written too.
+ */
 export function writeContent(
   writer: CJsonWriter,
   elements: readonly BlockElement[],
@@ -42,7 +45,10 @@ function placeWith(writer: CJsonWriter, marks: WrittenMarks, isWhole = false): W
   return place
 }
 
-/** Elements that share a control stand in it together. `level`: so many controls around them are written already. */
+/**
+ * Writes blocks. Neighbouring blocks in the same content control are written together inside it. `level` is the number
+ * of controls around them that are already written.
+ */
 function writeBlocks(
   writer: CJsonWriter,
   elements: readonly BlockElement[],
@@ -66,17 +72,17 @@ function writeBlocks(
   return blocks
 }
 
-/** The record of a paragraph or a table that is written alone. */
+/** Writes a single paragraph or table. */
 export function writeBlock(writer: CJsonWriter, element: BlockElement): PlainObject | undefined {
   return writeContent(writer, [element])[0]
 }
 
-/** An item of a paragraph: a run, a link, a field, a control, an equation. */
+/** Writes a single item of a paragraph, such as a run, a link, a field, a control or an equation. */
 export function writeInline(writer: CJsonWriter, item: ParagraphItem): PlainObject | undefined {
   return writeItem(writer, item, placeWith(writer, new WrittenMarks([[item]])))
 }
 
-/** The text of a container. */
+/** Writes the text of a container. */
 export function writeDocContent(writer: CJsonWriter, container: CBlockContainer): PlainObject {
   const { presentation: bPresentation, content } = container
   return { bPresentation, content: writeContent(writer, content), type: 'docContent' }
@@ -89,7 +95,7 @@ export function writeNote(writer: CJsonWriter, note: CNoteContent): PlainObject 
 
 // Reading
 
-/** The elements stand nowhere yet. `container` is the one that they are made for. */
+/** Reads paragraphs and tables, which aren't part of a text yet. They are created for `container`. */
 export function readContent(reader: CJsonReader, plain: unknown, container: CBlockContainer): readonly BlockElement[] {
   return reader.run(() => {
     const marks = new ReadMarks(reader)
@@ -122,21 +128,21 @@ function readBlocks(reader: CJsonReader, plain: unknown, place: ReadPlace): read
   })
 }
 
-/** There is always a paragraph, and one below a table. */
+/** Replaces the content of a container. The last element is always a paragraph, so one is added after a table. */
 function fillWith(container: CBlockContainer, elements: readonly BlockElement[]): void {
   container.takeOut(0, container.content.length)
   container.putIn(0, elements)
   if (!isParagraph(elements.at(-1))) container.putIn(elements.length, [container.createParagraph()])
 }
 
-/** The text takes the place of what the container has. */
+/** Replaces the content of a container by text that is read from JSON. */
 export function readInto(reader: CJsonReader, plain: unknown, container: CBlockContainer): void {
   reader.fillText(() => fillWith(container, readContent(reader, plain, container)))
 }
 
 const longest = 20_000
 
-/** The text of a text box: a part of the document's text. */
+/** Reads the text of a text box, which is part of the document's text. */
 export function readDocContent(reader: CJsonReader, plain: unknown, owner?: ContainerOwner): CBlockContainer {
   return reader.run(() => {
     const presentation = isObject(plain) && plain.bPresentation === true
@@ -147,7 +153,7 @@ export function readDocContent(reader: CJsonReader, plain: unknown, owner?: Cont
   })
 }
 
-/** The text of other shapes, of charts and of diagrams. */
+/** Reads the text of charts, diagrams and shapes that aren't text boxes. */
 export function readDrawingContent(reader: CJsonReader, plain: unknown): CShapeTextContent {
   return reader.run(() => {
     const container = new CShapeTextContent()
@@ -163,13 +169,13 @@ export function readNote(reader: CJsonReader, plain: unknown): CNoteContent | un
   )
 }
 
-/** The table of a frame, whose text holds nothing else. */
+/** Reads the table of a table frame, which is the only element of its text. */
 export function readTable(reader: CJsonReader, plain: unknown, container: CBlockContainer): Table | undefined {
   const [table] = readContent(reader, [plain], container)
   return table instanceof Table ? table : undefined
 }
 
-/** A mark alone means nothing. */
+/** Reads a single item of a paragraph. Returns undefined for a mark, which means nothing on its own. */
 export function readInline(reader: CJsonReader, plain: unknown, container: CBlockContainer): ParagraphItem | undefined {
   return reader.run(() => {
     const marks = new ReadMarks(reader)

@@ -38,7 +38,7 @@ const calendars: ReadonlySet<string> = new Set([
   'none',
 ])
 
-/** Null for a calendar that has no name. */
+/** Returns the name of a calendar, or null if it is unknown. */
 export function calendarToName(calendar: string): string | null {
   return calendars.has(calendar) ? calendar : null
 }
@@ -90,7 +90,7 @@ const sdtPr = jsonObject(CContentControlSettings, {
   tag: 'tag',
   isTemporary: 'temporary',
   isPlainText: 'text',
-  // What forms have beside that.
+  // Additional settings of form controls.
   form: ['formPr', jsonObject(CFormProps, { border, shading: ['shd', shading] })],
   textForm: [
     'textFormPr',

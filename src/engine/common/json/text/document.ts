@@ -6,7 +6,7 @@ import type { CSectionProps } from '../../../word/sections/section-props'
 import type { BlockElement } from '../../../word/text/block-element'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
-// What stands in texts registers its forms.
+// These modules register the JSON formats of objects in texts.
 import '../charts/chart-space'
 import '../smart-art/smart-art'
 import '../drawings'
@@ -20,22 +20,23 @@ import { readParagraphProps, readRunProps, writeParagraphProps, writeRunProps } 
 import { readSectPr, writeSectPr } from './section'
 import { readStyleTable, writeStyleTable } from './styles'
 
-/** What a text needs beside its elements to look the same elsewhere. */
+/** Whether the lists and styles of a text are written with it, so that it looks the same in other documents. */
 interface WithText {
   readonly numbering?: boolean
   readonly styles?: boolean
 }
 
 interface WithDocument extends WithText {
-  /** The defaults of the document. */
+  /** Whether the default text properties of the document are written. */
   readonly textPr?: boolean
+  /** Whether the default paragraph properties of the document are written. */
   readonly paraPr?: boolean
   readonly theme?: boolean
-  /** The section that the document ends with. */
+  /** Whether the last section of the document is written. */
   readonly sectPr?: boolean
 }
 
-/** A part of a text, such as what is selected. */
+/** Writes a part of a text, such as the selection. */
 export function writeText(
   writer: CJsonWriter,
   elements: readonly BlockElement[],
@@ -52,7 +53,7 @@ export function writeText(
   }
 }
 
-/** Styles and lists name each other: they are written until nothing new has come. */
+/** Writes styles and lists. They can refer to each other, so this is repeated until no new ones are found. */
 function writeNamed(writer: CJsonWriter): { readonly styles?: PlainObject; readonly numbering?: PlainObject } {
   const { styleTable, lists } = writer
   for (;;) {
@@ -83,12 +84,15 @@ export interface ReadDocument {
   readonly section: CSectionProps | undefined
 }
 
-/** Elements are made for a text, though they stand in none. Outside of documents, it is that of a shape. */
+/**
+ * Returns the container for which new elements are created, although they aren't part of it yet. Outside of documents,
+ * it is that of a shape.
+ */
 export function containerFor({ document }: CJsonReader): CBlockContainer {
   return document ?? new CBlockContainer(undefined, { presentation: true })
 }
 
-/** Styles and lists come first, though they stand behind the content. */
+/** Reads a document. Styles and lists are read before the content, which refers to them. */
 export function readDocument(reader: CJsonReader, plain: unknown): ReadDocument {
   const { styles, numbering, textPr, paraPr, theme, sectPr, content } = isObject(plain) ? plain : {}
   return reader.run(() => {

@@ -1,4 +1,7 @@
-/** Equations: runs, and objects named by their elements in the published format, with a content list for each argument. */
+/**
+ * JSON format of equations: runs, and objects with the names of their elements in files. Each argument of an object is
+ * a list of items.
+ */
 import {
   bool,
   enumeration,
@@ -66,7 +69,7 @@ import { readRunProps, writeRunProps } from './run-and-paragraph-props'
 
 // Objects
 
-/** A character; an empty text is the side of a bracket without one. */
+/** A character. An empty string means that there is none, such as on the open side of a bracket. */
 const sign: Kind<number> = jsonValue<number>(
   code => (code === noSign ? '' : String.fromCodePoint(validCodePoint(code))),
   plain => (plain === '' ? noSign : textOf(plain)?.codePointAt(0)),
@@ -76,7 +79,7 @@ const { Centre: center, Start, End } = MathAlignment
 const baseJc = enumeration({ center, top: Start, bottom: End })
 const side = enumeration({ top: MathSide.Top, bot: MathSide.Bottom })
 
-/** The published numbers. */
+/** A rule for spacing, written as its number in files. */
 const spacingRule: Kind<MathSpacing> = jsonValue<MathSpacing>(
   rule => rule,
   plain => CMathMatrixProps.rows.rowSpacingRule.fromPlain(plain),
@@ -85,9 +88,9 @@ const spacingRule: Kind<MathSpacing> = jsonValue<MathSpacing>(
 interface ObjectForm {
   readonly kind: MathKind
   readonly form: Kind<FieldRecord, unknown>
-  /** The element is that of one value of the field `kind`. */
+  /** Value of the field `kind` for this element, if several elements share one kind of object. */
   readonly variant?: number
-  /** It has as many arguments as there are. */
+  /** Whether the number of arguments is variable. */
   readonly isList?: boolean
 }
 
@@ -324,7 +327,7 @@ function writeMathRun(writer: CJsonWriter, run: CTextRun): PlainObject {
   }
   const math = mathPropsOf(run)
   return {
-    // Most runs look like new ones.
+    // Most runs have the properties of new ones, which aren't written.
     rPr: run.pr.isEqual(newMathRunProps, true) ? undefined : writeRunProps(writer, run.pr),
     mathPr: math.hasAny() ? mathPr.toPlain(math) : undefined,
     ...writeReview(run.reviewInfo),
@@ -333,7 +336,7 @@ function writeMathRun(writer: CJsonWriter, run: CTextRun): PlainObject {
   }
 }
 
-/** Breaks have runs of their own. */
+/** Reads a run of an equation. Breaks become runs of their own. */
 function readMathRuns(reader: CJsonReader, plain: Readonly<PlainObject>): readonly CTextRun[] {
   const math = mathPr.fromPlain(plain.mathPr)?.share()
   const pr = readRunProps(reader, plain.rPr)

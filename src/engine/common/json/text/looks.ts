@@ -1,4 +1,6 @@
-/** What text, paragraphs, tables and pages have in common: colours, shadings, lines, measures, tracked changes. */
+/**
+ * JSON formats that text, paragraphs, tables and pages share: colours, shadings, borders, widths and tracked changes.
+ */
 import { enumeration, type FieldRecord, type Kind } from '../../base/records/records'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { c_oZylRevisionsMove, CReviewInfo, type PropsChange, ReviewType } from '../../../word/text/props/review-info'
@@ -52,7 +54,7 @@ const measureType = enumeration({ auto, dxa, nil, pct })
 const fiftiethsOfPercent = inUnits(50)
 const unitOf = (type: MeasureType | undefined): Kind<number> => (type === pct ? fiftiethsOfPercent : twips)
 
-/** A width in a table. What its number counts, its type says. */
+/** A width in a table. Its type determines the unit. */
 export const measure: Kind<CTableMeasure> = jsonValue<CTableMeasure>(
   ({ Type, W }) => ({
     type: Type === undefined ? undefined : measureType.toPlain(Type),
@@ -76,10 +78,10 @@ const storedInfo = jsonObject(CReviewInfo, {
   UserName: 'author',
   DateTime: 'date',
   MoveType: ['moveType', enumeration({ noMove, moveTo, moveFrom })],
-  // In the words for moves.
+  // Written with the names for moves.
   PrevType: ['prevType', enumeration({ noMove: Common, moveTo: Added, moveFrom: Removed })],
   PrevInfo: ['prevInfo', deferred(() => reviewInfo)],
-  // Whoever was changed says it.
+  // Written as `reviewType` of the changed object.
   Type: false,
 })
 
@@ -90,7 +92,10 @@ export const reviewInfo: Kind<CReviewInfo> = jsonValue<CReviewInfo>(
 
 export const reviewType = enumeration({ added: Added, removed: Removed })
 
-/** How text, rows or the marks of paragraphs were added or removed, as two values of their records. */
+/**
+ * Returns the members that describe how text, a row or a paragraph mark was added or removed. They are added to the
+ * object's own members.
+ */
 export function writeReview(info: Readonly<CReviewInfo> | undefined): object {
   const { Type: type } = info ?? {}
   return info && type ? { reviewType: reviewType.toPlain(type), reviewInfo: reviewInfo.toPlain(info) } : {}
@@ -104,7 +109,7 @@ export function readReview(plain: { readonly [name: string]: unknown }): Readonl
   return info.share()
 }
 
-/** A tracked change of formatting: the properties before it, and in them whose change it was. */
+/** A tracked change of formatting, written as the properties before the change together with its author. */
 export function propsChange(form: () => Kind<FieldRecord>): Kind<PropsChange<FieldRecord>> {
   const props = deferred(form)
   return jsonValue<PropsChange<FieldRecord>>(

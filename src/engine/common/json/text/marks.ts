@@ -1,4 +1,7 @@
-/** The places in a text that mean something. Those that begin or end outside of what is written are left out. */
+/**
+ * JSON formats of the marks in a text, such as comments and bookmarks. Ranges that begin or end outside of the written
+ * text are left out.
+ */
 import { objectRegistry } from '../../base/object-registry'
 import { enumeration, list, type Kind, type PlainObject } from '../../base/records/records'
 import { CRangeMark, CRangePermission, EditorGroup } from '../../../word/document/range-marks'
@@ -17,7 +20,7 @@ import { deferred, isObject, jsonObject } from '../json-forms'
 
 type Mark = CParagraphCommentMark | CParagraphBookmark | CMoveMark | CRangeMark | CRunMoveMark
 
-/** Marks with the same key are ends of the same range. */
+/** Returns a key that is equal for both ends of a range. */
 function keyOf(mark: Mark): string {
   if (mark instanceof CParagraphCommentMark) return `comment ${mark.commentId}`
   if (mark instanceof CParagraphBookmark) return `bookmark ${mark.bookmarkId}`
@@ -32,11 +35,11 @@ const isMark = (item: ParagraphItem | CRunElement): item is Mark =>
   item instanceof CRangeMark ||
   item instanceof CRunMoveMark
 
-/** Finds the ranges and fields that begin and end within a content. */
+/** Finds the ranges and fields that begin and end within a text. */
 export class WrittenMarks {
   private readonly open = new Set<string>()
   private readonly whole = new Set<string>()
-  /** The characters of fields that are there from their beginning to their end. */
+  /** Elements of the fields that are completely inside of the text. */
   private readonly fieldElements = new Set<object>()
   private readonly openFields: CRunElement[][] = []
 
@@ -75,7 +78,7 @@ export class WrittenMarks {
   }
 }
 
-/** What somebody has written about a text. */
+/** JSON format of a comment with its replies. */
 export const comment: Kind<DocCommentData> = jsonObject(DocCommentData, {
   Text: 'text',
   UserId: 'userId',
@@ -109,7 +112,7 @@ export const permission = jsonObject(CRangePermission, {
   displacedBy: 'displacedBy',
 })
 
-/** Undefined for what is no mark. */
+/** Writes a mark. Returns undefined for any other item. */
 export function writeMark(item: ParagraphItem | CRunElement): PlainObject | undefined {
   if (!isMark(item)) return undefined
   const end = item.isStart ? 'Start' : 'End'

@@ -15,7 +15,7 @@ import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import type { ReadPlace, WritePlace } from './place'
 
-/** The signs that stand for notes. */
+/** Elements that show the number of a note, by their type in JSON. */
 const signs = {
   footnoteRef: CFootnoteReference,
   footnoteNum: CFootnoteRefMark,
@@ -30,7 +30,10 @@ export function writeNoteReference(element: CNoteElement): PlainObject | undefin
   return note && { type, footnote: note.id, customMark, numFormat }
 }
 
-/** One whose note was not read is left out. Two references never share a note. */
+/**
+ * Reads a reference to a note. Returns undefined if that note hasn't been read. A further reference to the same note
+ * gets a copy of it.
+ */
 export function readNoteReference(reader: CJsonReader, plain: Readonly<PlainObject>): CNoteElement | undefined {
   const type = signTypes.find(name => name === plain.type)
   const id = textOf(plain.footnote)
@@ -43,7 +46,10 @@ export function readNoteReference(reader: CJsonReader, plain: Readonly<PlainObje
   return new signs[type](note, customMark)
 }
 
-/** The notes that nobody has written before, so that they are read before their references. */
+/**
+ * Writes the notes of a paragraph, except for those that have already been written. They are placed before the text, so
+ * that they are read before their references.
+ */
 export function writeNotesOf(
   writer: CJsonWriter,
   paragraph: CParagraph,
@@ -79,7 +85,7 @@ export function writeNoteContent(
   }
 }
 
-/** Notes that references can lead to from now on. Only text documents have any. */
+/** Reads notes, to which references can then refer. Does nothing outside of text documents. */
 export function readNotes(reader: CJsonReader, plain: unknown, place: Pick<ReadPlace, 'readText'>): void {
   for (const item of listOf(plain)) if (isObject(item)) readNoteContent(reader, item, place)
 }
@@ -93,7 +99,7 @@ export function readNoteContent(
   if (!document) return undefined
   const note = createNote(document)
   const id = textOf(plain.id)
-  // Before its text, in which the sign of the note stands.
+  // The note is registered before its text is read, because the text contains the number of the note.
   if (id !== undefined) reader.notes.set(id, { note, isReferred: false })
   place.readText(plain.content, note)
   return note

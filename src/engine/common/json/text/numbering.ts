@@ -35,7 +35,7 @@ const definition = jsonObject(CListDefinitionProps, {
 
 const override = jsonObject(CLevelOverride, { Level: ['lvl', level], Start: 'startOverride', Index: 'ilvl' })
 
-/** The lists that were met, each with its definition. Undefined when there are none. */
+/** Writes the lists in which paragraphs were written, with their definitions. Returns undefined if there are none. */
 export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
   const definitions = new Map<string, PlainObject>()
   const lists = new Map<string, PlainObject>()
@@ -52,7 +52,7 @@ export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
   for (const [id, held] of writer.lists) {
     const { Definition: definitionId, Overrides = [] } = held.props
     writeDefinition(held.collection?.get(definitionId))
-    // A numbering style may lead from there to another.
+    // A numbering style can lead from this definition to another one.
     writeDefinition(held.definition)
     lists.set(id, {
       abstractNumId: definitionId,
@@ -68,7 +68,7 @@ export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
   return { abstractNum: Object.fromEntries(definitions), num: Object.fromEntries(lists), type: 'numbering' }
 }
 
-/** A list comes into the document when a paragraph or a style first refers to it. */
+/** Reads lists. Each is added to the document when a paragraph or a style first refers to it. */
 export function readNumbering(reader: CJsonReader, plain: unknown): void {
   if (!isObject(plain)) return
   const written = entriesOf(plain.abstractNum)
@@ -80,7 +80,8 @@ export function readNumbering(reader: CJsonReader, plain: unknown): void {
     const definition = definitions.get(ownId)
     if (!definition) continue
     const read = joined(reader, own => {
-      // Its levels are those of another one, to which a numbering style leads.
+      // If the definition refers to a numbering style, the levels are in the definition of that style, which is
+      // therefore read too.
       const link = written.find(([other]) => other === ownId)?.[1].numStyleLink
       for (const [other, { styleLink }] of written) if (link && styleLink === link) definitions.get(other)?.()
       const props = new CListInstanceProps({ Definition: definition(), Overrides: readOverrides(reader, lvlOverride) })
@@ -91,8 +92,8 @@ export function readNumbering(reader: CJsonReader, plain: unknown): void {
 }
 
 /**
- * Reads something for the first who asks for its id, and puts it into the document. Lists and the styles of their levels refer
- * to each other, so the id is there before the rest.
+ * Returns a function that reads a list or definition on the first call, adds it to the document and returns its id. The
+ * id exists before the rest is read, because lists and the styles of their levels refer to each other.
  */
 function joined(reader: CJsonReader, read: (id: string) => CListDefinition | CListInstance): () => string {
   let id: string | undefined
@@ -124,7 +125,7 @@ function readDefinition(reader: CJsonReader, plain: PlainObject, id: string): CL
   return new CListDefinition(props, id)
 }
 
-/** No style that the document has already may be bound to a second list. */
+/** Removes the style of a level if the document already has it, because a style can belong to only one list. */
 function withOwnStyle(reader: CJsonReader, given: Readonly<CListLevel>): Readonly<CListLevel> {
   if (given.PStyle === undefined || !reader.document?.styles.get(given.PStyle)) return given
   const copy = given.copy()

@@ -32,7 +32,7 @@ export function writeParagraphIn(writer: CJsonWriter, paragraph: CParagraph, pla
     ...writeReview(reviewInfo),
     notes: writeNotesOf(writer, paragraph, place),
     content: writeItems(writer, content.slice(0, -1), place),
-    // In front of the end mark, and moved together with it.
+    // Marks directly before the paragraph mark, which are moved together with it.
     endContent: marks.length > 0 ? marks : undefined,
     sectPr: place.isWhole && section instanceof CSectionProps ? writeSectPr(writer, section, place) : undefined,
     type: 'paragraph',
@@ -43,7 +43,7 @@ function writeItems(writer: CJsonWriter, items: readonly ParagraphItem[], place:
   return items.map(item => writeItem(writer, item, place)).filter(item => item !== undefined)
 }
 
-/** Undefined for a mark whose other end is not written, and for an empty run. */
+/** Writes an item of a paragraph. Returns undefined for an empty run, and for a mark whose other end isn't written. */
 export function writeItem(writer: CJsonWriter, item: ParagraphItem, place: WritePlace): PlainObject | undefined {
   if (isTextRun(item)) return writeRun(writer, item, place)
   if (item instanceof CHyperlinkContainer) {
@@ -56,14 +56,14 @@ export function writeItem(writer: CJsonWriter, item: ParagraphItem, place: Write
   }
   if (item instanceof CInlineContentControl) {
     const sdtPr = writeControlSettings(writer, item.settings)
-    // A control from around a whole paragraph or cell goes back there when the document is saved.
+    // If the control was around a whole paragraph or cell, `place` says so, and it is saved there again.
     return { sdtPr, place: item.place, content: writeItems(writer, item.content, place), type: 'inlineLvlSdt' }
   }
   if (item instanceof CEquation) return writeEquation(writer, item)
   return place.marks.has(item) ? writeMark(item) : undefined
 }
 
-/** The paragraph stands nowhere yet. */
+/** Reads a paragraph, which isn't part of a text yet. */
 export function readParagraphIn(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): CParagraph {
   const paragraph = place.container.createParagraph()
   const endRun = endRunOf(paragraph)
@@ -84,7 +84,7 @@ export function readParagraphIn(reader: CJsonReader, plain: Readonly<PlainObject
   return paragraph
 }
 
-/** The items of a paragraph, or of a container in one. They stand nowhere yet. */
+/** Reads the items of a paragraph or of a container in it. They aren't part of a text yet. */
 export function readItems(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly ParagraphItem[] {
   return listOf(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, place) ?? []) : []))
 }
@@ -110,7 +110,7 @@ function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: Read
     case 'fldSimple': {
       const field = new CSimpleField(textOf(plain.instr) ?? '')
       if (place.container.presentation) {
-        // There each has an id of its own behind its keyword.
+        // In presentations, the instruction of a field is a keyword with a unique id.
         field.args = [...field.args.slice(0, 1), `{${createGuid()}}`]
         field.switches = []
       }

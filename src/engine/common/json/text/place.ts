@@ -4,25 +4,25 @@ import type { BlockElement } from '../../../word/text/block-element'
 import type { WrittenMarks } from './marks'
 import type { ReadMarks } from './read-marks'
 
-/** The content that a paragraph or a table is written in. Texts hold texts: what these need is handed down. */
+/** The text in which a paragraph or table is written. Passed on to everything that can contain text again. */
 export interface WritePlace {
-  /** Only what is whole in the content is written. */
+  /** The ranges and fields that are completely inside of the text. Others aren't written. */
   readonly marks: WrittenMarks
-  /** The whole document is written, with its sections. */
+  /** Whether the whole document is written, including its sections. */
   readonly isWhole: boolean
-  /** Blocks that belong to the same content, such as those of a cell. */
+  /** Writes blocks that belong to the same text, such as those of a table cell. */
   writeBlocks(elements: readonly BlockElement[]): readonly PlainObject[]
-  /** A content of its own, such as that of a note. */
+  /** Writes a separate text, such as that of a note. */
   writeText(elements: readonly BlockElement[]): readonly PlainObject[]
 }
 
-/** The same while it is read. */
+/** The text for which a paragraph or table is read. */
 export interface ReadPlace {
   readonly marks: ReadMarks
-  /** What is being filled. */
+  /** The container that is being filled. */
   readonly container: CBlockContainer
-  /** Fills a container that belongs to the same content. */
+  /** Fills a container that belongs to the same text, such as a table cell. */
   readBlocks(plain: unknown, container: CBlockContainer): void
-  /** Fills one with a content of its own. */
+  /** Fills a container that has a separate text, such as a note. */
   readText(plain: unknown, container: CBlockContainer): void
 }

@@ -28,8 +28,8 @@ interface OpenRange {
 }
 
 /**
- * The marks and fields of one content. Ranges get ids that nobody has yet. What ends without a beginning never comes, and what
- * begins without an end goes again when all is read.
+ * Reads the marks and fields of one text. Ranges get new ids. An end without a start is ignored, and a start without an
+ * end is removed when everything has been read.
  */
 export class ReadMarks {
   private readonly reader: CJsonReader
@@ -43,13 +43,13 @@ export class ReadMarks {
     this.reader = reader
   }
 
-  /** A mark between the items of a paragraph; undefined for what is none. */
+  /** Reads a mark between the items of a paragraph. Returns undefined for anything else. */
   read(plain: Readonly<PlainObject>): CTextMark | undefined {
     const mark = this.readEnd(plain, createMark)
     return mark instanceof CRunMoveMark ? undefined : mark
   }
 
-  /** One in front of a paragraph's end. */
+  /** Reads a mark directly before the end of a paragraph. */
   readInRun(plain: Readonly<PlainObject>): CRunMoveMark | undefined {
     const mark = this.readEnd(plain, (kind, name, isStart) =>
       kind.startsWith('move') ? new CRunMoveMark({ isStart, isFrom: kind === 'moveFromRange', name }) : undefined,
@@ -85,7 +85,7 @@ export class ReadMarks {
   private newId(kind: string, plain: Readonly<PlainObject>): string | undefined {
     const { reader } = this
     const { document } = reader
-    // What came with a file has bare numbers.
+    // The prefix avoids conflicts with the ids from files, which are plain numbers.
     if (kind === 'bookmark' || kind === 'perm') return `new ${objectRegistry.newId()}`
     if (kind.startsWith('move')) return this.newMoveName(textOf(plain.name) ?? '')
     const data = comment.fromPlain(plain.comment)
@@ -97,7 +97,7 @@ export class ReadMarks {
     return created.id
   }
 
-  /** Both places of a move have it. */
+  /** Returns the new name of a move, which its source and its target share. */
   private newMoveName(written: string): string {
     const name = this.moveNames.get(written) ?? `move ${objectRegistry.newId()}`
     this.moveNames.set(written, name)
@@ -122,7 +122,7 @@ export class ReadMarks {
     return elements
   }
 
-  /** The run has got elements of fields. */
+  /** Remembers a run that contains elements of fields. */
   noteRun(run: CTextRun): void {
     this.runsWithFields.add(run)
   }

@@ -94,7 +94,7 @@ export const rPr: JsonObject<CRunProps> = jsonObject(CRunProps, {
   TextOutline: ['textOutline', line],
   Unifill: ['uniFill', fill],
   FontRef: ['fontRef', fontRef],
-  // Nothing here follows these three, and files keep them.
+  // These three values have no effect, but are preserved in files.
   ExtraFlag: 'extraFlag',
   ExtraKind: 'extraKind',
   WordOnlyValue: 'wordOnlyValue',
@@ -104,7 +104,7 @@ export const rPr: JsonObject<CRunProps> = jsonObject(CRunProps, {
 // Paragraphs
 
 const { Left, Right, Center: center, Justify: both, Distribute: distribute } = Jc
-/** The first name of a side is written. */
+/** Alignments by name. The first name of each alignment is the one that is written. */
 export const justification = enumeration({
   start: Left,
   left: Left,
@@ -134,7 +134,7 @@ const partsOfLine = inUnits(240)
 const lineUnit = (rule: LineRule | undefined): Kind<number> =>
   rule === undefined || rule === LineRule.Auto ? partsOfLine : twips
 
-/** What the distance of the lines counts, their rule says. */
+/** Spacing of a paragraph. The unit of the line distance depends on `LineRule`. */
 export const spacing: Kind<CParagraphSpacing> = jsonValue<CParagraphSpacing>(
   given => {
     const { Line: distance, LineRule: rule } = given
@@ -219,7 +219,7 @@ const tabStop = jsonObject(CTabStop, {
   Pos: ['pos', twips],
 })
 
-/** Types have the names of the elements that say the same in files. */
+/** A bullet. Its types have the names of the corresponding elements in files. */
 const bullet = jsonObject(CBullet, {
   bulletType: jsonObject(CBulletType, {
     type: enumeration({
@@ -286,7 +286,7 @@ export const pPr: JsonObject<CParagraphProps> = jsonObject(CParagraphProps, {
   PrChange: ['pPrChange', propsChange(() => pPr)],
 })
 
-/** Undefined when nothing is set. */
+/** Writes text properties. Returns undefined if nothing is set. */
 export function writeRunProps(writer: CJsonWriter, props: Readonly<CRunProps>): PlainObject | undefined {
   return writer.write(rPr, props, record => runPropsWithIds(record, writer))
 }

@@ -23,11 +23,11 @@ import { readRunProps, writeRunProps } from './run-and-paragraph-props'
 const { Line: textWrapping, Page: page, Column: column } = BreakKind
 const breakKind = enumeration({ textWrapping, page, column })
 
-/** The names of field characters in files. */
+/** Names of the field characters in files. */
 const fieldCharTypes = { begin: 'begin', separator: 'separate', end: 'end' } as const
 const fieldCharKinds = ['begin', 'separator', 'end'] as const
 
-/** Undefined when nothing of it is written. */
+/** Writes a run. Returns undefined if none of its elements can be written. */
 export function writeRun(writer: CJsonWriter, run: CTextRun, place: WritePlace): PlainObject | undefined {
   const content = writeElements(writer, run.elements, place)
   if (content.length === 0) return undefined
@@ -39,7 +39,10 @@ export function writeRun(writer: CJsonWriter, run: CTextRun, place: WritePlace):
   }
 }
 
-/** A stretch of text is one value. The end mark of a paragraph is none. */
+/**
+ * Writes the elements of a run. Characters that follow each other are written as one string. The end of a paragraph
+ * isn't written.
+ */
 export function writeElements(
   writer: CJsonWriter,
   elements: readonly CRunElement[],
@@ -65,10 +68,10 @@ const noText = { text: '', count: 0 }
 const instructionCodeOf = (element: CRunElement): number | undefined =>
   element instanceof CFieldInstrText ? element.instructionCode : undefined
 
-/** Functions take so many arguments everywhere. */
+/** Largest number of arguments for one function call that all browsers support. */
 const mostCodes = 4096
 
-/** The characters up to the first element that has none. */
+/** Returns the text from `start` to the first element that isn't a character. */
 function textFrom(
   elements: readonly CRunElement[],
   start: number,

@@ -35,7 +35,7 @@ const columns = jsonObject(CSectionColumns, {
   space: twips,
 })
 
-/** One of two words for a truth value; any other text means `isTrue`. */
+/** A boolean that is written as one of two words. Any other word is read as true. */
 function eitherOr(isTrue: string, isFalse: string): Kind<boolean> {
   return jsonValue<boolean>(
     value => (value ? isTrue : isFalse),

@@ -13,7 +13,7 @@ import type { CJsonWriter } from '../json-writer'
 import type { ReadPlace, WritePlace } from './place'
 import { sectionSettings } from './section-props'
 
-/** Headers, footers and the numbers of pages always have a key. */
+/** Writes a section. The members for headers, footers and page numbers are written even if they are empty. */
 export function writeSectPr(
   writer: CJsonWriter,
   { settings, headerReference, footerReference }: CSectionProps,
@@ -44,7 +44,7 @@ function writeParts(
   )
 }
 
-/** A section stands in a document. It belongs to nothing yet. */
+/** Reads a section for the open document, which isn't part of it yet. */
 export function readSectPr(
   reader: CJsonReader,
   plain: Readonly<PlainObject>,
@@ -60,7 +60,7 @@ export function readSectPr(
   return section
 }
 
-/** Two sections never share one. */
+/** Reads a header or footer. If another section already has it, returns a copy, because sections can't share one. */
 function readPart(
   reader: CJsonReader,
   plain: unknown,

@@ -17,7 +17,7 @@ const formatting = {
   TableCellPr: ['tcPr', tcPr],
 } as const
 
-/** The names are those of the published format. */
+/** Creates the JSON format for the parts of a table style. The parts have the same names as in files. */
 export function tableStyleParts(part: Kind<CTableStylePart>): JsonObject<CTableStyleParts> {
   return jsonObject(CTableStyleParts, {
     wholeTable: ['wholeTbl', part],
@@ -36,7 +36,7 @@ export function tableStyleParts(part: Kind<CTableStylePart>): JsonObject<CTableS
   })
 }
 
-/** They stand in the record of the style itself. */
+/** Parts of a table style, which are written into the object of the style itself. */
 const styleParts = tableStyleParts(jsonObject(CTableStylePart, formatting))
 
 const { Paragraph: paragraph, Numbering: numbering, Table: table, Character: character } = StyleType
@@ -59,10 +59,10 @@ const style = jsonObject(CWordStyleProps, {
 
 const references = ['BasedOn', 'Next', 'Link'] as const
 
-/** The styles that were named, by their ids. Undefined when there are none. */
+/** Writes the styles that were referred to, by id. Returns undefined if there are none. */
 export function writeStyleTable(writer: CJsonWriter): PlainObject | undefined {
   const written = new Map<string, PlainObject>()
-  // Lists name further styles.
+  // The table can grow during this loop, because the lists of a style can refer to further styles.
   for (const [id, { props }] of writer.styleTable) {
     const named = props.copy()
     for (const name of references) named[name] = props[name] !== undefined ? writer.style(props[name]) : undefined
@@ -74,8 +74,8 @@ export function writeStyleTable(writer: CJsonWriter): PlainObject | undefined {
 }
 
 /**
- * Texts that name a style get the one of that name that the document has. Where there is none, the new one joins it as soon as
- * something refers to it, with those that it is based on or linked with.
+ * Reads styles. If the document has a style of the same name, texts use that one. Otherwise, the new style is added to
+ * the document when something first refers to it, together with the styles that it is based on or linked to.
  */
 export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   if (!isObject(plain)) return
@@ -83,7 +83,8 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   const created = new Map<string, WordStyle>()
   const used = new Set<string>()
   const waiting: WordStyle[] = []
-  // What a style names can name it again, and so on for as long as a text likes: each waits for its turn.
+  // Styles can refer to each other in long chains and in circles, so they wait in a list instead of being handled
+  // recursively.
   const use = (style: WordStyle | undefined): void => {
     if (!style || used.has(style.id)) return
     used.add(style.id)
@@ -120,7 +121,7 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   breakStyleCycles([...created.values()])
 }
 
-/** Its lists, and the styles that its text names, come along. */
+/** Replaces the ids in the text and paragraph properties of a style, which also adds its lists to the document. */
 function translateIds(reader: CJsonReader, read: WordStyle): void {
   const props = read.props.copy()
   props.TextPr = runPropsWithIds(props.TextPr, reader)
@@ -128,7 +129,7 @@ function translateIds(reader: CJsonReader, read: WordStyle): void {
   read.props = props.share()
 }
 
-/** The style of the next paragraph may not have come. */
+/** Removes references to styles that were not added, such as the style of the next paragraph. */
 function dropReferences(read: WordStyle, isThere: (id: string) => boolean): void {
   const props = read.props.copy()
   for (const name of references) {

@@ -43,7 +43,7 @@ const margins = jsonObject(CCellMargins, {
   Top: ['top', measure],
 })
 
-/** A measure in files, and always a length here. */
+/** A length in mm that is written as a table width. Percentages are ignored. */
 const length: Kind<number> = jsonValue<number>(
   value => measure.toPlain(millimetres(value)),
   plain => {
@@ -106,7 +106,7 @@ const vertAnchor = enumeration<DrawingRelationV>({
 const horizontalAlign = enumeration(DrawingAlignH)
 const verticalAlign = enumeration(DrawingAlignV)
 
-/** Where a floating table stands, and how far from the text around. */
+/** Writes the position of a floating table and its distances from the text. */
 function writePlace({ positionH, positionV, distances: held }: Table): PlainObject {
   return {
     ...distances.toPlain(held),
@@ -117,7 +117,7 @@ function writePlace({ positionH, positionV, distances: held }: Table): PlainObje
   }
 }
 
-/** An alignment stands under a name of its own. */
+/** Writes one coordinate of a position. An alignment has a different name than an offset. */
 function placeOf(
   { Align, Value }: Readonly<CDrawingPositionH | CDrawingPositionV>,
   name: string,
@@ -143,7 +143,7 @@ function readPlace(table: Table, plain: Readonly<PlainObject>): void {
   }).share()
 }
 
-/** The formatting with what else the table says as a whole. */
+/** Writes the formatting, style, style options and position of a table. */
 export function writeTablePr(writer: CJsonWriter, table: Table): PlainObject {
   const { pr, styleId, look, isFloating } = table
   return {
@@ -164,7 +164,10 @@ export function readTablePr(reader: CJsonReader, plain: unknown, table: Table): 
   if (table.presentation) readDrawingTablePr(plain, table)
 }
 
-/** Tables on slides may say their look beside all else, and have a fill. */
+/**
+ * Reads the style options and the fill of a table on a slide. There, the style options can be written next to the other
+ * properties.
+ */
 function readDrawingTablePr(plain: Readonly<PlainObject>, table: Table): void {
   const look = tableLook.fromPlain(plain)
   if (look?.hasAny()) table.look = look.share()
@@ -177,7 +180,7 @@ function readDrawingTablePr(plain: Readonly<PlainObject>, table: Table): void {
 
 // Rows and cells
 
-/** Automatic heights say nothing. */
+/** The height of a row. The value of an automatic height is ignored. */
 const rowHeight: Kind<CTableRowHeight> = jsonValue<CTableRowHeight>(
   ({ Value = 0, HRule: rule = HRule.Auto }) => ({ val: twips.toPlain(Value), hRule: heightRule.toPlain(rule) }),
   plain => {

@@ -29,7 +29,9 @@ export function writeTableIn(writer: CJsonWriter, table: Table, place: WritePlac
   }
 }
 
-/** For whoever reads the text: what was changed stands at the rows and cells themselves. */
+/**
+ * Writes a tracked change. It is only information for other programs, because rows and cells contain their own changes.
+ */
 function writeChange({ kind, start, end, userId, userName, date, moveType }: Revision): PlainObject {
   const info = new CReviewInfo({ UserId: userId, UserName: userName, DateTime: date, MoveType: moveType })
   return { kind: changeKind.toPlain(kind), start, end, reviewInfo: reviewInfo.toPlain(info) }
@@ -48,7 +50,7 @@ function writeRow(row: CDocTableRow, place: WritePlace): PlainObject {
   }
 }
 
-/** The table stands nowhere yet. */
+/** Reads a table, which isn't part of a text yet. */
 export function readTableIn(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): Table {
   const grid = listOf(plain.tblGrid)
     .slice(0, mostColumns)

@@ -25,11 +25,11 @@ function readParagraphs(document: Document, plain: unknown): readonly CParagraph
 const run = (...content: readonly unknown[]) => ({ type: 'run', content })
 const paragraph = (pPr: object, ...content: readonly unknown[]) => ({ type: 'paragraph', pPr, content })
 
-test.each(['', '{', '7', 'null', '[]', '{"type":"unknown"}', '{}'])('%j becomes nothing', text => {
+test.each(['', '{', '7', 'null', '[]', '{"type":"unknown"}', '{}'])('%j is rejected', text => {
   expect(readJson(new CJsonReader(), text)).toBeUndefined()
 })
 
-test('a paragraph out of a script', () => {
+test('reads a paragraph that a script has created', () => {
   const written = { type: 'run', rPr: { b: true, sz: 40 }, content: ['Hello', { type: 'tab' }] }
   const [read] = readParagraphs(new Document(), paragraph({ ind: { left: 1440 } }, written))
   expect(getText(read!)).toContain('Hello')
@@ -38,14 +38,14 @@ test('a paragraph out of a script', () => {
   expect([first?.pr.Bold, first?.pr.FontSize]).toEqual([true, 20])
 })
 
-describe('what text refers to', () => {
+describe('references of a text', () => {
   const styles = {
     a: { name: 'heading 1', styleType: 'paragraph' },
     b: { name: 'Remark', styleType: 'paragraph', basedOn: 'a', next: 'c', rPr: { i: true } },
     c: { name: 'Never used', styleType: 'paragraph' },
   }
 
-  test('a style of the same name is that of the document, others join it with the first text in them', () => {
+  test('uses the existing style of the same name, and adds others when a text first refers to them', () => {
     const document = textDocument()
     const heading = document.styles.headingStyleId(0)
     const count = document.styles.items.length
@@ -61,7 +61,7 @@ describe('what text refers to', () => {
     expect(document.styles.items).toHaveLength(count)
   })
 
-  test('a list comes with its first paragraph, once for all of them', () => {
+  test('adds a list with its first paragraph, and only once', () => {
     const document = textDocument()
     const numbering = {
       abstractNum: { l: { lvl: [{ numFmt: { val: 'decimal' }, lvlText: ['(', 0, ')'], start: 3 }] } },
@@ -75,7 +75,7 @@ describe('what text refers to', () => {
     expect(getText(second!)).toContain('(4)')
   })
 
-  test.each(['style', 'list'])('a style and its list name each other: both come with the %s', first => {
+  test.each(['style', 'list'])('a style and its list refer to each other, and both are added with the %s', first => {
     const document = textDocument()
     const numPr = { numId: 'n', ilvl: 0 }
     const clause = { name: 'Clause', styleType: 'paragraph', pPr: { numPr }, link: 'd' }
@@ -94,7 +94,7 @@ describe('what text refers to', () => {
     })
   })
 
-  test('comments and bookmarks get ids that nobody has, and go when an end is missing', () => {
+  test('comments and bookmarks get new ids, and are removed if one end is missing', () => {
     const document = textDocument()
     const comment = { text: 'Really?', author: 'Ada' }
     const content = [
@@ -112,7 +112,7 @@ describe('what text refers to', () => {
   })
 })
 
-test('bookmarks that wait for their place keep ids of their own', () => {
+test('bookmarks have different ids even before they are part of the document', () => {
   const document = textDocument()
   const [start, end] = ['Start', 'End'].map(side => ({ type: `bookmark${side}`, id: '1', name: 'a' }))
   const read = (): CParagraph => readParagraphs(document, paragraph({}, start, run('x'), end))[0]!
@@ -128,7 +128,7 @@ test.each([
   ['cells', (content: unknown) => ({ type: 'table', content: [{ content: [{ content: [content] }] }] })],
   ['formulas', (content: unknown) => paragraph({}, { type: 'oMath', content: [{ type: 'f', args: [[content]] }] })],
   ['properties', (content: unknown) => paragraph({ pPrChange: content, other: content }, run('x'))],
-])('%s in each other without end become a text', (_, nest) => {
+])('endlessly nested %s are read without an error', (_, nest) => {
   const inner = JSON.stringify(nest('inside'))
   const [before = '', after = ''] = inner.split('"inside"')
   for (const depth of [1000, 50_000]) {
@@ -137,7 +137,7 @@ test.each([
   }
 })
 
-test('a note has the paragraphs of its record, and each reference a note of its own', () => {
+test('a note keeps its paragraphs, and each reference gets its own note', () => {
   const document = textDocument()
   const three = [1, 2, 3].map(number => paragraph({}, run(String(number))))
   const notes = [
@@ -155,7 +155,7 @@ test('a note has the paragraphs of its record, and each reference a note of its 
   expect(again?.content).toHaveLength(3)
 })
 
-test('a part of a line stands alone, a mark does not', () => {
+test('a link can be read on its own, but a mark can not', () => {
   const document = textDocument()
   const link = { type: 'hyperlink', address: 'https://example.org', content: [run('there')] }
   const item = readJson(new CJsonReader({ document }), JSON.stringify(link))
