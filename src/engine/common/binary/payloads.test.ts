@@ -7,21 +7,24 @@ import { currentFileVersion, parseTextEnvelope, writeTextEnvelope } from './text
 const payload = Uint8Array.from({ length: 260 }, (_, i) => i)
 const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
 
-test.each(['base64', 'raw'] as const)('A payload comes back out of its %s envelope, and no part of it does', form => {
-  for (let length = 0; length < 4; length++) {
-    const bytes = payload.subarray(250 - length, 250)
-    expect(parseTextEnvelope(writeTextEnvelope('XLSY', bytes, form)).readBytes(length)).toEqual(bytes)
-  }
-  const envelope = writeTextEnvelope('XLSY', payload, form)
-  for (const input of [envelope, textOf(envelope)]) {
-    const reader = parseTextEnvelope(input)
-    expect([reader.pos, reader.size]).toEqual([0, payload.length])
-    expect(reader.readBytes(payload.length)).toEqual(payload)
-  }
-  for (let end = 0; end < envelope.length; end++) expect(() => parseTextEnvelope(envelope.subarray(0, end))).toThrow()
-})
+test.each(['base64', 'raw'] as const)(
+  'a payload can be read from its %s envelope, but not from an incomplete one',
+  form => {
+    for (let length = 0; length < 4; length++) {
+      const bytes = payload.subarray(250 - length, 250)
+      expect(parseTextEnvelope(writeTextEnvelope('XLSY', bytes, form)).readBytes(length)).toEqual(bytes)
+    }
+    const envelope = writeTextEnvelope('XLSY', payload, form)
+    for (const input of [envelope, textOf(envelope)]) {
+      const reader = parseTextEnvelope(input)
+      expect([reader.pos, reader.size]).toEqual([0, payload.length])
+      expect(reader.readBytes(payload.length)).toEqual(payload)
+    }
+    for (let end = 0; end < envelope.length; end++) expect(() => parseTextEnvelope(envelope.subarray(0, end))).toThrow()
+  },
+)
 
-test('Each envelope is judged by its own version, and one without a version changes nothing', () => {
+test('each envelope sets the current file version, unless it has none', () => {
   resetEngine()
   expect(currentFileVersion).toBe(10)
   parseTextEnvelope('XLSY;v1;3;AAEC')
@@ -37,7 +40,7 @@ test('Each envelope is judged by its own version, and one without a version chan
   }
 })
 
-test('Tables are found by their ids, and one outside of the payload is damage', () => {
+test('tables are found by their id, and a position outside of the payload counts as damage', () => {
   const stream = new MemoryStream()
   const directory = new TableDirectoryWriter(stream, 3)
   stream.writeInt32(7)

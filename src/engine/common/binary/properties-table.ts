@@ -8,24 +8,27 @@ import { trackChanges } from '../../word/text/props/track-changes-state'
 import { PropertiesRecord } from './word/record-numbers'
 import { appPropsNumbers } from './xlsy/record-numbers'
 
-/** A text document or a presentation. */
+/** A text document or a presentation with its properties. */
 interface DescribedDocument {
   readonly coreProps: CDocCoreProps
-  /** What programs have noted; missing where nobody asks for it. */
+  /** Properties that programs have stored. Missing if this kind of document doesn't support them. */
   appProps?: Readonly<CDocAppProps>
-  /** What users have noted under names of their own; missing where nobody asks for it. */
+  /** Properties that users have defined themselves. Missing if this kind of document doesn't support them. */
   customProps?: Uint8Array | undefined
 }
 
 const storedAppProps = recordList(CDocAppProps, appPropsNumbers)
 
-/** The notes of programs as the file has them, which can be more: they come back as long as nobody changes one. */
+/**
+ * Program properties as they were read. They can contain more than the record, and are written back as long as nothing
+ * has changed.
+ */
 const readAppProps = new WeakMap<Readonly<CDocAppProps>, Uint8Array>()
 
-/** What else a file tells of its document. */
+/** Other document properties in a file, which are only preserved. */
 const unread = new WeakMap<DescribedDocument, Uint8Array>()
 
-/** Title, author and their like. Whoever writes them makes a new revision. */
+/** Writes the properties of a document, such as its title and author. Also increases its revision number. */
 export function writeProperties({
   stream,
   document,

@@ -1,9 +1,9 @@
-/** Puts the numbers of a record's fields together with the kinds in which files have them. */
+/** Combines the numbers that fields have in files with the kinds in which they are stored. */
 import type { BinaryStreamReader } from '../base/binary-stream-reader'
 import type { MemoryStream } from '../base/memory-stream'
 import { type Field, type FieldRecord, Kind } from '../base/records/records'
 
-/** The fields in `kinds` are stored in these kinds, the others in their own. */
+/** Returns the number of each field. Fields in `kinds` are stored in that kind, and all others in their own. */
 export function numbered<
   const Numbers extends Readonly<Record<string, number>>,
   const Kinds extends { readonly [Name in keyof Numbers]?: unknown },
@@ -24,7 +24,7 @@ export function numbered(
   )
 }
 
-/** All fields are stored in the one kind. */
+/** Returns the number of each field, which are all stored in the same kind. */
 export function allIn<Name extends string, Value>(
   numbers: Readonly<Record<Name, number>>,
   kind: Kind<Value>,
@@ -33,7 +33,10 @@ export function allIn(numbers: Readonly<Record<string, number>>, kind: unknown):
   return Object.fromEntries(Object.entries(numbers).map(([name, number]) => [name, [number, kind]]))
 }
 
-/** A record of another class, with the fields that both have by the same names, and what nobody read of it. */
+/**
+ * Converts a record to another class. Copies the fields that both classes have, and the data that was preserved without
+ * being read.
+ */
 export function takeFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   source: FieldRecord,
@@ -44,7 +47,7 @@ export function takeFields<Record extends FieldRecord>(
   return taken
 }
 
-/** A kind that is only known later, because it holds its own values again. */
+/** Returns a kind that is created on first use, because it can contain values of its own kind. */
 export function deferred<Value>(kind: () => Kind<Value>): Kind<Value> {
   return new Deferred(kind)
 }
@@ -66,7 +69,7 @@ class Deferred<Value> extends Kind<Value> {
   }
 }
 
-/** A body that is kept as it is, or read later. */
+/** Bytes that are preserved unchanged, or read later. */
 class RawBytes extends Kind<Uint8Array> {
   write(stream: MemoryStream, bytes: Uint8Array): void {
     stream.writeBytes(bytes)

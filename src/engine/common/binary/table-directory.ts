@@ -1,20 +1,24 @@
 /**
- * A payload begins with a list of its tables: their number in a byte, then for each its id in a byte and its place in 32
- * bits, counted from the payload's first byte. A table is a length and so many bytes.
+ * Reads and writes the directory of tables at the start of a payload. It contains the number of tables (1 byte), and
+ * for each its id (1 byte) and its position (4 bytes), counted from the start of the payload. A table consists of its
+ * length and its content.
  */
 import type { BinaryStreamReader } from '../base/binary-stream-reader'
 import type { MemoryStream } from '../base/memory-stream'
 
 const entryBytes = 5
 
-/** Writes the list at the stream's place and fills it as the tables are written, in whatever order. */
+/**
+ * Writes the directory at the current position of the stream, and adds each table when it is written. The tables can
+ * have any order.
+ */
 export class TableDirectoryWriter {
   private readonly stream: MemoryStream
   private readonly start: number
   private readonly most: number
   private count = 0
 
-  /** Leaves room for `most` tables. */
+  /** Reserves space for `most` tables. */
   constructor(stream: MemoryStream, most: number) {
     this.stream = stream
     this.start = stream.pos
@@ -41,7 +45,7 @@ export class TableDirectory {
   private readonly stream: BinaryStreamReader
   private readonly positions = new Map<number, number>()
 
-  /** Reads the list from the stream's place. */
+  /** Reads the directory at the current position of the stream. */
   constructor(stream: BinaryStreamReader) {
     this.stream = stream
     for (let left = stream.readByte(); left > 0; left--) {
@@ -54,11 +58,11 @@ export class TableDirectory {
     return [...this.positions.keys()]
   }
 
-  /** The tables that are not `known`, for the next file. */
+  /** Returns the content of all tables that aren't `known`, so that it can be written again. */
   keepOthers(known: ReadonlySet<number>): ReadonlyMap<number, Uint8Array> {
     const { stream } = this
     const kept = new Map<number, Uint8Array>()
-    // Damaged positions could have the same bytes kept over and over.
+    // If the positions are damaged, the same bytes could otherwise be copied again and again.
     let room = stream.size
     for (const id of this.ids) {
       if (known.has(id)) continue
@@ -71,7 +75,10 @@ export class TableDirectory {
     return kept
   }
 
-  /** `readBody` cannot read past the table's end. Without such a table nothing happens. */
+  /**
+   * Calls `readBody` at the start of a table. It can't read beyond the end of the table. Does nothing if there is no
+   * such table.
+   */
   readTable(id: number, readBody: () => void): void {
     const position = this.positions.get(id)
     if (position === undefined) return

@@ -1,15 +1,18 @@
-/** The header that every payload has: "XLSY;v10;2048;", then 2048 bytes, as base64 or as they are. */
+/**
+ * Reads and writes the header of payloads, such as "XLSY;v10;2048;". It is followed by 2048 bytes, either as base64 or
+ * unchanged.
+ */
 import { BinaryStreamReader } from '../base/binary-stream-reader'
 import { decodeBase64Bytes, encodeBase64Bytes } from '../base/base64'
 import { onResetEngine } from '../base/reset-engine'
 import type { PayloadSignature } from '../editor/document-io/format-of-bytes'
 
-/** What the writers put into their envelopes. */
+/** Version in the header of the payloads that are written here. */
 const writtenVersion = 10
-/** Envelopes of this version hold the bytes themselves. */
+/** Version in the header of payloads that are not encoded as base64. */
 const rawPayloadVersion = 100
 
-/** Of the last envelope that had one. Readers look at it where older writers meant something else. */
+/** Version of the last payload that had one. Readers check it if a value had another meaning in older versions. */
 export let currentFileVersion = writtenVersion
 
 onResetEngine(() => {
@@ -18,12 +21,12 @@ onResetEngine(() => {
 
 const separator = 0x3b
 const signatureLength = 4
-/** Versions and lengths are short: without an end by then, this is no envelope. */
+/** Largest number of characters in a version or length. If there is no separator by then, the input has no header. */
 const longestField = 16
 
 /**
- * Reads the header of a payload that came as text or as bytes. The answer stands at the payload's first byte, from which
- * its positions count. Throws when less came than the header announces.
+ * Reads the header of a payload, which can be text or bytes. Returns a reader at the first byte of the payload, from
+ * which positions in it are counted. Throws if the input is shorter than the header says.
  */
 export function parseTextEnvelope(input: string | Uint8Array): BinaryStreamReader {
   const bytes = typeof input === 'string' ? bytesOfText(input) : input
@@ -40,7 +43,7 @@ export function parseTextEnvelope(input: string | Uint8Array): BinaryStreamReade
   return new BinaryStreamReader(payload, size)
 }
 
-/** The payload in its envelope: in base64, or `raw` for those who embed it as bytes. */
+/** Returns a payload with its header. `form` is "base64", or "raw" if the result is embedded as bytes. */
 export function writeTextEnvelope(
   signature: PayloadSignature,
   payload: Uint8Array,
@@ -55,14 +58,14 @@ export function writeTextEnvelope(
   return envelope
 }
 
-/** One byte for each character. */
+/** Converts each character to one byte. */
 function bytesOfText(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length)
   for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i)
   return bytes
 }
 
-/** The text from `start` up to the next separator, whose place is `end`. */
+/** Returns the text from `start` to the next separator, and the position of that separator. */
 function readField(bytes: Uint8Array, start: number): { readonly text: string; readonly end: number } {
   const end = bytes.subarray(0, start + longestField).indexOf(separator, start)
   if (end < 0) throw new Error('The payload has no header')

@@ -1,4 +1,4 @@
-/** How the values of charts stand in files. */
+/** Kinds in which the values of charts are stored in files. */
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { childRecords, countedRecords, SharedReading, UnreadRecords } from '../../base/records/forms'
@@ -29,18 +29,18 @@ import { storedBodyProps } from '../drawing/text-body-records'
 import { storedListStyle, storedTextParagraphProps, storedTextProps } from '../drawing/text-records'
 import { theValue } from './record-numbers'
 
-// Values that stand in a record of their own
+// Values in a record of their own
 
 export const boolElement = inRecord(theValue, bool)
 export const intElement = inRecord(theValue, int32)
 export const doubleElement = inRecord(theValue, double)
 
-/** One of the codes of charts. */
+/** A value of an enumeration, in a record of its own. */
 export function codeElement<Value extends number>(values: Readonly<Record<string, Value>>): Kind<Value> {
   return inRecord(theValue, enumeration(values))
 }
 
-/** Something is gone: without a value too. */
+/** Whether something is deleted. A record without a value means true. */
 class DeleteElement extends Kind<boolean> {
   write(stream: MemoryStream, value: boolean): void {
     boolElement.write(stream, value)
@@ -53,7 +53,10 @@ class DeleteElement extends Kind<boolean> {
 
 export const deleteElement = new DeleteElement()
 
-/** Equal bytes of a file give the same record: thousands of points may look alike. */
+/**
+ * Stores values that are often equal, such as the formatting of thousands of points. Equal bytes in a file are read
+ * only once, and share one record.
+ */
 class SharedInFile<Value extends FieldRecord> extends Kind<Value> {
   private readonly form: Kind<Value, unknown>
   private readonly type: new () => Value
@@ -81,10 +84,16 @@ class SharedInFile<Value extends FieldRecord> extends Kind<Value> {
 
 export const shapeProps: Kind<CShapeProps> = new SharedInFile(CShapeProps, storedShapeProps)
 
-/** Among what nobody knows of a value: the records that stood beside it. No program has records of this type. */
+/**
+ * Record type for the preserved records that were next to a value. It is only used in memory, and never occurs in
+ * files.
+ */
 const besideType = 255
 
-/** A record that holds a record, or is empty: then the value is there all the same. So is what stands beside it. */
+/**
+ * A record that contains the value, or is empty if the value has no properties. Unknown records next to the value are
+ * preserved.
+ */
 class PerhapsEmpty<Value extends FieldRecord> extends Kind<Value> {
   private readonly type: new () => Value
   private readonly form: Kind<Value, unknown>
@@ -112,7 +121,7 @@ class PerhapsEmpty<Value extends FieldRecord> extends Kind<Value> {
         value = this.form.read(stream, size) ?? new this.type()
         return ReadResult.ReadOk
       }
-      // From the length on.
+      // `add` has to start at the length of the record.
       stream.seek(stream.pos - 4)
       beside.add()
       return ReadResult.ReadOk
@@ -123,7 +132,7 @@ class PerhapsEmpty<Value extends FieldRecord> extends Kind<Value> {
     const all = new MemoryStream()
     new BinaryCommonWriter(all).writeItem(besideType, () => all.writeBytes(outside))
     if (value.unread) all.writeBytes(value.unread)
-    // Others may share the value.
+    // The value can be shared with others, so a copy is changed.
     const whole = value.copy()
     beside.addTo(whole)
     whole.unread = all.getData().slice()
@@ -145,7 +154,7 @@ export function perhapsEmpty<Value extends FieldRecord>(
   return new PerhapsEmpty(type, form)
 }
 
-/** Lines and bars that are there, whatever they look like. */
+/** The formatting of lines and bars. If the record exists, they are shown, even if it contains no formatting. */
 export const storedLines = perhapsEmpty(CShapeProps, shapeProps)
 
 // Parts
@@ -170,7 +179,7 @@ class PartKind<Props extends FieldRecord, Part extends ChartPart<Props>> extends
   }
 }
 
-/** A part of a chart: what it holds stands in the form. */
+/** Creates the kind for a part of a chart from the kind of its properties. */
 export function partOf<Props extends FieldRecord, Part extends ChartPart<Props>>(
   create: (props: Props) => Part,
   form: Kind<Props, unknown>,
@@ -180,7 +189,7 @@ export function partOf<Props extends FieldRecord, Part extends ChartPart<Props>>
 
 // Texts
 
-/** How text looks stands in files as a text without letters: its only paragraph has the formatting. */
+/** Files contain text formatting as a text with a single empty paragraph that has this formatting. */
 class CEmptyParagraph extends record({
   pr: nested(CParagraphProps),
   markPr: nested(CRunProps),

@@ -1,4 +1,4 @@
-/** What a chart consists of beside its plots. */
+/** Stored parts of a chart, except for its plots. */
 import { childRecords, recordsOf } from '../../base/records/forms'
 import { converted, string, type Kind } from '../../base/records/records'
 import { DisplayBlanksAs } from '../../charts/model/chart-codes'
@@ -23,7 +23,7 @@ const pivotFormat = childRecords(
   }),
 )
 
-/** A whole number that stands in files as a text, such as "100" or "100%". */
+/** An integer that files contain as text, such as "100" or "100%". */
 const numberText: Kind<number> = converted<number, string>(string, String, text => {
   const value = Number.parseInt(text, 10)
   return Number.isNaN(value) ? undefined : value
@@ -46,12 +46,15 @@ const wall = childRecords(
   numbered(wallNumbers, { thickness: intElement, spPr: shapeProps, pictureOptions: storedPictureOptions }),
 )
 
-/** Files name the plots that stand in space. */
+/** Whether the chart has 3-D plots, according to the plots themselves. */
 function isInSpace({ plotArea }: CChartModelProps): boolean {
   return plotArea?.plots.some(({ plotKind, props: { b3D } }) => plotKind === 'surface' || b3D === true) ?? false
 }
 
-/** The model goes by the view, which files may leave out, or have for flat plots. */
+/**
+ * Corrects the 3-D view after reading. In the model, a chart is 3-D if it has a view, but files can contain one for
+ * flat plots, and omit it for 3-D plots.
+ */
 function fromStored(props: CChartModelProps): CChartModelProps {
   if (!isInSpace(props)) {
     props.flatView = props.view3D

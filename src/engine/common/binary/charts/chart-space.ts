@@ -1,4 +1,4 @@
-/** The whole of a chart, as the frames of drawings and the chart editor have it. */
+/** Stores complete charts, for drawings and for the chart editor. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, repeated, type Form } from '../../base/records/forms'
@@ -28,7 +28,7 @@ import { storedChartColors, storedChartStyle } from './style-records'
 import { userShape } from './user-shapes'
 import { storedShapeProps } from '../drawing/shape-properties'
 
-/** Statistics and hierarchies, which other programs keep apart from the older kinds of charts. */
+/** Whether the chart is of a newer kind, such as a histogram or a waterfall chart, which files store separately. */
 export function isExtended({ plotArea }: CChartDrawing): boolean {
   return plotArea?.props.plotAreaRegion !== undefined
 }
@@ -44,7 +44,7 @@ class ThemeKind extends Kind<CDrawingTheme> {
   }
 }
 
-/** The workbook stands in front: whoever reads the numbers may want it. */
+/** A chart as it is stored. The workbook comes first, for programs that need its numbers. */
 class CStoredSpace extends record({
   ...CStoredWorkbook.rows,
   ...CChartSpaceProps.rows,
@@ -86,7 +86,7 @@ const extendedSpace: Form<CStoredSpace> = childRecords(
   numbered(extendedSpaceNumbers, { ...common, chart: extendedChart, chartData: extendedData }),
 )
 
-/** Writes the records of a chart, one behind the other. */
+/** Writes the records of a chart. */
 export function writeSpace(stream: MemoryStream, chart: CChartDrawing, behind: CStoredWorkbook): void {
   const { path, workbook, workbookPackage, referenceData } = behind
   const stored = takeFields(CStoredSpace, chart.chartSpace)
@@ -95,7 +95,9 @@ export function writeSpace(stream: MemoryStream, chart: CChartDrawing, behind: C
   form.write(stream, stored)
 }
 
-/** Fills a new chart, up to the end of the stream. Where it stands, its frame knows better than the chart itself. */
+/**
+ * Reads a chart up to the end of the stream. If `props` contains a position and size, they replace those in the chart.
+ */
 export function readSpace(
   stream: BinaryStreamReader,
   chart: CChartDrawing,

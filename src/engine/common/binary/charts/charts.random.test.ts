@@ -36,23 +36,23 @@ const readAgain = (chart: CChartDrawing, bytes: Uint8Array): CChartDrawing => {
 
 const seeds = Array.from({ length: 90 }, (_, seed) => seed)
 
-test.each(seeds)('random charts come back as they were, seed %i', seed => {
+test.each(seeds)('random charts are unchanged after writing and reading, seed %i', seed => {
   const chart = randomChart(seed)
   const bytes = writeChartSpace(chart)
   const copy = readAgain(chart, bytes)
   expect([getChartType(copy.plotArea), describeData(copy)]).toEqual([getChartType(chart.plotArea), describeData(chart)])
-  // Extended charts have their axes numbered, and some settings of others don't stand in their files.
+  // The axes of extended charts are renumbered, and files don't contain all of their settings.
   const again = isExtended(chart) ? readAgain(copy, writeChartSpace(copy)) : chart
   expect(contentOf(copy)).toEqual(contentOf(again))
   expect(writeChartSpace(copy)).toEqual(writeChartSpace(again))
 })
 
-test.each(seeds.slice(0, 40))('what nobody knows stays in every part of a chart, seed %i', seed => {
+test.each(seeds.slice(0, 40))('unknown records are preserved in every part of a chart, seed %i', seed => {
   const chart = randomChart(seed)
   const plain = writeChartSpace(chart)
   const count = addUnknownRecords([chart.chartSpace, chart.props.spPr])
   const bytes = writeChartSpace(chart)
-  // Each takes seven bytes.
+  // Each record takes seven bytes.
   expect(bytes.length - plain.length).toBeGreaterThan(count * 7 * 0.9)
   expect(writeChartSpace(readAgain(chart, bytes))).toEqual(bytes)
 })

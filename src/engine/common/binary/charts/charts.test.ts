@@ -38,7 +38,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** The records of a body by their types, as the published layout has them. */
+/** Returns the records in a body by type. Each consists of its type (1 byte), its length (4 bytes) and its own body. */
 function recordsIn(bytes: Uint8Array): ReadonlyMap<number, readonly Uint8Array[]> {
   const found = new Map<number, Uint8Array[]>()
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
@@ -50,7 +50,7 @@ function recordsIn(bytes: Uint8Array): ReadonlyMap<number, readonly Uint8Array[]
   return found
 }
 
-/** The body of the first record at the end of the path. */
+/** Returns the body of the first record at the end of a path of record types. */
 function bodyAt(bytes: Uint8Array, ...path: readonly number[]): Uint8Array {
   return path.reduce((body, type) => {
     const [found] = recordsIn(body).get(type) ?? []
@@ -59,7 +59,7 @@ function bodyAt(bytes: Uint8Array, ...path: readonly number[]): Uint8Array {
   }, bytes)
 }
 
-/** A record of the bytes; texts become UTF-16. */
+/** Creates a record with the given bytes. Texts are written as UTF-16. */
 function rec(type: number, ...body: readonly (number | string | Uint8Array)[]): Uint8Array {
   const stream = new MemoryStream()
   stream.writeByte(type)
@@ -75,7 +75,7 @@ function rec(type: number, ...body: readonly (number | string | Uint8Array)[]): 
 
 const int = (value: number): Uint8Array => rec(0, new Uint8Array(Int32Array.of(value).buffer))
 
-/** Reads a chart whose chart record has these records beside a plot area with these. */
+/** Reads a chart with the given records in its plot area, and `others` next to the plot area. */
 function readChart(plotArea: readonly Uint8Array[], ...others: readonly Uint8Array[]): CChartDrawing {
   const chart = readChartSpace(rec(7, ...others, rec(7, ...plotArea)), false)
   if (!chart) throw new Error('There is no chart')
@@ -85,8 +85,8 @@ function readChart(plotArea: readonly Uint8Array[], ...others: readonly Uint8Arr
 const readAgain = (chart: CChartDrawing, isExtended = false): CChartDrawing =>
   readChartSpace(writeChartSpace(chart), isExtended)!
 
-describe('other programs find', () => {
-  test('a column chart with its kind, its numbers and its two axes', () => {
+describe('writing charts', () => {
+  test('writes a column chart with its kind, its numbers and its two axes', () => {
     const chart = chartOf(ChartType.columnClustered, 'North: 1 2.5')
     const plotArea = bodyAt(writeChartSpace(chart), 7, 7)
     expect([...recordsIn(plotArea).keys()].filter(type => type > 0 && type < 21)).toEqual([11, 18, 17])
@@ -100,7 +100,7 @@ describe('other programs find', () => {
     expect(writeChartPart(chart.chart!)).toEqual(bodyAt(writeChartSpace(chart), 7))
   })
 
-  test('which bounds of an axis and of bins are automatic', () => {
+  test('writes which bounds of an axis and of bins are automatic', () => {
     const chart = chartOf(ChartType.histogram, 'A: 1 2 3')
     const axis = chart.plotArea!.extendedAxes.find(({ props }) => props.valScaling)!
     extendedAxisFields.valScaling.set(axis, new CValueScaling({ max: 'auto', min: 0 }))
@@ -118,13 +118,13 @@ describe('other programs find', () => {
     expect(bodyAt(writeChartSpace(chart), 0)).toEqual(writeChartData(chart))
   })
 
-  test('a legend of an extended chart at one of four sides', () => {
+  test('writes the legend of an extended chart at one of four sides', () => {
     const chart = chartOf(ChartType.waterfall, 'A: 1 2 3')
     legendFields.legendPos.set(chart.chart!.props.legend!, LegendPosition.tr)
     expect([...bodyAt(writeChartSpace(chart), 1, 2, 2)]).toEqual([1])
   })
 
-  test('a layout at each label, and only labels that belong to a point', () => {
+  test('writes a layout for each label, and only labels that belong to a point', () => {
     const chart = chartOf(ChartType.pie, 'A: 1 2')
     const labels = [new CDataLabel(new CDataLabelProps({ idx: 1 })), new CDataLabel()]
     const [series] = chart.plotArea!.plots[0]!.series
@@ -134,8 +134,8 @@ describe('other programs find', () => {
   })
 })
 
-describe('files may say', () => {
-  test('which entries a legend leaves out, and which only have a font of their own', () => {
+describe('reading charts', () => {
+  test('reads which legend entries are left out, and which only have a font of their own', () => {
     const font = rec(2, rec(0, 0xfa, 0xfb))
     const entries = [rec(1, rec(0, int(0))), rec(1, rec(0, int(1)), font), rec(1, rec(0, int(2)), rec(1))]
     const { legend } = readChart([], rec(8, ...entries)).chart!.props
@@ -146,12 +146,12 @@ describe('files may say', () => {
     ])
   })
 
-  test('how deep a chart in space is, as a text', () => {
+  test('reads the depth of a 3-D chart, which is stored as text', () => {
     const depthOf = (text: string) => readChart([rec(12)], rec(3, rec(3, text))).chart?.props.view3D?.depthPercent
     expect(['150', '150%', 'deep'].map(depthOf)).toEqual([150, 150, undefined])
   })
 
-  test('more than anybody knows of places, lines and fonts, and from where a flat chart is seen', () => {
+  test('preserves unknown records in layouts, lines and fonts, and the 3-D view of a flat chart', () => {
     const [unknown, other, view] = [rec(1, 7), rec(255, 8), rec(3, rec(0, int(15)))]
     const bare = [rec(11), rec(18, rec(0, int(1)), rec(4, unknown)), rec(0, unknown)]
     const full = [
@@ -170,7 +170,7 @@ describe('files may say', () => {
     expect(isThreeD(readChart(full, view))).toBe(false)
   })
 
-  test('more than anybody knows of lists of numbers and names', () => {
+  test('preserves unknown records in lists of numbers and names', () => {
     const unknown = rec(200, 77)
     const [numbers, names, levels] = [rec(2, unknown), rec(1, unknown), rec(1, rec(1, rec(0, rec(0, 'x'))), unknown)]
     for (const categories of [rec(0, levels), rec(1, numbers), rec(2, unknown), rec(3, names), rec(4, unknown)]) {
@@ -183,7 +183,7 @@ describe('files may say', () => {
     expect(String(writeChartData(extended!)).split(String(unknown))).toHaveLength(3)
   })
 
-  test('nothing of smooth lines; and the gap behind lines in space, which stays in the file', () => {
+  test('reads lines without a setting as not smooth, and preserves the gap depth of 3-D lines', () => {
     const gap = rec(5, int(150))
     const chart = readChart([rec(4, rec(2, rec(0, int(0))), gap), rec(7, rec(2, rec(0, int(1))))])
     const [lines, points] = chart.plotArea!.plots
@@ -192,7 +192,7 @@ describe('files may say', () => {
     expect(bodyAt(writeChartSpace(chart), 7, 7, 4, 5)).toEqual(gap.subarray(5))
   })
 
-  test('plots whose axes are gone, or are there twice', () => {
+  test('creates missing axes of plots, and accepts two axes with the same id', () => {
     const axis = (type: number, id: number) => rec(type, rec(0, int(id)))
     const bar = (...ids: readonly number[]) => rec(11, ...ids.map(id => rec(8, int(id))))
     const whole = readChart([bar(1, 2), axis(18, 1), axis(17, 2), axis(17, 1)])
@@ -202,7 +202,7 @@ describe('files may say', () => {
     expect(axes.slice(1).map(({ axisKind }) => axisKind)).toEqual(['category', 'value'])
   })
 
-  test('other numbers of the axes of extended charts', () => {
+  test('renumbers the axes of extended charts', () => {
     const axis = (id: number) => rec(1, rec(0, new Uint8Array(Int32Array.of(id).buffer)))
     const series = rec(0, rec(1, rec(4, 8, 0, 0, 0), rec(4, 9, 0, 0, 0)))
     const numbersOf = (...axes: readonly Uint8Array[]) => {
@@ -223,7 +223,7 @@ describe('files may say', () => {
   })
 })
 
-test('markers, paper and labels keep what they say', () => {
+test('markers, page setup and label texts keep their settings', () => {
   const chart = chartOf(ChartType.lineMarkers, 'A: 1 2')
   const [series] = chart.plotArea!.plots[0]!.series
   seriesFields.marker.set(series!, new CChartMarker({ symbol: MarkerSymbol.none }))
@@ -241,7 +241,7 @@ test('markers, paper and labels keep what they say', () => {
   expect([props.datalabelsRange?.f, props.datalabelsRange?.text]).toEqual(['Sheet1!$C$1', 'first'])
 })
 
-test('numbers with gaps and formats, dates as categories and names of several levels come back', () => {
+test('numbers with gaps and formats, dates as categories, and names with several levels are kept', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1 2')
   const [series] = chart.plotArea!.plots[0]!.series
   const points = [
@@ -263,7 +263,7 @@ test('numbers with gaps and formats, dates as categories and names of several le
   }
 })
 
-test('the tables of designs are written as code, equal rows once', () => {
+test('the tables of chart styles are written as code, with equal rows only once', () => {
   const [labels, , , bars, , , , , types] = dumpStyleTables().split('\n\n')
   expect(labels).toMatch(/^g_oDataLabelsBinaries = {};\ng_oDataLabelsBinaries\[1] = "[\w+/]+=*";$/)
   expect(bars).toContain('g_oBarParams[1] = g_oBarParams[4] = [150];')
@@ -272,11 +272,11 @@ test('the tables of designs are written as code, equal rows once', () => {
   expect(greys).toEqual([0, 1, 2, 2, 3, 3, 4])
 })
 
-describe('the workbook behind a chart', () => {
+describe('workbook of a chart', () => {
   const typesOf = (chart: CChartDrawing): readonly number[] =>
     [...recordsIn(writeChartSpace(chart)).keys()].filter(type => type > 15 && type !== 17 && type !== 18)
 
-  test('stands in the record of its kind, and comes back as it was', () => {
+  test('is stored in the record for its kind, and is read unchanged', () => {
     const chart = chartOf(ChartType.columnClustered, 'A: 1 2')
     expect(typesOf(chart)).toEqual([])
     for (const [data, type] of [
@@ -289,7 +289,7 @@ describe('the workbook behind a chart', () => {
     }
   })
 
-  test('is a link, or made of the numbers once', () => {
+  test('is not created for a linked chart, and otherwise only once for the same numbers', () => {
     const createWorkbook = vi.fn(() => Uint8Array.of(1, 2, 3))
     const before = registerChartDataSource({
       ...{ createWorkbook, referencesChanged: () => {}, refresh: () => undefined },
@@ -315,11 +315,11 @@ describe('the workbook behind a chart', () => {
   })
 })
 
-describe('in a drawing', () => {
+describe('charts in drawings', () => {
   const place = (type: ChartType, ...series: readonly string[]): CChartDrawing =>
     placed(chartOf(type, ...series), { width: 80, height: 40 }, new TestSheet())
 
-  test('charts come back with their place, and a plot without a chart is only kept', () => {
+  test('keep their position, and are only preserved if they have no plot area', () => {
     const chart = place(ChartType.columnClustered, 'A: 1 2')
     transformFields.offX.set(chart, 12)
     const [copy] = read(written([chart]))
@@ -332,11 +332,11 @@ describe('in a drawing', () => {
     expect(written([kept!])).toEqual(written([chart]))
   })
 
-  test('what older programs show stays behind an extended chart', () => {
+  test('preserve the alternative for older programs after an extended chart', () => {
     const chart = place(ChartType.waterfall, 'A: 1 2 -1')
     const [record] = written([chart])
     const alternative = rec(153, 2, 0, 0, 0, 0)
-    // Both records around the drawing become longer.
+    // The drawing is inside of two records, whose lengths have to include the alternative.
     const both = new Uint8Array([...record!, ...alternative])
     const view = new DataView(both.buffer)
     for (const at of [1, 6]) view.setInt32(at, view.getInt32(at, true) + alternative.length, true)
@@ -346,7 +346,7 @@ describe('in a drawing', () => {
     expect(written([copy!.copy()]).map(({ length }) => length)).toEqual([both.length])
   })
 
-  test('damage ends in what was read of the chart, never in an error, and spares what follows', () => {
+  test('are read without an error if they are damaged, and do not affect the next drawing', () => {
     const chart = place(ChartType.comboColumnLine, 'A: 1 2', 'B: 3 4')
     const [bytes] = written([chart])
     const shown = (drawing: GraphicObjectBase | undefined) => drawing?.kind

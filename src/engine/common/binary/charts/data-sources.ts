@@ -1,4 +1,4 @@
-/** Where series have their names, categories and numbers from. */
+/** Stores the data of series: names, categories and numbers. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords } from '../../base/records/forms'
@@ -109,17 +109,17 @@ const [storedNumbers, storedTexts, storedLevels] = [new StoredNumbers(), new Sto
 // References
 
 const numberReference = childRecords(CDataSource, numbered(numberReferenceNumbers, { cache: storedNumbers }))
-/** Of a name, or a text in a title. */
+/** Reference to the cell of a series name or of a text in a title. */
 export const textReference = childRecords(CDataSource, numbered(textReferenceNumbers, { cache: storedTexts }))
 const levelReference = childRecords(CDataSource, numbered(textReferenceNumbers, { cache: storedLevels }))
 
-/** One of the ways in which a source can stand in its record. */
+/** A form in which a source can be stored, with its record type. */
 interface SourceForm {
   readonly type: number
   readonly form: Kind<CDataSource>
 }
 
-/** A source without a reference is only its cache. */
+/** Stores a source without a reference as its cached values only. */
 const alone = (cache: Kind<CategoryCache>): Kind<CDataSource> =>
   converted<CDataSource, CategoryCache>(
     cache,
@@ -127,7 +127,7 @@ const alone = (cache: Kind<CategoryCache>): Kind<CDataSource> =>
     points => new CDataSource({ cache: points }),
   )
 
-/** A record that holds exactly one of several kinds of sources. */
+/** A record that contains a source in exactly one of several forms. */
 class SourceKind extends Kind<CDataSource> {
   private readonly forms: readonly SourceForm[]
   private readonly choose: (source: CDataSource) => number
@@ -158,7 +158,7 @@ class SourceKind extends Kind<CDataSource> {
 
 const isLevels = ({ cache }: CDataSource): boolean => Array.isArray(cache)
 
-/** Categories, and the numbers along the horizontal axis of scattered points. */
+/** Categories, or the horizontal values of a scatter chart. */
 export const categorySource: Kind<CDataSource> = new SourceKind(
   [
     { type: CategoryRecord.LevelReference, form: levelReference },
@@ -182,7 +182,7 @@ export const valueSource: Kind<CDataSource> = new SourceKind(
   ({ f }) => (f === undefined ? ValueRecord.Numbers : ValueRecord.NumberReference),
 )
 
-/** The name of a series. */
+/** The name of a series, as a text or as a reference. */
 export const nameSource: Kind<CDataSource> = new SourceKind(
   [
     { type: SeriesTextRecord.TextReference, form: textReference },
@@ -191,7 +191,7 @@ export const nameSource: Kind<CDataSource> = new SourceKind(
   ({ f }) => (f === undefined ? SeriesTextRecord.Text : SeriesTextRecord.TextReference),
 )
 
-/** The same in extended charts. */
+/** The name of a series in an extended chart. */
 export const extendedName = childRecords(
   CDataSource,
   numbered(extendedTextNumbers, {

@@ -1,4 +1,4 @@
-/** The designs of charts as other programs keep them: tables of records, written as code. */
+/** Writes the built-in chart styles as code, in the form in which other programs keep them: tables of records. */
 import { encodeBase64 } from '../../base/base64'
 import { MemoryStream } from '../../base/memory-stream'
 import type { Kind } from '../../base/records/records'
@@ -17,7 +17,7 @@ import { storedLegend } from './title-and-legend'
 type Value = string | number | readonly Value[]
 type Rows = readonly (readonly [key: string | number, value: Value])[]
 
-/** As a key: no table has a row of this number. */
+/** Key of a missing setting. No table has a row with this number. */
 const none = 0
 
 const wholeNumber = /^-?(0|[1-9]\d*)$/
@@ -28,7 +28,7 @@ function codeOf(value: Value): string {
   return typeof value === 'number' || wholeNumber.test(text) ? text : `"${text}"`
 }
 
-/** A line for each value: all keys that have it stand in front. */
+/** Writes a table as assignments. Keys with the same value are assigned in one line. */
 function tableCode(name: string, rows: Rows): string {
   const keysByValue = new Map<string, string>()
   for (const [key, value] of rows) {
@@ -39,7 +39,7 @@ function tableCode(name: string, rows: Rows): string {
   return `${name} = {};\n${lines.join('')}\n`
 }
 
-/** The rows of a table, with the records that its settings stand for. */
+/** Returns the rows of a table with their settings converted to stored records, in base64. */
 function recordRows<Row, Held>(
   table: Readonly<Record<number, Row | undefined>>,
   kind: Kind<Held, unknown>,
@@ -53,7 +53,7 @@ function recordRows<Row, Held>(
   })
 }
 
-/** All tables of designs as assignments. */
+/** Returns all tables of chart styles as assignments. */
 export function dumpStyleTables(): string {
   const styleIds = [...tables.g_oChartStylesIdMap]
   const styles = Object.fromEntries(styleIds.map(([, style]) => [style, tables.getStyleDefinition(style)]))
@@ -108,7 +108,7 @@ export function dumpStyleTables(): string {
   return texts.join('')
 }
 
-/** From 0 for white to 4 for black. */
+/** Returns the lightness of a colour as a number from 0 for white to 4 for black. */
 export function lightnessClass({ R, G, B }: Readonly<Pick<RGBA, 'R' | 'G' | 'B'>>): number {
   const lightness = (Math.max(R, G, B) + Math.min(R, G, B)) / 2 / 255
   return [lightness === 1, lightness >= 0.8, lightness >= 0.2, lightness > 0, true].indexOf(true)

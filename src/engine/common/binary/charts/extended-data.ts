@@ -1,4 +1,4 @@
-/** The numbers and names of extended charts, which stand apart from the series. */
+/** Stores the numbers and names of extended charts, which files contain separately from the series. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, repeated } from '../../base/records/forms'
@@ -12,7 +12,7 @@ import { numbered } from '../stored-fields'
 import { dataBlockNumbers, DataLevelRecord, dimensionNumbers, extendedDataNumbers } from './record-numbers'
 import { readCache, ReadNumbers, readText, writeNumbers, writeTexts, writeUnread } from './value-points'
 
-/** The points of one level. Only texts have several. */
+/** The points of one level. Only texts can have several levels. */
 interface DataLevel {
   readonly cache: NumberCache | TextCache
   readonly name: string | undefined

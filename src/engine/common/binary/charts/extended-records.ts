@@ -1,4 +1,6 @@
-/** Charts of statistics and hierarchies. Most of their values stand in the records as they are. */
+/**
+ * Stores extended charts, such as histograms. Most of their values are stored directly, without a record of their own.
+ */
 import { childRecords, repeated } from '../../base/records/forms'
 import {
   byte,
@@ -35,7 +37,10 @@ import { plainNumberFormat } from './layout-records'
 import * as numbers from './record-numbers'
 import { extendedLegend, storedTitle } from './title-and-legend'
 
-/** These fields have a record for a number, and another one that says that the value is automatic. */
+/**
+ * Stores fields that are either a number or "auto". Each has one record for the number, and another one that marks it
+ * as automatic.
+ */
 function withAutomatic<Props extends FieldRecord, R extends Rows>(
   type: RecordType<Props, R>,
   names: readonly (keyof R & string)[],
@@ -158,7 +163,7 @@ const region = partOf(
   ),
 )
 
-/** Axes are numbered by their places, whatever a file calls them, and each crosses its partner. */
+/** Replaces the ids of axes by their indexes, and lets each axis cross its partner. Files can contain any ids. */
 function numberAxes(plotArea: CChartPlotArea): CChartPlotArea {
   const { extendedAxes: axes } = plotArea
   const isAlone = axes.length === 1

@@ -1,4 +1,7 @@
-/** The workbook behind a chart: inside of it, or elsewhere. Nothing here looks into it, and nothing is fetched for its address. */
+/**
+ * Stores the workbook of a chart, which is either embedded or linked. Embedded workbooks aren't read here, and linked
+ * ones aren't loaded.
+ */
 import { externalPathFromText, externalPathToText } from '../../../cell/model/external/external-path'
 import { savedDocumentPath } from '../../../cell/model/external/local-document'
 import { ChartExternalDataLink, ReferenceData } from '../../base/external-data-link'
@@ -11,20 +14,20 @@ import { chartDataSource } from '../../charts/model/data-source'
 import { bytes } from '../../drawing/format/bytes-kind'
 import { referenceDataNumbers } from './record-numbers'
 
-/** What an outside chart editor gets of the workbook whose cells the chart shows. */
+/** The workbook whose cells a chart shows, for an external chart editor. */
 export interface ChartEditorOptions {
-  /** The workbook as it is now, in its stored form. */
+  /** The current workbook in the engine's own format. */
   readonly workbook: Uint8Array
-  /** Where it was read from, unless that is a file of this machine. */
+  /** Path from which the workbook was read. Undefined for a local file. */
   readonly path?: string | undefined
 }
 
-/** How a chart's file has the workbook. */
+/** The workbook of a chart as it is stored in files. */
 export class CStoredWorkbook extends record({
   path: string,
-  /** In the engine's own form. */
+  /** The workbook in the engine's own format. */
   workbook: bytes,
-  /** As other programs have it. */
+  /** The workbook in the format of other programs. */
   workbookPackage: bytes,
   referenceData: nested(ReferenceData),
 }) {}
@@ -34,10 +37,10 @@ export const workbookKinds = {
   referenceData: recordList(ReferenceData, referenceDataNumbers),
 }
 
-/** 'PK' and two numbers: how every package begins. */
+/** First bytes of every package: "PK" and two numbers. */
 const packageStart = [0x50, 0x4b, 3, 4]
 
-/** The workbook is as other programs have it. Nobody here can read or change it. */
+/** Whether the workbook has the format of other programs, which the engine can't read or change. */
 export const isPackage = (workbook: Uint8Array): boolean => packageStart.every((byte, i) => workbook[i] === byte)
 
 function holding(data: Uint8Array | undefined): Partial<CStoredWorkbook> {
@@ -45,7 +48,10 @@ function holding(data: Uint8Array | undefined): Partial<CStoredWorkbook> {
   return isPackage(data) ? { workbookPackage: data } : { workbook: data }
 }
 
-/** A chart that has no workbook gets one that is made of its numbers, unless they are those of the document. */
+/**
+ * Returns the workbook that is stored with a chart. If the chart has none, one is created from its numbers, unless
+ * these belong to the document.
+ */
 export function workbookForFile(chart: CChartDrawing, purpose: 'file' | 'copy'): CStoredWorkbook {
   const { workbookData, externalReference: link } = chart.chartSpace
   const data = workbookData?.length || link?.path ? workbookData : madeWorkbook(chart, purpose)
@@ -55,7 +61,7 @@ export function workbookForFile(chart: CChartDrawing, purpose: 'file' | 'copy'):
 export function workbookForEditor({ chartSpace }: CChartDrawing, options: ChartEditorOptions): CStoredWorkbook {
   const localPath = savedDocumentPath()
   const path = localPath ?? options.path
-  // What names the source already needs no other name.
+  // `options.path` already identifies the source, so that no other reference is needed.
   const referenceData = path === options.path ? undefined : chartSpace.externalReference?.referenceData
   return new CStoredWorkbook({ path, referenceData, workbook: options.workbook })
 }
@@ -76,7 +82,10 @@ interface MadeWorkbook {
   readonly data: Uint8Array
 }
 
-/** They are kept until the chart has other numbers: saving again costs nothing. */
+/**
+ * Workbooks that were created from the numbers of charts. They are reused until the numbers change, so that saving
+ * again is fast.
+ */
 const madeWorkbooks = new WeakMap<CChartDrawing, MadeWorkbook>()
 
 function madeWorkbook(chart: CChartDrawing, purpose: 'file' | 'copy'): Uint8Array | undefined {
@@ -89,7 +98,10 @@ function madeWorkbook(chart: CChartDrawing, purpose: 'file' | 'copy'): Uint8Arra
   return data
 }
 
-/** The records with references and numbers. They never change: another number is another record. */
+/**
+ * Returns the records that contain the references and numbers of a chart. They are never changed, only replaced, so
+ * that comparing them is enough.
+ */
 function sourcesOf({ plotArea, chartSpace }: CChartDrawing): readonly unknown[] {
   const ofSeries = seriesOf(plotArea).flatMap(({ props: { tx, cat, val, xVal, yVal, bubbleSize, errBars } }) => [
     ...[tx, cat, val, xVal, yVal, bubbleSize],

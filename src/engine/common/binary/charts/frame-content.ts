@@ -1,4 +1,4 @@
-/** Charts in the frames of drawings. */
+/** Stores charts in the frames of drawings. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
@@ -8,7 +8,10 @@ import { isExtended, readSpace, writeSpace } from './chart-space'
 import { workbookForFile } from './external-data'
 import { chartNumbers, chartSpaceNumbers, extendedChartNumbers, extendedSpaceNumbers } from './record-numbers'
 
-/** From the length of a record on: there is such a record in it, and one in that, and so on. */
+/**
+ * Whether the record at the stream's position contains a record of the first type, which contains one of the next type,
+ * and so on. The stream has to be at the length of the record.
+ */
 function holds(stream: BinaryStreamReader, [type, ...inner]: readonly number[]): boolean {
   let isFound = type === undefined
   const findRecord = (found: number): void => {
@@ -36,8 +39,8 @@ function registerForm(type: number, isOfType: boolean, plotArea: readonly number
 }
 
 /**
- * From then on charts are real: until then they are only kept. No import does this, since this module can come with others, before
- * what paints charts and what makes them follow their cells.
+ * Registers how charts are read and written. Before that, they are only preserved. This doesn't happen on import,
+ * because this module can be loaded before those that paint charts and update them from their cells.
  */
 export function registerCharts(): void {
   registerForm(FrameContent.Chart, false, [chartSpaceNumbers.chart, chartNumbers.plotArea])

@@ -1,4 +1,4 @@
-/** The labels of points. */
+/** Stores the labels of points and trendlines. */
 import { childRecords, repeated } from '../../base/records/forms'
 import { bool, converted, nested, record, string, type FieldRecord, type Kind } from '../../base/records/records'
 import { LabelPosition } from '../../charts/model/chart-codes'
@@ -18,7 +18,7 @@ import {
 import { storedLabelText, storedLayout, storedNumberFormat } from './layout-records'
 import { dataLabelNumbers, dataLabelsNumbers, labelExtensionNumbers, trendlineLabelNumbers } from './record-numbers'
 
-/** What newer programs have added to labels. */
+/** Additional settings for labels from newer programs. */
 class CLabelExtension extends record({ showDataLabelsRange: bool }) {}
 
 const storedExtension = childRecords(
@@ -62,7 +62,7 @@ const common = {
   extension: storedExtension,
 } as const
 
-// Of a point
+// Labels of a single point
 
 class CStoredLabel extends record({ ...CDataLabelProps.rows, extension: nested(CLabelExtension) }) {}
 
@@ -83,7 +83,7 @@ export const dataLabel: Kind<CDataLabel> = partOf(
   ),
 )
 
-// Of a series or a plot
+// Labels of a series or a plot
 
 class CStoredLabels extends record({ ...CDataLabelsProps.rows, extension: nested(CLabelExtension) }) {}
 
@@ -109,7 +109,7 @@ export const dataLabels: Kind<CDataLabels> = partOf(
   ),
 )
 
-/** The label of a trendline has fewer records, under other numbers. */
+/** The label of a trendline. It has fewer records than other labels, and they have different numbers. */
 export const trendlineLabel: Kind<CDataLabel> = partOf(
   props => new CDataLabel(props),
   childRecords(

@@ -1,4 +1,4 @@
-/** Small records that titles, labels, axes and legends have in common. */
+/** Records that titles, labels, axes and legends have in common. */
 import { childRecords } from '../../base/records/forms'
 import { bool, string } from '../../base/records/records'
 import { LayoutMode, LayoutTarget } from '../../charts/model/chart-codes'
@@ -12,7 +12,7 @@ import { labelTextNumbers, manualLayoutNumbers, numberFormatNumbers } from './re
 
 const mode = codeElement(LayoutMode)
 
-/** Where something stands. The record is there for what nobody has moved too. */
+/** Position and size of a part. The record is also written if a user hasn't moved the part. */
 export const storedLayout = perhapsEmpty(
   CManualLayout,
   childRecords(
@@ -30,7 +30,7 @@ export const storedNumberFormat = childRecords(
   numbered(numberFormatNumbers, { formatCode: string, sourceLinked: boolElement }),
 )
 
-/** In extended charts. */
+/** A number format in an extended chart. */
 export const plainNumberFormat = childRecords(
   CChartNumberFormat,
   numbered(numberFormatNumbers, { formatCode: string, sourceLinked: bool }),

@@ -1,4 +1,4 @@
-/** The plot area, which ties the plots of a chart to their axes. */
+/** Stores the plot area of a chart, which connects its plots with their axes. */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, UnreadRecords, writeUnread } from '../../base/records/forms'
@@ -34,7 +34,7 @@ const axesByRecord: ReadonlyMap<number, Kind<ChartAxis>> = new Map(
   (Object.keys(AxisRecord) as AxisKind[]).map(kind => [AxisRecord[kind], storedAxes[kind]]),
 )
 
-/** Plots and axes stand in their own order: the plots are painted so. */
+/** Stores a plot area. The order of plots and axes is kept, because plots are painted in that order. */
 class PlotAreaKind extends Kind<CChartPlotArea> {
   write(stream: MemoryStream, { props, plots, axes, parent }: CChartPlotArea): void {
     const writer = new BinaryCommonWriter(stream)
@@ -63,7 +63,7 @@ class PlotAreaKind extends Kind<CChartPlotArea> {
       else if (type === PlotAreaRecord.DataTable) props.dTable = dataTable.read(stream, size)
       else if (type === PlotAreaRecord.ShapeProps) props.spPr = shapeProps.read(stream, size)
       else {
-        // From the length on.
+        // `add` has to start at the length of the record.
         stream.seek(stream.pos - 4)
         unread.add()
       }
@@ -78,7 +78,7 @@ class PlotAreaKind extends Kind<CChartPlotArea> {
   }
 }
 
-/** A plot of a damaged file whose axes are gone gets new ones. */
+/** Creates new axes for a plot whose axes are missing in a damaged file. */
 function giveAxes(plotArea: CChartPlotArea, plot: ChartPlot): void {
   if (!plot.hasRow('axId') || axesOf(plot).length > 1) return
   const { barDir } = plot.props
