@@ -68,8 +68,8 @@ export function writeTexts(stream: MemoryStream, cache: TextCache, type: number)
 }
 
 /**
- * Collects the cached numbers of a chart while they are read. Indexes are only stored if they don't simply count from
- * 0.
+ * Collects the cached numbers of a chart while they are read. If their indexes simply count from 0, only the numbers
+ * are stored.
  */
 export class ReadNumbers {
   private values = new Float64Array(16)

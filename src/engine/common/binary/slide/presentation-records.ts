@@ -61,8 +61,8 @@ function toStored(props: Readonly<CShowPr>): CStoredShow {
 }
 
 /**
- * Returns the slide show settings of a file. `showAll` is ignored if slides are chosen, because some files then have it
- * too.
+ * Returns the slide show settings of a file. `showAll` is ignored if slides are chosen, because files then have that
+ * record even for "not all".
  */
 function fromStored(stored: CStoredShow): CShowPr {
   const { showAll, range, custShow } = stored
