@@ -59,7 +59,8 @@ function withPaperCode(given: Readonly<PageSetup>): PageSetup {
 }
 
 /**
- * Adds the width and height of the paper to a setup that was read. An unknown paper code is kept, without measurements.
+ * Replaces the paper code of a setup that was read by the paper's width and height. An unknown code is kept, without
+ * measurements. A known code is kept too if another code has the same size and comes first.
  */
 function withPaperMeasures(setupOfFile: PageSetup): PageSetup {
   const { paperSize, firstPageNumber = 0 } = setupOfFile

@@ -11,6 +11,7 @@ import { titleFields } from '../model/parts/title'
 import { getTextBodyProps } from '../model/text-body'
 import { showAxisTitle } from './chart-operations'
 
+/** Settings of a chart axis to change. Missing ones stay as they are. */
 export type AxisChanges = Partial<
   Pick<AxisSettings, 'gridlines' | 'majorTickMark' | 'minorTickMark' | 'tickLabelPos'> &
     Pick<ValueAxisSettings, 'displayUnits'> & {
@@ -32,7 +33,7 @@ const crossings: ReadonlyMap<CrossingRule, AxisCrosses> = new Map<CrossingRule, 
   [CrossingRule.maxValue, AxisCrosses.max],
 ])
 
-/** Fields that are not given stay as they are. */
+/** Changes the given settings of the axis and keeps all others. */
 export function changeAxis(axis: ChartAxis, changes: AxisChanges): void {
   const { title, gridlines, crosses, labelPosition, displayUnits, majorTickMark, minorTickMark, tickLabelPos } = changes
   if (title !== undefined) changeTitle(axis, title)
@@ -42,12 +43,12 @@ export function changeAxis(axis: ChartAxis, changes: AxisChanges): void {
   next.minorTickMark = minorTickMark ?? next.minorTickMark
   next.tickLblPos = tickLabelPos ?? next.tickLblPos
   if (displayUnits !== undefined) {
-    // The label says what the numbers are divided by.
+    // The unit label shows what the numbers are divided by.
     const units = new CDisplayUnits({ builtInUnit: displayUnits, dispUnitsLbl: new CDataLabel() })
     next.dispUnits = displayUnits === BuiltInUnit.none ? undefined : units
   }
   setFields(axisFields, axis, next)
-  // These stand at the axis that it crosses.
+  // The remaining settings are stored in the axis that this one crosses.
   const partner = partnerOf(axis)
   if (!partner) return
   if (labelPosition !== undefined) axisFields.crossBetween.set(partner, labelPosition)

@@ -1,4 +1,4 @@
-/** The references of charts as formulas of their workbook. */
+/** References of charts to cells, as formulas of the workbook. */
 import type { FormulaOwner } from '../../../cell/formula/formula-owner'
 import { referenceOnCopy } from '../../../cell/formula/changes/reference-on-copy'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
@@ -10,13 +10,13 @@ import type { CategoryCache } from '../model/value-cache'
 import { readCategories, readNumbers, readTexts } from './read-cells'
 
 export interface ReferenceHost {
-  /** Cells of the reference have other values, or it names others. */
+  /** Called when cells of the reference have changed, or when the reference now means other cells. */
   outdated(reference: FollowedReference): void
-  /** Its cells have moved, or their sheet has another name. */
+  /** Called when the cells have moved or their sheet was renamed. `text` is the new reference. */
   rewritten(reference: FollowedReference, text: string): void
 }
 
-/** A reference as charts of a sheet have it: those with the same text share one. */
+/** A reference that charts of a sheet use. Charts with the same reference text share one object. */
 export class FollowedReference implements FormulaOwner {
   readonly acceptsReferenceList = true
   readonly charts = new Set<CChartDrawing>()
@@ -51,24 +51,27 @@ export class FollowedReference implements FormulaOwner {
 }
 
 const isInParentheses = (text: string): boolean => /^\(.*\)$/s.test(text)
-/** A list of references stands in them in files, but not in formulas. */
+/**
+ * Returns the reference without parentheses around it. Files put lists of references in parentheses, which formulas
+ * don't allow.
+ */
 export const withoutParentheses = (text: string): string =>
   (isInParentheses(text) ? text.slice(1, -1) : text).replaceAll('[0]!', '')
 
-/** The same reference for a chart on the copy of its sheet: it reads the copy's cells. */
+/** Returns the reference for a chart on the copy of its sheet, where it refers to the cells of the copy. */
 export function referenceOnChartCopy(text: string, from: Worksheet, to: Worksheet): string {
   const [before, after] = [withoutParentheses(text), referenceOnCopy(withoutParentheses(text), from, to)]
   return before === after ? text : isInParentheses(text) ? `(${after})` : after
 }
 
-/** What charts read out of the cells. */
+/** Returns the kind of data that the chart reads from the cells of such a reference. */
 export const kindOf = (role: ReferenceRole): 'numbers' | 'categories' | 'texts' =>
   role === 'values' || role === 'sizes' ? 'numbers' : role === 'categories' ? 'categories' : 'texts'
 
-/** Cells in hidden rows and columns count as not there. */
+/** Whether the chart leaves out cells in hidden rows and columns. */
 export const skipsHidden = ({ chart }: CChartDrawing): boolean => chart?.props.plotVisOnly !== false
 
-/** What the cells hold at the moment; undefined when the text names none. */
+/** Returns the current content of the cells, or undefined if the text refers to no cells. */
 export function readReference(
   sheet: Worksheet,
   text: string,
@@ -78,7 +81,7 @@ export function readReference(
   const ranges = getRangesOfReference(text, sheet, { isFormula: true })
   if (ranges.length === 0) return undefined
   const kind = kindOf(role)
-  // The name of a series stays where its cells are hidden.
+  // The name of a series is shown even if its cells are hidden.
   const options = { skipsHidden: withoutHidden && role !== 'name' }
   if (kind === 'texts') return readTexts(ranges, options)
   return kind === 'numbers' ? readNumbers(ranges, options) : readCategories(ranges, options)

@@ -1,4 +1,7 @@
-/** Charts and their cells, those of a sheet or of a workbook inside. Importing this is what makes charts follow them. */
+/**
+ * Connects charts with their cells, in a sheet or in the chart's own workbook. Charts only follow their cells if this
+ * module is imported.
+ */
 import { readArrayConstant } from '../../../cell/formula/formula-services'
 import { currentDataWorkbook } from '../../../cell/model/external/current-data-workbook'
 import { c_oZylError } from '../../base/constants/error-ids'
@@ -25,7 +28,10 @@ registerChartDataSource({
     const [only, second] = readArrayConstant(formula.replace(/^=/, '')) ?? []
     return typeof only?.value === 'string' && !second ? only.value : undefined
   },
-  /** In the file of a workbook, the cells are those of the document. A copy may come to a text or to a slide. */
+  /**
+   * A chart in the file of a workbook needs no own workbook, because its cells are in the document. A copied chart
+   * does, because it can be pasted into a text or onto a slide.
+   */
   createWorkbook(chart, purpose) {
     const isOnSheet = outermostOf(chart).parent?.drawingParentKind === 'sheet'
     return isOnSheet && purpose === 'file' ? undefined : buildTemporaryWorkbook(chart)

@@ -13,7 +13,7 @@ import { sheetOf } from './followed-cells'
 import { toGrid } from './range-grid'
 import { guessLayout, seriesFromGrid } from './series-from-range'
 
-/** The series that a chart of the type makes of these cells; none when it can't read them. */
+/** Returns the series that a chart of the type reads from the range. Empty if the range can't be used. */
 export function readSeries(
   sheet: Worksheet,
   range: string,
@@ -27,8 +27,8 @@ export function readSeries(
 }
 
 /**
- * The chart shows these cells from now on, and its series keep their looks. Answers `No`, or why it can't. Without `inColumns`, the
- * series run as they would in a new chart.
+ * Makes the chart show the cells of the range. Its series keep their formatting. Returns `No`, or the error that
+ * prevents the change. If `inColumns` is missing, the direction of the series is chosen as for a new chart.
  */
 export function changeChartRange(chart: CChartDrawing, range: string, inColumns?: boolean): ErrorId {
   const sheet = sheetOf(chart)
@@ -37,7 +37,7 @@ export function changeChartRange(chart: CChartDrawing, range: string, inColumns?
   const error = validateForChartType(data, type)
   if (error !== c_oZylError.ID.No) return error
   const result = setSeriesData(chart, data)
-  // Names and categories that the cells don't have any more would stay.
+  // Removes the names and categories that the new range doesn't have.
   seriesInOrder(chart.plotArea).forEach((series, place) => {
     const { name, categories } = data[place] ?? {}
     if (!name) seriesFields.tx.set(series, undefined)

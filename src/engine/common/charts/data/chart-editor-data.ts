@@ -19,37 +19,38 @@ import { collectImageSources } from '../model/chart-resources'
 import type { CChartModel } from '../model/parts/chart-model'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 
-/** What a native host gets as well, which knows no page. */
+/** Further data for a chart editor of a native host, which has no access to the page. */
 interface NativeChartData {
-  /** The theme that colours and fonts of the chart come from: its length, ";" and base64. */
+  /** Theme of the chart's colours and fonts: its length in bytes, ";" and the theme in base64. */
   readonly themeBinary?: string
-  /** The same of the colours that the chart has in place of those of its page. */
+  /** Colours that replace theme colours in this chart only: their length in bytes, ";" and the colour map in base64. */
   readonly colorMapBinary?: string
-  /** `documentImageUrls` in JSON. */
+  /** `documentImageUrls` as JSON. */
   readonly urls?: string
-  /** What people who can't see the chart are told about it. */
+  /** Title of the chart's alternative text. */
   readonly cTitle?: string
+  /** Description in the chart's alternative text. */
   readonly cDescription?: string
 }
 
-/** What an editor of charts outside of the page gets. The names are part of that interface. */
+/** Data of a chart for a chart editor outside the page. The field names are part of that interface. */
 export interface ChartEditorData extends NativeChartData {
-  /** A whole chart: its length, ";" and base64. What a chart consists of alone: only base64. */
+  /** Length of the chart in bytes, ";" and the chart in base64. A chart model alone is sent as base64 only. */
   readonly binary: string
   readonly IsChartEx: boolean
-  /** The addresses of its pictures, by their names. */
+  /** Addresses of the chart's pictures, by the names of the pictures. */
   readonly documentImageUrls: Readonly<Record<string, string>>
-  /** The data of an extended chart, where it stands apart. */
+  /** Data of an extended chart in base64, if it is stored separately. */
   readonly binaryChartData?: string
 }
 
-/** What that editor gives back. */
+/** A chart that an external chart editor returns. */
 export interface EditedChart extends Pick<ChartEditorData, 'binary' | 'IsChartEx'> {
-  /** In base64. */
+  /** Workbook with the chart's data, in base64. */
   readonly workbookBinary?: string
 }
 
-/** Undefined for a part that belongs to no chart. */
+/** Returns the data for an external chart editor, or undefined if the object belongs to no chart. */
 export function createChartEditorData(object: CChartDrawing | CChartModel): ChartEditorData | undefined {
   const { drawing } = object
   if (!drawing) return undefined
@@ -81,17 +82,18 @@ function nativeData(chart: CChartDrawing, urls: ChartEditorData['documentImageUr
 }
 
 /**
- * The chart shows what was made of it, and keeps its place, its size and its index among others. Part of a step. False when that can't
- * be read; then nothing changes.
+ * Replaces the content of the chart with the edited one. The chart keeps its position, size and index. Must be called
+ * within an undo step. Returns false and changes nothing if the edited chart can't be read.
  */
 export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbookBinary }: EditedChart): boolean {
   const stream = readCountedBase64([binary])
   const edited = stream && readChartSpace(stream.readBytes(stream.left), IsChartEx)
   if (!edited) return false
-  // What was just read stands nowhere, and the chart takes that over, too.
+  // The edited chart counts as deleted because it isn't in the document. The value would otherwise be copied to the
+  // chart.
   drawingFields.deleted.put(edited, chart.deleted)
   const hasLink = chart.chartSpace.externalReference?.path !== undefined
-  // Those that come back would join the old ones.
+  // Otherwise the returned shapes would be added to the old ones.
   chartFields.userShapes.set(chart, [])
   applyFrom(chart, edited, { keepNonVisual: true })
   const workbook = workbookBinary && !hasLink ? decodeBase64(workbookBinary) : undefined

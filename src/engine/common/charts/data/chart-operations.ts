@@ -1,4 +1,4 @@
-/** What screens and scripts show in a chart, or hide. */
+/** Shows, hides and moves parts of a chart: title, legend, labels, trendlines and axes. */
 import {
   LabelPosition,
   LegendChoice,
@@ -40,7 +40,7 @@ export function applyTitle(chart: CChartModel, choice: TitleChoice): void {
   if (choice === TitleChoice.none) {
     if (!before) return
     chartModelFields.title.set(chart, undefined)
-    // Otherwise a chart with one series would show its name.
+    // Otherwise a chart with one series would show the series name as its title.
     chartModelFields.autoTitleDeleted.set(chart, true)
     return
   }
@@ -73,7 +73,7 @@ export function applyLegend(chart: CChartModel, choice: LegendChoice): void {
   const isMoved = legendPos !== legend.props.legendPos || overlay !== (legend.props.overlay ?? false)
   legendFields.legendPos.set(legend, legendPos)
   legendFields.overlay.set(legend, overlay)
-  // Where somebody has put it holds only for the old side.
+  // A manual position of the legend is only valid for its previous side.
   if (isMoved) legendFields.layout.set(legend, new CManualLayout())
   if (isMoved || !before) applyStyle(legend, { reset: !before })
 }
@@ -87,7 +87,10 @@ export function legendChoiceOf({ props }: CChartLegend): LegendChoice {
 
 // Labels and trendlines
 
-/** The values at the points of the main plot. Where labels can't stand at that position, they stand at the usual one. */
+/**
+ * Shows or hides the values at the points of the main plot. If the plot doesn't allow the position, its usual one is
+ * used.
+ */
 export function showDataLabels(
   { plotArea }: CChartDrawing,
   show: boolean,
@@ -129,12 +132,13 @@ const valuesAlone = {
 
 interface TrendlineChoice {
   readonly type?: TrendlineType
-  /** How far the line goes on beyond the points. */
+  /** Distance by which the line continues after the last point. */
   readonly forward?: number
+  /** Distance by which the line begins before the first point. */
   readonly backward?: number
 }
 
-/** Each series gets one in the place of all others, or none. */
+/** Replaces all trendlines of each series with one of the given type, or removes them. */
 export function showTrendlines(
   { plotArea }: CChartDrawing,
   show: boolean,
@@ -159,7 +163,10 @@ interface AxisFlags {
   readonly depth: boolean
 }
 
-/** Both axes of a scatter chart have values, and go by the vertical flags. */
+/**
+ * Calls `change` for each axis with the flag that applies to it. Both axes of a scatter chart are value axes, so they
+ * use the vertical flags.
+ */
 function forEachAxis(
   { plotArea }: CChartDrawing,
   flags: AxisFlags,

@@ -7,7 +7,10 @@ import { sheetOf } from './followed-cells'
 import { referenceText, toGrid } from './range-grid'
 import { seriesFromGrid } from './series-from-range'
 
-/** The cells that the chart could be made of again, in one piece; undefined when its series come from here and there. */
+/**
+ * Returns the single range from which the same chart could be created. Undefined if there is none, for example if the
+ * series are in separate places.
+ */
 export function findChartRange(chart: CChartDrawing): ChartRange | undefined {
   const sheet = sheetOf(chart)
   const series = seriesDataOf(chart)

@@ -10,7 +10,7 @@ import { buildTemporaryWorkbook } from './data-workbook'
 
 beforeEach(resetEngine)
 
-test('what a chart shows stands in the cells that it names, in a workbook of its own', () => {
+test('the data of a chart is written to a new workbook, into the cells that the chart refers to', () => {
   const values = [
     [1, 2],
     [3, undefined],

@@ -1,4 +1,7 @@
-/** The workbook inside of a chart that shows nobody's cells: other programs edit its numbers there. */
+/**
+ * Creates and updates the workbook inside a chart whose cells are not in the document. Other programs use it to edit
+ * the chart's data.
+ */
 import '../../../cell/model/registrations'
 import { ReferenceParser, splitReferences } from '../../../cell/formula/text/reference-parser'
 import { DefaultStyles } from '../../../cell/format/style-cache'
@@ -19,7 +22,7 @@ import { referencesOf } from '../model/chart-references'
 import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
 import { withoutParentheses } from './cell-references'
 
-/** In its stored form, made of what the chart shows. Undefined when that has no places on any sheet. */
+/** Returns a new workbook with the chart's data, as a payload. Undefined if the chart refers to no cells. */
 export function buildTemporaryWorkbook(chart: CChartDrawing): Uint8Array | undefined {
   return objectRegistry.whileLoading(() => {
     const workbook = new Workbook()
@@ -31,8 +34,9 @@ export function buildTemporaryWorkbook(chart: CChartDrawing): Uint8Array | undef
 }
 
 /**
- * The workbook inside of the chart takes over what the chart shows now, and keeps all else. Recorded, as part of a step. A package of
- * another program stays as it is; one that is damaged goes, and is made of the chart's numbers with the next save.
+ * Writes the chart's current data into the workbook inside the chart, and keeps everything else in it. Must be called
+ * within an undo step. A package of another program isn't changed. A damaged workbook is removed, so that the next save
+ * creates a new one from the chart's data.
  */
 export function updateOwnWorkbook(chart: CChartDrawing): void {
   const { workbookData } = chart.chartSpace
@@ -68,7 +72,7 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache, writ
     const isLevels = !(cache instanceof NumberCache || cache instanceof TextCache)
     const areColumns = range.width <= range.height
     if (!isLevels) {
-      // Whole columns have more cells than points.
+      // Whole columns have more cells than the series has points.
       for (let i = 0; i < range.width * range.height && index < cache.count; i++, index++) {
         writePoint(sheet, range.r1 + Math.floor(i / range.width), range.c1 + (i % range.width), cache, index)
       }
@@ -92,7 +96,7 @@ function findOrAddSheet(workbook: Workbook, name: string): Worksheet {
   return sheet
 }
 
-/** Of two values for a cell, the first stands. */
+/** Writes one point into its cell, unless the cell already has a value. */
 function writeNew(sheet: Worksheet, row: number, column: number, cache: NumberCache | TextCache, index: number): void {
   const value = cache.at(index)
   if (value === undefined || sheet.visitCell(row, column, cell => cell !== undefined)) return
@@ -103,7 +107,10 @@ function writeNew(sheet: Worksheet, row: number, column: number, cache: NumberCa
   if (formatCode && formatCode !== 'General') sheet.getRangeByIndexes(row, column).setNumberFormat(formatCode)
 }
 
-/** A formula stays as long as it gives what the chart shows. */
+/**
+ * Writes one point into its cell, unless the cell already shows the same value. A formula with the right result is
+ * kept.
+ */
 function writeOther(
   sheet: Worksheet,
   row: number,

@@ -11,7 +11,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('preferred designs are painted first, each once; a type without any has no previews', () => {
+test('chart designs are painted once each, the preferred ones first, and unknown chart types have none', () => {
   const raise = vi.fn()
   const painted = (type: ChartType): number[] => {
     const previews = beginChartStylesPreview({ raise }, type, { preferred: [3, 1, 99] })

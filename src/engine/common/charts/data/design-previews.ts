@@ -13,15 +13,15 @@ import { makeChartForType } from './new-chart'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** So many designs of a type of charts are about to be shown. */
+    /** Raised before the designs of a chart type are painted. `count` is the number of designs. */
     zyl_onBeginChartStylesPreview: [count: number]
   }
 }
 
-/** Two of them stand beside each other on a phone. */
+/** Size of a preview, in pixels. Two previews fit next to each other on a phone. */
 const pictureSize = { width: 180, height: 108 }
 
-/** The chart as it would look with the design, as a data address. */
+/** Returns a picture of the chart with the design, as a data URL. */
 export function paintDesign(chart: CChartDrawing, design: number): string {
   const sample = runWithoutHistory(() => {
     const copy = chart.copy()
@@ -33,23 +33,23 @@ export function paintDesign(chart: CChartDrawing, design: number): string {
 }
 
 interface DesignPreview {
-  /** The place of the design among those of its type. */
+  /** Index of the design among those of the chart type. */
   readonly index: number
   readonly picture: string
 }
 
 interface StylesPreview {
-  /** Undefined when all have been painted. */
+  /** Paints the next design. Returns undefined if all have been painted. */
   nextChartStylePreview(): DesignPreview | undefined
 }
 
 interface PreviewOptions {
-  /** These designs come first. They count from 1. */
+  /** Designs to paint first, by their numbers from 1. */
   readonly preferred?: readonly number[]
   readonly colorContext?: ColorContext | undefined
 }
 
-/** The designs of a type of charts, which are painted one by one as somebody asks for them. */
+/** Returns the previews of a chart type's designs. Each one is painted when it is requested. */
 export function beginChartStylesPreview(
   events: Pick<EventRegistry, 'raise'>,
   type: ChartType,

@@ -148,7 +148,9 @@ function change(workbook: Workbook, random: Random): string {
   return step
 }
 
-/** Where cells are lost, the last numbers stay. */
+/**
+ * Checks that all charts show the current content of their cells. Charts whose cells were deleted keep their last data.
+ */
 function expectFresh(workbook: Workbook, steps: readonly string[]): void {
   for (const chart of chartsOf(workbook)) {
     for (const { text, cache, role } of referencesOf(chart)) {
@@ -158,21 +160,24 @@ function expectFresh(workbook: Workbook, steps: readonly string[]): void {
   }
 }
 
-test.each(Array.from({ length: 30 }, (_, seed) => seed))('charts show their cells whatever happens, seed %i', seed => {
-  const random = new Random(seed)
-  const workbook = openCharts(random)
-  const before = chartsOf(workbook).map(bytesOfChart)
-  const steps: string[] = []
-  for (let count = 0; count < 25; count++) {
-    const isBack = random.below(5) === 0
-    if (isBack) workbook.history.undo()
-    steps.push(isBack ? 'undo' : change(workbook, random))
-    if (isBack && random.pick(true, false)) {
-      workbook.history.redo()
-      steps.push('redo')
+test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+  'charts show the current content of their cells after random edits, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const workbook = openCharts(random)
+    const before = chartsOf(workbook).map(bytesOfChart)
+    const steps: string[] = []
+    for (let count = 0; count < 25; count++) {
+      const isBack = random.below(5) === 0
+      if (isBack) workbook.history.undo()
+      steps.push(isBack ? 'undo' : change(workbook, random))
+      if (isBack && random.pick(true, false)) {
+        workbook.history.redo()
+        steps.push('redo')
+      }
+      expectFresh(workbook, steps)
     }
-    expectFresh(workbook, steps)
-  }
-  while (workbook.history.undo());
-  expect(chartsOf(workbook).map(bytesOfChart)).toEqual(before)
-})
+    while (workbook.history.undo());
+    expect(chartsOf(workbook).map(bytesOfChart)).toEqual(before)
+  },
+)

@@ -24,7 +24,7 @@ let workbook: Workbook
 let sheet: Worksheet
 let chart: CChartDrawing
 
-/** Years above, and a name before each row of numbers. */
+/** Creates a chart whose cells have years in the first row and a name at the start of each further row. */
 beforeEach(() => {
   resetEngine()
   workbook = testWorkbook({ Sheet1: ['|2024|2025|2026', 'North|1|2|3', 'South|4|5|=D2*2'], Other: ['7|8|9'] })
@@ -49,7 +49,7 @@ const type = (address: string, text: string, on = sheet) =>
   workbook.history.runAction(0, () => void on.getRangeByAddress(address)!.setValueText(text))
 const texts = (of = chart) => referencesOf(of).map(({ text }) => text)
 
-test('a chart shows what is typed into its cells, also through formulas, and undo takes that back', () => {
+test('a chart shows what is typed into its cells, also through formulas, and undo restores the old data', () => {
   const before = bytesOfChart(chart)
   type('D2', '30')
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
@@ -62,7 +62,7 @@ test('a chart shows what is typed into its cells, also through formulas, and und
   expect(bytesOfChart(chart)).toBe(before)
 })
 
-test('a chart shows numbers and dates in the formats that their cells have by now', () => {
+test('a chart uses the current number formats of its cells', () => {
   const formats = () =>
     referencesOf(chart).flatMap(({ cache }) => (cache instanceof NumberCache ? [cache.formatCode] : []))
   setNumberFormat(sheet.getRangeByAddress('B1:D2')!, '0.0 "kg"')
@@ -88,7 +88,7 @@ test('a chart shows numbers and dates in the formats that their cells have by no
   expect(formats()).toContain('0.00')
 })
 
-test('a chart goes along with its cells, and back', () => {
+test('a chart follows its cells when they move, and undo moves them back', () => {
   insertRows(sheet, 0, 1)
   insertColumns(sheet, 2)
   expect(texts().slice(-1)).toEqual(['Sheet1!$B$5:$E$5'])
@@ -101,7 +101,7 @@ test('a chart goes along with its cells, and back', () => {
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
 })
 
-test('lost cells leave their last numbers', () => {
+test('a chart keeps the last data of deleted cells', () => {
   removeRows(sheet, 1)
   expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 -'])
   workbook.history.undo()
@@ -109,7 +109,7 @@ test('lost cells leave their last numbers', () => {
   expect(texts()[0]).toBe('Sheet1!$A$2')
 })
 
-test('hidden rows and columns are left out as long as they are hidden', () => {
+test('a chart leaves out hidden rows and columns until they are shown again', () => {
   setColumnsHidden(sheet, true, 2)
   expect(describeData(chart)).toEqual(['North: 1 3', 'South: 4 6'])
   setRowsHidden(sheet, true, 1)
@@ -118,7 +118,7 @@ test('hidden rows and columns are left out as long as they are hidden', () => {
   expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
 })
 
-test('series that come to name the same cells all follow these', () => {
+test('all series that refer to the same cells follow them, also if one was changed to these cells later', () => {
   const values = referencesOf(chart).filter(({ role }) => role === 'values')
   workbook.history.runAction(0, () => values[0]!.setText('Sheet1!$B$3:$C$3'))
   removeColumns(sheet, 3)
@@ -127,7 +127,7 @@ test('series that come to name the same cells all follow these', () => {
   expect(describeData(chart)).toEqual(['North: 4', 'South: 4'])
 })
 
-test('a chart of another sheet follows its new name, and keeps its numbers when it goes', () => {
+test('a chart with cells of another sheet follows its new name and keeps its data when the sheet is deleted', () => {
   const other = workbook.sheets[1]!
   const [reference] = referencesOf(chart).filter(({ role }) => role === 'values')
   workbook.history.runAction(0, () => reference!.setText('(Other!$A$1,Other!$C$1)'))
@@ -144,7 +144,7 @@ test('a chart of another sheet follows its new name, and keeps its numbers when 
   expect(describeData(chart)[0]).toBe('North: 1 2 3')
 })
 
-test('a sheet takes its chart along, and its copy has one of its own', () => {
+test('the chart on a copied sheet shows the cells of the copy', () => {
   copyWorksheet(workbook, sheet)
   const copy = workbook.sheets.find(({ name }) => name.startsWith('Sheet1 '))!
   const [copied] = copy.drawings.list as CChartDrawing[]
@@ -156,7 +156,7 @@ test('a sheet takes its chart along, and its copy has one of its own', () => {
   expect([describeData(copied!)[0], describeData(chart)[0]]).toEqual(['North: 100 2 3', 'North: 5 2 3'])
 })
 
-test('a chart of all rows of a table shows those that join it, also after undo and redo', () => {
+test('a chart of all rows of a table includes rows added to the table, also after undo and redo', () => {
   const { history } = workbook
   const values = referencesOf(chart).find(({ role }) => role === 'values')!
   history.runAction(0, () => {
@@ -176,7 +176,7 @@ test('a chart of all rows of a table shows those that join it, also after undo a
   expect(shown()[1]).toBe('North: 1 4 8')
 })
 
-test('a chart of a whole table shows a column that joins it, and no other chart does', () => {
+test('only a chart of a whole table includes a column added to the table', () => {
   const { history } = workbook
   history.runAction(0, () => addFilterOrTable(sheet, new CellRectangle(0, 0, 3, 2), 'Any'))
   type('E1', '2027')
@@ -194,7 +194,7 @@ test('a chart of a whole table shows a column that joins it, and no other chart 
   expect(values.text).toBe('Sheet1!$B$2:$C$2')
 })
 
-test('a deleted chart rests, and follows again when it comes back', () => {
+test('a deleted chart does not follow its cells until it is restored', () => {
   workbook.history.runAction(0, () => void removeDrawingFromSheet(chart))
   type('B2', '5')
   expect(describeData(chart)[0]).toBe('North: 1 2 3')

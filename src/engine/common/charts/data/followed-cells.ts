@@ -1,10 +1,10 @@
-/** How the charts of a workbook follow its cells. */
+/** Keeps the charts of a workbook up to date when their cells change. */
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { registerRecalculationFollower } from '../../../cell/formula/formula-seams'
 import { formulaSources } from '../../../cell/formula/calculation/formula-listening'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
-// Charts have to be on the copy of a sheet before they get its cells.
+// Imported first, because a copied sheet must have its charts before they can refer to the copy's cells.
 import '../../../cell/model/drawings/anchor-followers'
 import { SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
 import { registerSheetPart } from '../../../cell/model/sheet-parts'
@@ -28,12 +28,15 @@ import {
 } from './cell-references'
 import { referenceText } from './range-grid'
 
-/** The charts of a workbook, and what they show of it. */
+/** References of a workbook's charts to its cells. */
 class FollowedCells implements ReferenceHost {
   private readonly dirty = new Set<FollowedReference>()
   private readonly workbook: Workbook
   private readonly references = new Set<FollowedReference>()
-  /** For charts that come to name the same cells. Two texts can become one when cells move: then one of the references stands here. */
+  /**
+   * References by sheet and text, so that charts with the same text share one. If moved cells give two references the
+   * same text, only the first is listed here.
+   */
   private readonly byText = new Map<string, FollowedReference>()
   private readonly byChart = new Map<CChartDrawing, ReadonlySet<FollowedReference>>()
   private isRewriting = false
@@ -42,7 +45,10 @@ class FollowedCells implements ReferenceHost {
     this.workbook = workbook
   }
 
-  /** The chart shows these cells from now on. What it has of them stands until something changes there. */
+  /**
+   * Registers the references of the chart, and releases those that it no longer has. `sheet` is undefined for a removed
+   * chart. The chart's data is only read again after a change of the cells.
+   */
   follow(chart: CChartDrawing, sheet: Worksheet | undefined): void {
     if (this.isRewriting) return
     const before = this.byChart.get(chart)
@@ -79,10 +85,10 @@ class FollowedCells implements ReferenceHost {
     this.dirty.add(reference)
   }
 
-  /** The charts name their cells by the new text. */
+  /** Replaces the old reference text in all charts that use it. */
   rewritten(reference: FollowedReference, text: string): void {
     const { sheet, text: before, charts } = reference
-    // What reads a sheet that has gone itself comes back with it.
+    // References on a deleted sheet are not changed, because undo restores the sheet with them.
     if (text === before || !this.workbook.sheetsById.has(sheet.id)) return
     const key = keyOf(sheet, before)
     if (this.byText.get(key) === reference) this.byText.delete(key)
@@ -97,7 +103,7 @@ class FollowedCells implements ReferenceHost {
     } finally {
       this.isRewriting = false
     }
-    // By then they follow other references.
+    // Copied, because the charts can have other references by the time of the undo.
     const concerned = [...charts]
     restoreOnUndo(sheet, () => {
       putTexts(renamed, before)
@@ -105,11 +111,12 @@ class FollowedCells implements ReferenceHost {
     })
   }
 
+  /** Marks all references of the chart to be read again. */
   outdate(chart: CChartDrawing): void {
     for (const reference of this.byChart.get(chart) ?? []) this.dirty.add(reference)
   }
 
-  /** Rows or columns were hidden or shown. */
+  /** Marks references to rows or columns that were hidden or shown. */
   outdateLines(sheet: Worksheet, areRows: boolean, first: number, last: number): void {
     for (const reference of this.references) {
       const isConcerned = formulaSources(reference.formula).ranges.some(({ sheet: read, range }) => {
@@ -124,7 +131,10 @@ class FollowedCells implements ReferenceHost {
     return [...this.byChart.keys()]
   }
 
-  /** Charts of all rows of a table show those that have joined, too. Recorded. */
+  /**
+   * Extends the references of charts that show all rows of a table after the table was resized. Added to the undo
+   * history.
+   */
   followTable(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
     if (after.r1 === before.r1 && after.r2 === before.r2) return
     for (const { text, charts, sheet: place } of [...this.references]) {
@@ -136,14 +146,14 @@ class FollowedCells implements ReferenceHost {
       for (const chart of [...charts]) {
         for (const reference of referencesOf(chart).filter(each => each.text === text)) {
           reference.setText(resized)
-          // Redo would not read them.
+          // Stored in the history too, because a redo doesn't read the cells.
           reference.setCache(readReference(place, resized, reference.role, skipsHidden(chart)))
         }
       }
     }
   }
 
-  /** Brings the charts up to date whose cells have changed. */
+  /** Updates all charts whose cells have changed. */
   update(): void {
     if (this.dirty.size === 0) return
     const texts = new Map<CChartDrawing, Set<string>>()
@@ -180,7 +190,7 @@ function putTexts(references: readonly ChartReference[], text: string): void {
   })
 }
 
-/** Undefined for charts in texts, on slides, and for those that were deleted. */
+/** Returns the sheet of the chart. Undefined for charts in texts or on slides, and for deleted charts. */
 export function sheetOf(chart: CChartDrawing): Worksheet | undefined {
   const { parent } = outermostOf(chart)
   if (!chart.isPlaced || !(parent instanceof SheetDrawings)) return undefined
@@ -190,7 +200,7 @@ export function sheetOf(chart: CChartDrawing): Worksheet | undefined {
 const books = new WeakMap<Workbook, FollowedCells>()
 const bookOfChart = new WeakMap<CChartDrawing, FollowedCells>()
 
-/** The chart was placed or deleted, or it names other cells. */
+/** Called when the chart was added or deleted, or refers to other cells. */
 export function followCells(chart: CChartDrawing): void {
   const sheet = sheetOf(chart)
   const before = bookOfChart.get(chart)
@@ -202,7 +212,7 @@ export function followCells(chart: CChartDrawing): void {
   book.follow(chart, sheet)
 }
 
-/** Those that show cells. */
+/** Returns the charts that show cells of the workbook. */
 export const chartsOfWorkbook = (workbook: Workbook): readonly CChartDrawing[] => books.get(workbook)?.charts ?? []
 
 const chartsIn = (drawings: readonly GraphicObjectBase[]): readonly CChartDrawing[] =>

@@ -11,12 +11,12 @@ import { updateChartDataLink } from './linked-workbook'
 
 beforeEach(resetEngine)
 
-test('a chart takes over the numbers of its workbook, and where that lies now', () => {
+test('a chart takes over the data and the new location of its linked workbook', () => {
   const given = { names: ['North', 'South'], categories: [1, 2], values: [[7, 8], [9]] }
   const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
   chartFields.externalReference.put(chart, new ChartExternalDataLink({ path: 'a.xlsx' }))
   for (const [index, reference] of referencesOf(chart).entries()) {
-    // One of them names a sheet that is gone.
+    // One of the references is to a sheet that no longer exists.
     reference.setText(index === 5 ? '[a.xlsx]Gone!$A$1' : reference.text.replace('Sheet1!', "'[a b.xlsx]My sales'!"))
   }
   const workbook = testWorkbook({ Other: [''], 'My sales': ['|1|2', 'East|70|80', 'West|90|'] })

@@ -1,4 +1,4 @@
-/** Charts whose numbers come from a workbook that is a file of its own. */
+/** Updates charts whose data comes from a workbook in another file. */
 import { scanSheetPrefix, sheetPrefixText, splitReferences } from '../../../cell/formula/text/reference-parser'
 import type { Workbook } from '../../../cell/model/workbook'
 import { ChartExternalDataLink, type ReferenceData } from '../../base/external-data-link'
@@ -7,13 +7,16 @@ import { referencesOf } from '../model/chart-references'
 import { categoryCache } from '../model/value-cache'
 import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 
-/** Where the workbook was found this time. */
+/** Location at which the linked workbook was found. */
 interface LinkedPlace {
   readonly referenceData?: Readonly<ReferenceData>
   readonly path?: string
 }
 
-/** The workbook of a chart has been read anew: the chart shows its cells, and remembers where it lies now. Part of a step. */
+/**
+ * Updates the chart from its linked workbook, which was read again, and stores the workbook's current location. Must be
+ * called within an undo step.
+ */
 export function updateChartDataLink(
   chart: CChartDrawing,
   workbook: Workbook,
@@ -27,7 +30,7 @@ export function updateChartDataLink(
   if (!link?.isEqual(next)) chartFields.externalReference.set(chart, next)
 }
 
-/** The chart shows what the cells that it names hold in this workbook. Where there are no such cells, it keeps its numbers. */
+/** Reads the chart's data from the cells of this workbook. Data whose cells don't exist there is kept. */
 export function refreshData(chart: CChartDrawing, { sheets: [sheet] }: Workbook): void {
   if (!sheet) return
   for (const reference of referencesOf(chart)) {
@@ -37,7 +40,10 @@ export function refreshData(chart: CChartDrawing, { sheets: [sheet] }: Workbook)
   }
 }
 
-/** "[Sales.xlsx]Sheet1!A1" names a cell of the workbook that the chart is linked to, as "Sheet1!A1" does. */
+/**
+ * Removes workbook names from a reference, since the cells are looked up in the linked workbook:
+ * "[Sales.xlsx]Sheet1!A1" becomes "Sheet1!A1".
+ */
 function withoutBooks(text: string): string {
   const parts = splitReferences(withoutParentheses(text)).map(part => {
     const [prefix, end] = scanSheetPrefix(part, 0) ?? []

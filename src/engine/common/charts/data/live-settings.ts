@@ -25,14 +25,14 @@ import {
 import { putSeriesReference } from './typed-data'
 import { getChartSettings } from './read-settings'
 
-/** Runs a change of the chart as a step of its own, and tells the user of an error. */
+/** Runs a change of the chart as an undo step and reports an error to the user. */
 type RunChange = (change: () => ErrorId | void) => void
 
 type AxisDirection = 'horizontal' | 'vertical'
 
 /**
- * The settings of a chart for screens and scripts. Those of a selected chart change it at once; those for a new one only keep what
- * they are given.
+ * Settings of a chart for screens and scripts. Changes apply at once to a selected chart. For a new chart they are only
+ * stored.
  */
 export class LiveChartSettings extends CChartSettings {
   private readonly run: RunChange | undefined
@@ -53,7 +53,7 @@ export class LiveChartSettings extends CChartSettings {
     return this.type
   }
 
-  /** The cells with the data; undefined when they are not known, or when there are none. */
+  /** Returns the range with the chart's data, or undefined if there is none or it is unknown. */
   getRange(): string | undefined {
     return this.range || undefined
   }
@@ -62,12 +62,12 @@ export class LiveChartSettings extends CChartSettings {
     return this.inColumns
   }
 
-  /** With the name of the sheet. */
+  /** Changes the range with the chart's data. `range` includes the name of the sheet. */
   putRange(range: string): void {
     this.change({ range }, chart => changeChartRange(chart, range))
   }
 
-  /** Otherwise the series run along the rows. */
+  /** Makes the series run along the columns, or along the rows if `inColumns` is false. */
   putInColumns(inColumns: boolean): void {
     const { range } = this
     this.change({ inColumns }, chart => changeChartRange(chart, range, inColumns))
@@ -81,7 +81,7 @@ export class LiveChartSettings extends CChartSettings {
     this.change({ type }, ({ plotArea }) => (plotArea ? changeChartType(plotArea, type) : c_oZylError.ID.No))
   }
 
-  /** One of the designs of the chart's type, by its id. */
+  /** Applies one of the designs of the chart's type, given by its id. */
   putStyle(design: number): void {
     this.change({}, chart => applyDesign(chart, this.type, design))
   }
@@ -94,7 +94,7 @@ export class LiveChartSettings extends CChartSettings {
     this.change({ legendPos }, ({ chart }) => chart && applyLegend(chart, legendPos))
   }
 
-  /** Undefined hides them. */
+  /** Shows values at the points, or hides them if `position` is undefined. */
   putDataLabelsPos(position: LabelPosition | undefined): void {
     const isShown = position !== undefined
     this.change({ showVal: isShown, dataLabelsPos: position }, chart => showDataLabels(chart, isShown, position))
@@ -108,11 +108,12 @@ export class LiveChartSettings extends CChartSettings {
     this.changeAxis('vertical', { title })
   }
 
-  /** The horizontal lines belong to the vertical axis. */
+  /** Shows or hides the horizontal gridlines, which belong to the vertical axis. */
   putHorGridLines(gridlines: GridlinesChoice): void {
     this.changeAxis('vertical', { gridlines })
   }
 
+  /** Shows or hides the vertical gridlines, which belong to the horizontal axis. */
   putVertGridLines(gridlines: GridlinesChoice): void {
     this.changeAxis('horizontal', { gridlines })
   }
@@ -124,14 +125,17 @@ export class LiveChartSettings extends CChartSettings {
     })
   }
 
-  /** What somebody has typed for a series, counted from 0. An empty text for categories changes nothing. */
+  /**
+   * Changes a reference of a series to what the user has typed. `series` counts from 0. An empty text for categories
+   * changes nothing.
+   */
   putSeriesReference(series: number, role: 'name' | 'categories' | 'values', text: string): void {
     this.change({}, chart => putSeriesReference(chart, series, role, text))
   }
 
-  // Numbers and names of a chart that shows no cells of a sheet. Series and points are counted from 0.
+  // Data of a chart whose cells are not on a sheet. Series and points count from 0.
 
-  /** Undefined for other charts. */
+  /** Returns the chart's own data, or undefined if its cells are on a sheet. */
   getOwnData(): OwnData | undefined {
     return this.drawing && readOwnData(this.drawing)
   }
@@ -160,21 +164,21 @@ export class LiveChartSettings extends CChartSettings {
     this.change({}, chart => setCategoryCount(chart, count))
   }
 
-  // What screens offer
+  // Options for screens
 
-  /** Otherwise the chart is a treemap, a histogram or the like, whose labels are others. */
+  /** Whether the chart has plots. Treemaps, histograms and similar charts have none, and other labels. */
   get hasPlots(): boolean {
     return (this.drawing?.plotArea?.plots.length ?? 0) > 0
   }
 
-  /** Undefined for charts without such an axis, such as pies. */
+  /** Returns the settings of an axis. Undefined for charts without such an axis, for example pie charts. */
   getAxis(direction: AxisDirection): (AxisSettings & { readonly title: AxisTitleChoice }) | undefined {
     const axis = this.drawing && findAxis(this.drawing, direction)
     const settings = (direction === 'horizontal' ? this.horAxes : this.vertAxes)[0]
     return axis && settings && { ...settings, title: titleChoiceOf(axis) }
   }
 
-  /** Empty where values can only be shown, and stand nowhere in particular. */
+  /** Returns the positions that labels can have. Empty if values can only be shown or hidden. */
   getLabelPositions(): readonly LabelPosition[] {
     const { plot } = (this.drawing?.plotArea && resolveMainAxes(this.drawing.plotArea)) ?? {}
     return plot ? getAllowedLabelPositions(plot) : []

@@ -11,12 +11,13 @@ import { plotTypeOf } from '../model/type-table'
 import { applyTitleAndLegend } from './chart-operations'
 import { placeInOwnCells } from './own-cells'
 
+/** Largest size of a new chart, in mm. */
 interface Room {
   readonly width: number
   readonly height: number
 }
 
-/** A chart of sample numbers, smaller in proportion where it has less room than that, in mm. */
+/** Creates a chart of the given type with sample data. It is scaled down if `room` is smaller than the usual size. */
 export function makeChartForType(settings: CChartSettings, room: Room): CChartDrawing | undefined {
   return runWithoutHistory(() => {
     const { width, height } = newChartSize
@@ -33,6 +34,6 @@ export function makeChartForType(settings: CChartSettings, room: Room): CChartDr
 
 function samplesInCells(type: ChartType): readonly CChartSeriesData[] {
   const samples = sampleSeries(type)
-  // Of a pie, only the first series is seen.
+  // A pie chart only shows its first series.
   return placeInOwnCells(plotTypeOf(type)?.plot === 'pie' ? samples.slice(0, 1) : samples)
 }

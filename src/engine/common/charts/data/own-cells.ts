@@ -5,8 +5,8 @@ import { CChartSeriesData } from '../model/series-data'
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
 /**
- * The series as they stand in the workbook inside of a chart, which is made when its document is saved: categories in the first column,
- * names in the first row.
+ * Returns the series with references to the workbook inside the chart, which is created when the document is saved. It
+ * has categories in the first column and names in the first row.
  */
 export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
   return series.map(({ name, categories, values, formatCode }, index) => {

@@ -1,4 +1,4 @@
-/** Charts in texts and on slides show no cells of their document: people change their numbers and names in the chart. */
+/** Reads and edits the data of charts in texts and on slides, whose cells are not in the document. */
 import { TypedNumberParser } from '../../../cell/format/numbers/typed-numbers'
 import { outermostOf } from '../../drawing/control/command-protocol'
 import { translate } from '../../base/translate'
@@ -14,18 +14,21 @@ import { type CategoryCache, categoryCache, NumberCache, TextCache } from '../mo
 import { updateOwnWorkbook } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
 
-/** As people read and type it. Of many points, the first ones. */
+/** Data of a chart as texts that the user can edit. Includes at most the first 1000 points. */
 export interface OwnData {
   readonly categories: readonly string[]
   readonly series: readonly { readonly name: string; readonly numbers: readonly string[] }[]
-  /** Series and categories can come and go. In a package of another program, their cells could not. */
+  /**
+   * Whether series and categories can be added and removed. False for data in a package of another program, whose cells
+   * can't be changed.
+   */
   readonly isOpen: boolean
 }
 
-/** Nobody looks through more on a phone. */
+/** Largest number of points that can be edited. */
 const mostPoints = 1000
 
-/** Undefined for charts that show the cells of a sheet, and for those of newer kinds. */
+/** Returns the chart's own data. Undefined for charts that show cells of a sheet, and for newer chart types. */
 export function readOwnData(chart: CChartDrawing): OwnData | undefined {
   const all = seriesInOrder(chart.plotArea)
   if (all.length === 0 || outermostOf(chart).parent?.drawingParentKind === 'sheet') return undefined
@@ -45,7 +48,10 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
   }
 }
 
-/** An empty text makes a gap; one that is no number changes nothing. Series are counted in the order that the user sees. */
+/**
+ * Changes a number of a series. An empty text removes it, and a text that isn't a number changes nothing. `place`
+ * counts the series in the order that the user sees.
+ */
 export function putNumber(chart: CChartDrawing, place: number, index: number, text: string): void {
   const series = seriesInOrder(chart.plotArea)[place]
   const value = TypedNumberParser.parse(text)?.value
@@ -64,7 +70,7 @@ export function putSeriesName(chart: CChartDrawing, place: number, name: string)
   updateOwnWorkbook(chart)
 }
 
-/** All series that had the same categories have the new one. */
+/** Changes a category in all series that have the same categories. */
 export function putCategory(chart: CChartDrawing, index: number, text: string): void {
   const all = seriesInOrder(chart.plotArea)
   const before = all[0]?.categories
@@ -82,7 +88,10 @@ export function putCategory(chart: CChartDrawing, index: number, text: string): 
 const isSame = (a: CategoryCache | undefined, b: CategoryCache | undefined): boolean =>
   a === b || (a !== undefined && b !== undefined && categoryCache.isSame(a, b))
 
-/** Undefined where only numbers make sense. Names among numbers turn these into names. */
+/**
+ * Returns the categories with one changed. A text among numbers turns all of them into texts. Undefined if the chart
+ * only accepts numbers.
+ */
 function withCategory(
   chart: CChartDrawing,
   source: Readonly<CDataSource> | undefined,
@@ -102,9 +111,9 @@ function withCategory(
   return TextCache.of(...names)
 }
 
-// Series and categories that come and go
+// Adding and removing series and categories
 
-/** The new series has the numbers of the last one, to be typed over. */
+/** Adds a series with the numbers of the last one, for the user to overwrite. */
 export function addSeries(chart: CChartDrawing): void {
   const data = seriesDataOf(chart)
   const added = data.at(-1)?.copy()
@@ -113,11 +122,11 @@ export function addSeries(chart: CChartDrawing): void {
   putOwnSeries(chart, [...data, added])
 }
 
-/** The last one stays. */
+/** Removes a series, unless it is the only one. */
 export function removeOwnSeries(chart: CChartDrawing, place: number): void {
   const data = seriesDataOf(chart)
   if (data.length < 2 || !data[place]) return
-  // What follows keeps its looks, too.
+  // Removed from the plot first, so that the following series keep their own formatting.
   const series = seriesInOrder(chart.plotArea)[place]
   if (series) removeSeries(series)
   putOwnSeries(
@@ -126,7 +135,7 @@ export function removeOwnSeries(chart: CChartDrawing, place: number): void {
   )
 }
 
-/** So many categories there are from now on. New ones have no numbers yet. */
+/** Changes the number of categories. New ones have no numbers yet. */
 export function setCategoryCount(chart: CChartDrawing, count: number): void {
   if (count < 1) return
   const data = seriesDataOf(chart).map(series => {
@@ -159,7 +168,7 @@ function resized(chart: CChartDrawing, source: Readonly<CDataSource> | undefined
   )
 }
 
-/** The workbook inside is made anew with the next save. */
+/** Replaces the chart's data. The workbook inside the chart is removed, so that the next save creates a new one. */
 function putOwnSeries(chart: CChartDrawing, data: readonly CChartSeriesData[]): void {
   setSeriesData(chart, placeInOwnCells(data))
   chartFields.workbookData.set(chart, undefined)

@@ -4,7 +4,7 @@ import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache
 import { readReference, skipsHidden } from './cell-references'
 import { sheetOf } from './followed-cells'
 
-/** What the chart shows stands in the cells that it names. What it has no points of is not compared. */
+/** Whether the cells that the chart refers to contain its data. Only points that the chart has are compared. */
 export function cachesMatchSheet(chart: CChartDrawing): boolean {
   const sheet = sheetOf(chart)
   if (!sheet) return false
@@ -29,7 +29,10 @@ function holdsPointsOf(found: CategoryCache, cache: CategoryCache): boolean {
   return areSame
 }
 
-/** Follows the cells of this workbook when they hold the same. Otherwise it keeps its numbers, and names no cells any more. */
+/**
+ * Connects a pasted chart with the cells of this workbook if they contain its data. Otherwise the chart keeps its data
+ * and loses its references.
+ */
 export function settlePastedChart(chart: CChartDrawing, isFromHere: boolean): void {
   if (isFromHere || cachesMatchSheet(chart)) {
     chartFields.workbookData.set(chart, undefined)

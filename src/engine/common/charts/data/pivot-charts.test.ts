@@ -14,7 +14,7 @@ import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
 
 beforeEach(resetEngine)
 
-test('a chart of a pivot table shows no grand totals, and all rows that the table has by then', () => {
+test('a chart of a pivot table shows no grand totals and follows the table when it gets more rows', () => {
   const pivot = new PivotSheet({ rows: [0], columns: [2], values: [3] })
   const { sheet, workbook } = pivot
   const cells = chartCells(sheet, new CellRectangle(1, 4))

@@ -1,4 +1,4 @@
-/** What charts show of cells. */
+/** Reads the data of charts from cells. */
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
 import { codeOf } from '../../../cell/model/cells/typed-value'
@@ -7,11 +7,14 @@ import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache
 import { filledPart } from './range-grid'
 
 interface ReadOptions {
-  /** Cells in hidden rows and columns count as not there. */
+  /** Whether cells in hidden rows and columns are left out. */
   readonly skipsHidden: boolean
 }
 
-/** Each cell of the ranges is a point, row by row; `visit` gets those that have a value. Answers how many points there are. */
+/**
+ * Counts the cells of the ranges as points, row by row, and calls `visit` for those with a value. Returns the number of
+ * points.
+ */
 function visitPoints(
   ranges: readonly Range[],
   { skipsHidden }: ReadOptions,
@@ -35,7 +38,7 @@ function visitPoints(
   return count
 }
 
-/** Texts among numbers are zeros, errors and empty cells are gaps. */
+/** Returns the numbers in the cells. A text counts as 0. Errors and empty cells leave a gap. */
 export function readNumbers(ranges: readonly Range[], options: ReadOptions): NumberCache {
   const points: { index: number; value: number; formatCode: string }[] = []
   const count = visitPoints(ranges, options, ({ valueType, number = 0, format }, index) => {
@@ -45,7 +48,7 @@ export function readNumbers(ranges: readonly Range[], options: ReadOptions): Num
   return NumberCache.from(points, { count, formatCode: points[0]?.formatCode ?? 'General' })
 }
 
-/** As the cells show them. */
+/** Returns the texts that the cells display. */
 export function readTexts(ranges: readonly Range[], options: ReadOptions): TextCache {
   const points: { index: number; value: string }[] = []
   const count = visitPoints(ranges, options, (cell, index) => {
@@ -54,7 +57,10 @@ export function readTexts(ranges: readonly Range[], options: ReadOptions): TextC
   return TextCache.from(points, { count })
 }
 
-/** Numbers and dates stay such where nothing else stands among them. Of several columns, each is a level, the last one first. */
+/**
+ * Returns the categories in the cells. They are numbers if all cells with a value have one, otherwise texts. If there
+ * are several columns, each one is a level, beginning with the last.
+ */
 export function readCategories(ranges: readonly Range[], options: ReadOptions): CategoryCache {
   const [first, second] = ranges
   if (first && !second && first.rectangle.width > 1 && first.rectangle.height > 1) return readLevels(first, options)

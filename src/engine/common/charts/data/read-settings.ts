@@ -12,7 +12,7 @@ import { getChartType } from '../model/plot-type'
 import { getView3D } from '../model/view-3d'
 import { legendChoiceOf } from './chart-operations'
 
-/** What screens show of a chart. */
+/** Returns the settings that screens show for a chart. */
 export function getChartSettings(drawing: CChartDrawing): CChartSettings {
   const { chart, plotArea, chartSpace } = drawing
   const { title, legend } = chart?.props ?? {}

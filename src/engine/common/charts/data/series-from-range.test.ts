@@ -11,7 +11,7 @@ import { chartCells, guessLayout, seriesFromGrid } from './series-from-range'
 
 beforeEach(resetEngine)
 
-/** Each series as 'name: values | categories'. */
+/** Returns each series as "name: values | categories". */
 function describeSeries(rows: readonly string[], type: ChartType = ChartType.line, reference?: string) {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
   const width = Math.max(...rows.map(row => row.split('|').length))
@@ -42,13 +42,13 @@ test.each([
   ['years under a heading are numbers', ['Year|Sales', '2024|1', '2025|2'], ['Year: 2024 2025 | ', 'Sales: 1 2 | ']],
   ['a month that is still empty', ['|Jan|Feb', 'A|1|', 'B|2|'], ['Jan: 1 2 | A B', 'Feb: - - | A B']],
   ['texts beside the labels', ['Item|Kind|Sales', 'A|x|1', 'B|y|2'], ['Sales: 1 2 | A B']],
-])('%s', (_name, rows, expected) => expect(describeSeries(rows)).toEqual(expected))
+])('reads series from cells: %s', (_name, rows, expected) => expect(describeSeries(rows)).toEqual(expected))
 
-test('of scatter charts the first numbers say where the others stand', () => {
+test('the first numbers of a scatter chart are the x values of all series', () => {
   expect(describeSeries(['x|y', '1|5', '2|6', '3|7'], ChartType.scatter)).toEqual(['y: 5 6 7 | 1 2 3'])
 })
 
-test('several areas are read as one when they form rows of equal length', () => {
+test('several areas are read as one if they form rows of equal length', () => {
   const rows = ['|a|b|c', 'p|1|2|3', 'q|4|5|6', 'r|7|8|9']
   expect(describeSeries(rows, ChartType.line, 'A1:A4,C1:C4')).toEqual(['b: 2 5 8 | p q r'])
   expect(describeSeries(rows, ChartType.line, 'A1:B2,A4:B4')).toEqual(['a: 1 7 | p r'])
@@ -63,13 +63,13 @@ test.each([
   [['|Price|Pieces|Amount', 'A|1|2|=PRODUCT(B2:C2)', 'B|3|4|=PRODUCT(B3:C3)'], 'A1:D3'],
   [['|Jan|Feb|Winter|Mar|Apr|Spring', 'A|1|2|=SUM(B2:C2)|3|4|=SUM(E2:F2)'], 'A1:G2'],
   [['|Income|Costs|Left', 'A|3|2|=B2-C2', 'B|4|3|=B3-C3'], 'A1:D3'],
-])('one cell stands for the list around it, without its sums: %s', (rows, expected) => {
+])('a chart of one selected cell shows the list around it, without its sums: %s', (rows, expected) => {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
   const { rectangle } = sheet!.getRangeByAddress('B2')!
   expect(chartCells(sheet!, rectangle).toA1()).toBe(expected)
 })
 
-test('a chart of stocks needs four series, one of points two, and none has a thousand', () => {
+test('stock charts need four series, scatter charts two, and no chart can have 256', () => {
   const check = (columns: number, type: ChartType) => {
     const row = Array.from({ length: columns }, (_, i) => i + 1).join('|')
     const [sheet] = testWorkbook({ Sheet1: Array.from({ length: columns }, () => row) }).sheets

@@ -1,4 +1,4 @@
-/** The series that a chart gets from selected cells. */
+/** Creates the series of a chart from selected cells. */
 import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
@@ -13,27 +13,28 @@ import { plotTypeOf } from '../model/type-table'
 import { readCategories, readNumbers, readTexts } from './read-cells'
 import { referenceText, type RangeGrid } from './range-grid'
 
-/** How the cells are read. */
+/** Direction and labels with which a range of cells is read. */
 export interface DataLayout {
-  /** The series run down the columns. */
+  /** Whether each series is a column. Otherwise each one is a row. */
   readonly inColumns: boolean
-  /** The first row holds no data, but what stands below is called. */
+  /** Whether the first row contains labels instead of data. */
   readonly hasLabelRow: boolean
+  /** Whether the first column contains labels instead of data. */
   readonly hasLabelColumn: boolean
 }
 
-/** One cell stands for the list around it. */
+/** Returns the cells for a new chart. If only one cell is selected, they are the list around it. */
 export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
   return selected.isOneCell() ? listAround(sheet, selected) : selected
 }
 
-/** As somebody would read them who sees the cells for the first time. */
+/** Guesses which rows and columns of the range are labels and in which direction the series run. */
 export function guessLayout(grid: RangeGrid): DataLayout {
   const { height, width } = grid
   const corner = grid.part({ bottom: 1, right: 1 })
   const isCornerEmpty = height > 1 && width > 1 && valuesIn(corner).length === 0
   const hasNames = isCornerEmpty || corner.some(isCornerOfList)
-  // Of a single line, the corner is all that can be a label.
+  // In a single row or column, only the first cell can be a label.
   const ofRow = { bottom: 1, left: width > 1 ? 1 : 0 }
   const ofColumn = { right: 1, top: height > 1 ? 1 : 0 }
   return {
@@ -68,7 +69,7 @@ function valuesIn(ranges: readonly Range[]): readonly CellKind[] {
   return kinds
 }
 
-/** Beside an empty corner numbers can be labels, too, such as years. */
+/** Whether the cells are labels of the data. Next to an empty corner, numbers such as years can be labels too. */
 function areLabels(labels: readonly Range[], data: readonly Range[], canBeNumbers: boolean): boolean {
   const kinds = valuesIn(labels)
   return kinds.length > 0 && (canBeNumbers || !kinds.includes('number')) && valuesIn(data).includes('number')
@@ -80,13 +81,16 @@ function sourceOf(ranges: readonly Range[], read: typeof readCategories): CDataS
   return new CDataSource({ f: referenceText(ranges), cache: read(ranges, shown) }).share()
 }
 
-/** Scatter charts have no categories: their first line of numbers says where all others stand. */
+/** Whether charts of this type have no categories, but x values. The first row or column of numbers contains them. */
 export function needsXValues(type: ChartType): boolean {
   const { plot } = plotTypeOf(type) ?? {}
   return plot === 'scatter' || plot === 'bubble'
 }
 
-/** The lines with numbers. Texts beside the labels are none, but what is still empty can be filled in. */
+/**
+ * Returns a series for each row or column with numbers. Columns of texts next to the labels are left out. An empty one
+ * with a name is included, because it can be filled in later.
+ */
 export function seriesFromGrid(
   grid: RangeGrid,
   { inColumns, hasLabelRow, hasLabelColumn }: DataLayout,

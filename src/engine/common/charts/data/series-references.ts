@@ -1,4 +1,6 @@
-/** What people type in the place of a series' data: references to cells, or the values themselves. Nothing here changes a chart. */
+/**
+ * Parses what the user types as the data of a series: references to cells, or the values themselves. Changes no chart.
+ */
 import { readArrayConstant } from '../../../cell/formula/formula-services'
 import { ReferenceParser, splitReferences } from '../../../cell/formula/text/reference-parser'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
@@ -18,7 +20,7 @@ const shown = { skipsHidden: true }
 
 const withoutSign = (text: string): string => text.trim().replace(/^=/, '').trim()
 
-/** A list of constants, such as "1,2,3", "{1,2,3}" or "={1,2,3}". What is no number counts as 0. */
+/** Parses a list of constants, such as "1,2,3", "{1,2,3}" or "={1,2,3}". A constant that isn't a number counts as 0. */
 export function parseLiteralValues(text: string): ReferenceParseResult {
   const items = withoutSign(text) === '' ? undefined : readArrayConstant(withoutSign(text))
   if (!items?.length) return { error: DataRangeError }
@@ -26,7 +28,7 @@ export function parseLiteralValues(text: string): ReferenceParseResult {
   return { error: No, source: new CDataSource({ cache: NumberCache.of(numbers, { formatCode: 'General' }) }) }
 }
 
-/** One or more rows or columns of numbers. `allowsTexts`: their cells may hold anything. */
+/** Parses a reference to one or more rows or columns of numbers. With `allowsTexts`, the cells can contain anything. */
 export function parseValuesReference(text: string, sheet: Worksheet, allowsTexts = false): ReferenceParseResult {
   const found = findRanges(text, sheet)
   if (typeof found === 'number') return { error: found }
@@ -35,7 +37,10 @@ export function parseValuesReference(text: string, sheet: Worksheet, allowsTexts
   return { error: No, source: new CDataSource({ f: referenceText(found), cache: readNumbers(found, shown) }) }
 }
 
-/** An empty text is no error: the series has no categories then. `allowsArea`: several rows and columns give levels. */
+/**
+ * Parses a reference to categories. An empty text is valid and means no categories. With `allowsArea`, several rows or
+ * columns are read as levels.
+ */
 export function parseCategoryReference(text: string, sheet: Worksheet, allowsArea = true): ReferenceParseResult {
   if (withoutSign(text) === '') return { error: No }
   const found = findRanges(text, sheet)
@@ -44,7 +49,7 @@ export function parseCategoryReference(text: string, sheet: Worksheet, allowsAre
   return { error: No, source: new CDataSource({ f: referenceText(found), cache: readCategories(found, shown) }) }
 }
 
-/** The cells that name a series. */
+/** Parses a reference to the cells with the name of a series. */
 export function parseNameReference(text: string, sheet: Worksheet): ReferenceParseResult {
   const found = findRanges(text, sheet)
   if (typeof found === 'number') return { error: found }
@@ -63,7 +68,7 @@ function holdsText({ sheet, rectangle }: Range): boolean {
   return isFound
 }
 
-/** The ranges of a list in its order, or why one of them is none. */
+/** Returns the ranges of a list of references, in its order, or the error of the first invalid one. */
 function findRanges(text: string, sheet: Worksheet): readonly Range[] | ErrorId {
   const parts = splitReferences(withoutParentheses(withoutSign(text))).map(part => part.trim())
   if (parts.join('') === '') return DataRangeError
@@ -72,7 +77,7 @@ function findRanges(text: string, sheet: Worksheet): readonly Range[] | ErrorId 
   return missing < 0 ? ranges.flat() : explainReferenceError(parts[missing] ?? '', sheet)
 }
 
-/** Why the text names no cells. */
+/** Returns the error for a text that refers to no cells. */
 function explainReferenceError(text: string, { workbook }: Worksheet): ErrorId {
   const { first } = ReferenceParser.parseSheetRange(text) ?? {}
   const isThere = workbook.sheets.some(({ name }) => name.toLowerCase() === first?.toLowerCase())

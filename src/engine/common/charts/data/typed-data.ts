@@ -9,7 +9,10 @@ import { parseCategoryReference, parseLiteralValues, parseValuesReference } from
 
 const { ChartReferenceError, No } = c_oZylError.ID
 
-/** A series of a chart on a sheet takes over what somebody has typed. Answers `No`, or why it can't. */
+/**
+ * Changes the name, categories or values of a series to what the user has typed. The chart must be on a sheet. Returns
+ * `No` or the error.
+ */
 export function putSeriesReference(
   chart: CChartDrawing,
   place: number,

@@ -1,4 +1,4 @@
-/** Charts of a whole table show the columns that join it at its end, too. */
+/** Extends charts of a whole table when columns are added at the end of the table. */
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { onTableResized } from '../../../cell/model/tables/table-changes'
 import { changeChartRange } from './change-range'
@@ -14,7 +14,7 @@ onTableResized((sheet, before, after) => {
     const [cells] = place ? getRangesOfReference(text, place, { resolvesNames: false }) : []
     if (cells?.sheet !== sheet) continue
     const { c1, r1, c2, r2 } = cells.rectangle
-    // The header row lies above.
+    // The chart's range can include the header row above the data.
     const hasAllRows = r2 === after.r2 && (r1 === after.r1 || r1 === after.r1 - 1)
     if (!hasAllRows || c1 !== before.c1 || c2 !== before.c2) continue
     changeChartRange(chart, referenceText([sheet.getRangeByIndexes(r1, c1, r2, after.c2)]), inColumns)

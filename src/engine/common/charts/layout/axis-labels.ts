@@ -6,29 +6,30 @@ import type { CChartTextProps } from '../model/parts/records'
 import type { ShownText } from '../model/shown-texts'
 import type { ChartTexts } from './chart-texts'
 
+/** Units of 1/60,000 degree in half a turn. */
 const unitsPerHalfTurn = 10_800_000
 
-/** A label, and the share of the axis at which it stands. */
+/** A label of an axis. `share` is its position between the start (0) and the end (1) of the axis. */
 export interface AxisLabel {
   readonly share: number
   readonly text: string
 }
 
-/** The side of an axis on which its labels stand. */
+/** Side of an axis on which its labels are. */
 export type LabelSide = 'left' | 'right' | 'top' | 'bottom'
 
 interface LabelOptions {
   readonly txPr: Readonly<CChartTextProps> | undefined
-  /** Clockwise, in 1/60,000 degree. */
+  /** Clockwise rotation, in 1/60,000 degree. */
   readonly rotation?: number
-  /** Names the units of the numbers at the end of the axis. */
+  /** Name of the numbers' unit, for example "Millions". Shown at the end of the axis. */
   readonly unitName?: string | undefined
 }
 
-/** Between the labels and the name of their unit, in mm. */
+/** Distance between the labels and the name of their unit, in mm. */
 const unitGap = 0.5
 
-/** The labels of an axis as they are shown. Lengths are in mm. */
+/** Labels of an axis, in the form in which they are drawn. Lengths are in mm. */
 export class AxisLabels implements ShownText {
   private readonly labels: readonly { readonly share: number; readonly text: ChartText }[]
   private readonly unit: ChartText | undefined
@@ -47,7 +48,7 @@ export class AxisLabels implements ShownText {
     this.unit = unitName ? texts.get(unitName, txPr, isHorizontal ? 0 : -Math.PI / 2) : undefined
   }
 
-  /** The room that they take beside the axis. */
+  /** Space that the labels need beside the axis, in mm. */
   get extent(): number {
     const { isHorizontal, unit } = this
     const sizeOf = ({ width, height }: ChartText): number => (isHorizontal ? height : width)
@@ -55,7 +56,7 @@ export class AxisLabels implements ShownText {
     return greatest + (unit ? sizeOf(unit) + unitGap : 0)
   }
 
-  /** How far before the place of its mark a label begins. Turned ones end there, or begin. */
+  /** Returns how far a label begins before its mark. The end or start of a rotated label is at the mark. */
   private before({ width, height }: ChartText, side: LabelSide): number {
     if (!this.isHorizontal) return height / 2
     const [cos, sin] = [Math.cos(this.turn), Math.sin(this.turn)]
@@ -64,7 +65,10 @@ export class AxisLabels implements ShownText {
     return sin < 0 === (side === 'bottom') ? width - corner : corner
   }
 
-  /** How far labels stick out over both ends of an axis of that length, from its left or upper end. */
+  /**
+   * Returns how far labels extend beyond the left or upper end and beyond the other end of an axis. `length` is the
+   * length of the axis.
+   */
   getOverhang(side: LabelSide, positionOf: (share: number) => number, length: number): readonly [number, number] {
     let [start, end] = [0, 0]
     for (const { share, text } of this.labels) {
@@ -75,7 +79,10 @@ export class AxisLabels implements ShownText {
     return [start, end]
   }
 
-  /** `startAt`: where the label of a share begins, away from the plot. Positions are those in the chart. */
+  /**
+   * Places the labels on the given side of the axis. `startAt` returns the position in the chart at which the label of
+   * a share begins, on its side nearest to the plot.
+   */
   place(chart: CChartDrawing, side: LabelSide, startAt: (share: number) => Point): void {
     const isAfter = side === 'right' || side === 'bottom'
     const across = (extent: number, from: number): number => (isAfter ? from : from - extent)

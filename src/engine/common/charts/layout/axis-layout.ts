@@ -7,28 +7,39 @@ import type { ChartMetrics } from './chart-metrics'
 import type { ChartTexts } from './chart-texts'
 import type { SpaceEdge } from './space/space-edge'
 
-/** An axis in its place: all that painters and labels ask about it. Positions are in mm in the chart. */
+/** An axis after its layout, as painters and labels use it. Positions are in mm, relative to the chart. */
 export interface AxisLayout {
   readonly axis: ShownAxis
   readonly traits: AxisTraits
-  /** The values at the marks, ascending; of categories their numbers, from 1 on. */
+  /** Values at the marks, ascending. For categories, their numbers from 1. */
   readonly scale: readonly number[]
-  /** Where tick marks and gridlines stand: for categories at their borders, unless they stand on the marks. */
+  /**
+   * Positions of the tick marks and gridlines. For categories these are the borders between them, unless the categories
+   * are on the marks.
+   */
   readonly marks: Float64Array
   readonly minorMarks: Float64Array
-  /** How much room a category has, on a date axis the nearest dates; 0 on value axes. Negative where they run to the left or up. */
+  /**
+   * Distance between two categories, or between the nearest dates of a date axis. 0 on value axes. Negative if the
+   * categories run to the left or up.
+   */
   readonly step: number
-  /** Where the axis stands on its partner: the x of a vertical axis, the y of a horizontal one. */
+  /** Position at which the axis crosses its partner: x for a vertical axis, y for a horizontal one. */
   readonly crossing: number
   readonly isReversed: boolean
-  /** On which side of the axis the outer ends of its ticks are. */
+  /** Side of the axis to which its outer tick marks point. */
   readonly outside: LabelSide
   readonly labels: ShownText | undefined
-  /** In space: where the axis is seen. */
+  /** Line along which the axis is seen in a 3-D chart. */
   readonly edge?: SpaceEdge | undefined
-  /** Not finite where the value has no place, as 0 on a logarithmic axis. */
+  /**
+   * Returns the position of a value. The result is not finite if the value has no position, for example 0 on a
+   * logarithmic axis.
+   */
   positionOf(value: number): number
-  /** Of axes that are no straight lines, such as those of radar charts: paints the gridlines, then the axis itself. */
+  /**
+   * Paints the gridlines or the axis itself. Only set for axes that aren't straight lines, for example in radar charts.
+   */
   paint?(renderer: CChartRenderer, isGrid: boolean): void
 }
 
@@ -37,31 +48,32 @@ export interface ValueRange {
   readonly max: number
 }
 
-/** What the values of the plots don't say about an axis. */
+/** Settings of an axis that don't follow from the values of its plots. */
 export interface AxisAnswer {
-  /** The scale covers this too. */
+  /** Range that the scale must include, in addition to the values. */
   readonly range?: ValueRange | undefined
-  /** The axis shows shares of a whole. */
+  /** Whether the axis shows percentages of a whole. */
   readonly isPercent?: boolean | undefined
-  /** In the place of the names of the categories. */
+  /** Labels to show instead of the category names. */
   readonly texts?: readonly string[] | undefined
-  /** The axis takes only the upper half of the plot. */
+  /** Whether the axis only takes the upper half of the plot. */
   readonly isHalfHigh?: boolean | undefined
-  /** Lays the axis out in another way. It takes no room beside the plot then. */
+  /** Replaces the usual layout of the axis, which then takes no space beside the plot. */
   readonly layOut?: ((given: GivenAxis) => AxisLayout) | undefined
 }
 
-/** What is known of an axis that lays itself out. */
+/** Input for the layout of an axis that replaces the usual one. */
 export interface GivenAxis {
   readonly metrics: ChartMetrics
   readonly traits: AxisTraits
-  /** The values at its marks; of categories their numbers, from 1 on. */
+  /** Values at the marks of the axis. For categories, their numbers from 1. */
   readonly scale: readonly number[]
-  /** Of the first numbers on the axis. */
+  /** Number format of the first series on the axis. */
   readonly formatCode: string | undefined
   readonly texts: ChartTexts
 }
 
+/** Returns special settings of an axis, or undefined if it needs none. */
 export type AxisSource = (chart: CChartDrawing, axis: ShownAxis) => AxisAnswer | undefined
 
 const sources: AxisSource[] = []
@@ -70,7 +82,9 @@ export function registerAxisSource(ask: AxisSource): void {
   sources.push(ask)
 }
 
-/** What all sources answer together: the first one that has something to say. Ranges are joined. */
+/**
+ * Returns the settings from all sources. If several give the same setting, the first one counts, but ranges are joined.
+ */
 export function askAxisSources(chart: CChartDrawing, axis: ShownAxis): AxisAnswer {
   const answers = sources.map(ask => ask(chart, axis)).filter(answer => answer !== undefined)
   const ranges = answers.flatMap(({ range }) => range ?? [])

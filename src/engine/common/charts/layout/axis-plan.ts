@@ -15,27 +15,30 @@ import { findSpaceEdge, type SpaceEdge } from './space/space-edge'
 import { createValueLabels, getValueTexts } from './value-labels'
 import { buildValueScale } from './value-scale'
 
-/** Shorter axes have no labels, in mm. */
+/** Shortest axis that has labels, in mm. */
 const leastLength = 1
-/** Ticks, and the usual distance of labels from them, in pixels. */
+/** Length of tick marks, in pixels. */
 const tickLength = 5
+/** Usual distance of labels from the tick marks, in pixels. */
 const labelDistance = 5
 
-/** What the plots on an axis say about its scale. */
+/** Data from the plots that determines the scale of their axis. */
 export interface AxisData {
   range: ValueRange | undefined
-  /** Nothing is left free beyond the values: radar charts, surfaces, stacks in per cent. */
+  /**
+   * Whether the scale ends at the values, without free space. True for radar charts, surface charts and percentages.
+   */
   isExact: boolean
-  /** Of scatter charts: the axis begins near its smallest value. */
+  /** Whether the axis begins near its smallest value. True for scatter charts. */
   isTight: boolean
   isPercent: boolean
   isRadar: boolean
-  /** Of the first numbers on the axis. */
+  /** Number format of the first series on the axis. */
   formatCode: string | undefined
   readonly series: ChartSeries[]
 }
 
-/** An axis while it is laid out: first its scale, then its labels, then its place. */
+/** Calculates the layout of an axis: first its scale, then its labels, then its position. */
 export class AxisPlan {
   readonly axis: ShownAxis
   readonly traits: AxisTraits
@@ -77,7 +80,10 @@ export class AxisPlan {
     this.scale = this.createCategoryScale() ?? new ValueScale([0, 1])
   }
 
-  /** `step`: every so many categories there is a mark, unless the user wants something else. */
+  /**
+   * Returns the scale of a category axis. `step` is the number of categories per mark, unless the user has set another
+   * one.
+   */
   private createCategoryScale(step?: number): CategoryScale | undefined {
     const { categories, chart, isInSpace, traits } = this
     if (!categories || !chart.plotArea) return undefined
@@ -94,12 +100,15 @@ export class AxisPlan {
     return this.traits.props.scaling?.orientation === AxisOrientation.maxMin
   }
 
-  /** The axis has a form of its own, and takes no room beside the plot. */
+  /** Whether the axis has a layout of its own and takes no space beside the plot. */
   get isOwnForm(): boolean {
     return this.answer.layOut !== undefined
   }
 
-  /** Finds the marks of a value axis and the labels of any, when it is as long as that box. Extents are in mm. */
+  /**
+   * Calculates the scale and labels that fit an axis of a plot with this box. Lengths are in mm. `depth` is the space
+   * for labels across the axis.
+   */
   fit(box: PlotBox, depth: number, space?: ChartSpace): void {
     const { chart, data, metrics, texts } = this
     const edge = space && this.findEdge(space, box)
@@ -107,7 +116,7 @@ export class AxisPlan {
     const traits = { ...this.traits, isHorizontal: this.hasLabelsAcross, props: this.traits.props }
     const { isHorizontal, props } = traits
     const seen = edge ? Math.hypot(edge.to.x - edge.from.x, edge.to.y - edge.from.y) : Infinity
-    // Seen from its end, an axis is a point: it has no labels, but marks all the same.
+    // An axis of a 3-D chart that is seen from its end is a point. It has no labels then, but still a scale.
     const isSeen = seen > leastLength
     const length = edge && isSeen ? seen : this.lengthIn(box)
     const hasLabels = isSeen && !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
@@ -147,13 +156,13 @@ export class AxisPlan {
     return findSpaceEdge(space, box, this.traits, this.crossingIn(box), this.flatSide)
   }
 
-  /** The x of a vertical axis, the y of a horizontal one. */
+  /** Returns the position at which the axis crosses its partner: x for a vertical axis, y for a horizontal one. */
   private crossingIn({ left, right, top, bottom }: PlotBox): number {
     const [from, to] = this.traits.isHorizontal ? [top, bottom] : [left, right]
     return from + (to - from) * this.standing
   }
 
-  /** Where along its partner the axis stands, as a share. */
+  /** Position along the partner at which the axis crosses it, from 0 to 1. */
   private get crossingShare(): number {
     const { crosses, crossesAt, axPos } = this.traits.props
     const { scale } = this.partner ?? {}
@@ -169,7 +178,7 @@ export class AxisPlan {
     return Number.isNaN(share) ? 0 : clampShare(share)
   }
 
-  /** From the left or upper edge of the plot, as a share of its size: where the axis stands. */
+  /** Position of the axis between the left or upper edge of the plot (0) and the opposite edge (1). */
   private get standing(): number {
     const { crossingShare, partner, traits } = this
     if (traits.axisKind === 'series') return 1
@@ -177,7 +186,9 @@ export class AxisPlan {
     return traits.isHorizontal ? 1 - share : share
   }
 
-  /** Away from the plot; in its middle, towards the smaller values. */
+  /**
+   * Side of the axis that faces away from the plot. If the axis is inside the plot, the side with the smaller values.
+   */
   private get outside(): LabelSide {
     const isReversed = this.partner?.isReversed ?? false
     const { standing, traits } = this
@@ -187,17 +198,17 @@ export class AxisPlan {
     return isAtStart || (isInside && !isReversed) ? 'left' : 'right'
   }
 
-  /** Where labels and title stand. */
+  /** Side of the plot on which the labels and the title are. */
   get side(): LabelSide {
     return this.sideInSpace ?? this.flatSide
   }
 
-  /** In space: an axis along the floor that has its labels at its side, as if it were vertical. */
+  /** Whether an axis along the floor of a 3-D chart has its labels on its side, like a vertical axis. */
   private get isSteep(): boolean {
     return this.side !== this.flatSide
   }
 
-  /** Labels stand side by side, not one above the other. */
+  /** Whether the labels are next to each other, not one above the other. */
   get hasLabelsAcross(): boolean {
     const { side } = this
     return side === 'top' || side === 'bottom'
@@ -213,7 +224,7 @@ export class AxisPlan {
     return isAtGreatest ? 'right' : 'left'
   }
 
-  /** Between the axis, or the edge of the plot, and its labels, in mm. */
+  /** Distance between the axis, or the edge of the plot, and its labels, in mm. */
   private get labelDistance(): number {
     const { lblOffset = 100, majorTickMark } = this.traits.props
     const hasTicks = majorTickMark === TickMark.out || majorTickMark === TickMark.cross
@@ -221,7 +232,10 @@ export class AxisPlan {
     return (offset + (hasTicks ? tickLength : 0)) / this.metrics.pxPerMm
   }
 
-  /** From which edge of a plot of that size the labels begin, inwards. */
+  /**
+   * Returns how far inside the plot the labels begin, from their edge of the plot. `size` is the size of the plot
+   * across the axis.
+   */
   private depthInPlot(size: number): number {
     const { tickLblPos } = this.traits.props
     if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high || this.isSteep) return 0
@@ -229,7 +243,7 @@ export class AxisPlan {
     return (isAtStart ? this.standing : 1 - this.standing) * size
   }
 
-  /** How far the labels reach out of a plot of that size, in mm. */
+  /** Returns how far the labels extend out of a plot with this box, in mm. */
   getReach(box: PlotBox): number {
     const { labels, traits } = this
     if (!labels) return 0
@@ -247,7 +261,10 @@ export class AxisPlan {
     return this.labels?.getOverhang(this.side, share => positionAt(share) - start, length) ?? [0, 0]
   }
 
-  /** Where each share of the axis lies in that box. Lines of a hundred thousand points ask. */
+  /**
+   * Returns a function that converts a share of the axis into a position in the box. It must be fast, because it is
+   * called for each of up to 100,000 points.
+   */
   private positionsIn({ left, right, top, bottom }: PlotBox, depth?: number): (share: number) => number {
     const { axisKind, isHorizontal } = this.traits
     const middle = this.answer.isHalfHigh ? (top + bottom) / 2 : bottom
@@ -258,7 +275,7 @@ export class AxisPlan {
     return share => start + length * share
   }
 
-  /** Brings the axis and its labels into that box. */
+  /** Places the axis and its labels in the final box of the plot. */
   place(box: PlotBox, space?: ChartSpace): AxisLayout {
     const { answer, axis, chart, data, labels, metrics, scale, texts, traits } = this
     if (answer.layOut) {
@@ -294,7 +311,7 @@ export class AxisPlan {
   }
 }
 
-/** Trendlines can reach beyond the last category. */
+/** Adds empty categories if values, for example of trendlines, extend beyond the last category. */
 function withRoom(categories: Categories, last = 0): Categories {
   const { count, dates, isText, textAt } = categories
   const needed = Math.min(Math.ceil(last), 2 * count + 10)

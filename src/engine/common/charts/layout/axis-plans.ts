@@ -20,7 +20,7 @@ export interface PlotContext {
   readonly valuesOf: (plot: ChartPlot) => readonly SeriesValues[]
 }
 
-/** All axes of a chart, with what its plots say about them. */
+/** Creates the plans for all axes of a chart, with the data of their plots. */
 export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext): readonly AxisPlan[] {
   const { chart, isInSpace, valuesOf } = context
   const standIns = pairDeletedValueAxes(plotArea)
@@ -81,7 +81,7 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
 const namesOf = (plot: ChartPlot | undefined): readonly string[] =>
   plot?.series.map((series, place) => getSeriesName(series) ?? `${translate('Series')} ${place + 1}`) ?? []
 
-/** A hidden axis has the scale of the one that stands in for it. */
+/** Returns a hidden axis with the scale of the axis that replaces it. */
 function withScaleOf({ axisKind, isHorizontal, props: own }: AxisTraits, standIn: AxisTraits): AxisTraits {
   const { majorUnit, minorUnit, scaling } = standIn.props
   return { axisKind, isHorizontal, props: Object.assign(own.copy(), { majorUnit, minorUnit, scaling }).share() }

@@ -9,7 +9,7 @@ import type { ValueRange } from './axis-layout'
 import { errorLengthsOf } from './error-lengths'
 import { joinRanges, rangeOf, type SeriesValues } from './point-values'
 
-/** The axis along the categories, or along the x values, and that of the values. */
+/** Axes of a plot. `category` is the one along the categories or x values. */
 export interface PlotAxes {
   readonly category: ChartAxis | undefined
   readonly value: ChartAxis | undefined
@@ -26,13 +26,16 @@ export function plotAxesOf(plot: ChartPlot): PlotAxes {
 
 const isAlongX = ({ props }: Readonly<CErrorBars>): boolean => props.errDir === ErrorBarDirection.x
 
-/** What the value axis of a plot has to show: stacks with their sums, error bars with their ends. */
+/**
+ * Returns the range of values that the value axis of a plot must show. Includes the sums of stacks and the ends of
+ * error bars.
+ */
 export function valueRangeOf({ series }: ChartPlot, values: readonly SeriesValues[]): ValueRange | undefined {
   return series.reduce<ValueRange | undefined>((range, { props, values: source }, place) => {
     const { to = new Float64Array(), totals } = values[place] ?? {}
     let joined = joinRanges(range, rangeOf(to))
     for (const bars of props.errBars ?? []) {
-      // An axis in per cent shows the whole, and nothing beyond it.
+      // A percentage axis ends at 100%.
       if (isAlongX(bars) || totals) continue
       const lengthsAt = errorLengthsOf(bars, source?.numbers)
       const ends = (sign: 1 | -1): Float64Array =>
@@ -46,7 +49,7 @@ export function valueRangeOf({ series }: ChartPlot, values: readonly SeriesValue
   }, undefined)
 }
 
-/** The same of the numbers along the first axis of a scatter chart. */
+/** Returns the range of x values that the first axis of a scatter chart must show, including error bars. */
 export function acrossRangeOf(series: readonly ChartSeries[]): ValueRange | undefined {
   return series.reduce<ValueRange | undefined>((range, { props, categories, values }) => {
     const { cache } = categories ?? {}

@@ -9,14 +9,14 @@ import type { PlotContext } from './axis-plans'
 import type { PlotBox } from './chart-metrics'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 
-/** What parts of the chart take at each side of the plot, in mm. */
+/** Space that parts of the chart take on each side of the plot, in mm. */
 export type SideRoom = Record<LabelSide, number>
 export const noRoom: Readonly<SideRoom> = { left: 0, right: 0, top: 0, bottom: 0 }
 
-/** None is longer than that share of the chart. */
+/** Greatest length of an axis title, as a share of the chart's width or height. */
 const longestTitle = 0.9
 
-/** The titles of all axes that show one. */
+/** Titles of all axes that show one. */
 export class AxisTitles {
   private readonly context: PlotContext
   private readonly plans: readonly AxisPlan[]
@@ -28,7 +28,7 @@ export class AxisTitles {
     for (const plan of plans) {
       const text = plan.title && this.layOut(plan, plan.title)
       if (text) this.titles.set(plan, text)
-      // That of a hidden axis is hidden with it.
+      // The title of a hidden axis is hidden too.
       else if (plan.axis.props.title) plan.axis.props.title.text = undefined
     }
   }
@@ -41,7 +41,10 @@ export class AxisTitles {
     return text
   }
 
-  /** Titles that lie over the plot, or that somebody has moved, take none. */
+  /**
+   * Returns the space that the titles need beside the plot. Titles that overlap the plot or were moved by the user need
+   * none.
+   */
   getRoom(): Readonly<SideRoom> {
     const room = { ...noRoom }
     for (const [{ hasLabelsAcross, side, title }, text] of this.titles) {
@@ -51,7 +54,7 @@ export class AxisTitles {
     return room
   }
 
-  /** Beside the labels, in the middle of the axis. */
+  /** Places the titles beside the labels, centred on the axis. */
   place(plot: PlotBox): void {
     const { chart, metrics } = this.context
     const size = { width: chart.extX, height: chart.extY }

@@ -6,12 +6,16 @@ import { CAxisScaling } from '../model/parts/records'
 
 export type ShownAxis = ChartAxis | CExtendedAxis
 
-/** What the layout asks an axis, of whatever kind of chart. */
+/** Properties of an axis that its layout needs, for all kinds of charts. */
 export type AxisTraits = Pick<ChartAxis, 'axisKind' | 'isHorizontal' | 'props'>
 
 const numberOf = (value: number | 'auto' | undefined): number | undefined => (value === 'auto' ? undefined : value)
 
-/** A series axis runs into the depth and has its labels at the right. Axes of extended charts say less: their categories stand at the bottom, or at the left where there are no values. */
+/**
+ * Returns the layout properties of an axis. A series axis runs into the depth and has its labels on the right. For axes
+ * of extended charts, missing settings are filled in: their categories are at the bottom, or on the left if the chart
+ * has no value axis.
+ */
 export function traitsOf(axis: ShownAxis, plotArea: CChartPlotArea): AxisTraits {
   if (axis instanceof CSeriesAxis) return { axisKind: 'series', isHorizontal: false, props: axis.props }
   if (axis instanceof ChartAxis) return axis
@@ -20,7 +24,7 @@ export function traitsOf(axis: ShownAxis, plotArea: CChartPlotArea): AxisTraits 
   const valueAxes = plotArea.extendedAxes.filter(({ props }) => !props.catScaling)
   const isHorizontal = catScaling !== undefined && valueAxes.length > 0
   const isSecond = valueAxes.indexOf(axis) > 0
-  // Without values, the first category stands at the top.
+  // Without a value axis, the first category is at the top.
   const orientation = catScaling && !isHorizontal ? AxisOrientation.maxMin : undefined
   const props = new CAxisProps({
     ...{ axId, crossAx, majorGridlines, minorGridlines, numFmt, spPr, title, txPr, delete: hidden, dispUnits: units },

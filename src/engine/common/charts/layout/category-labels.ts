@@ -13,15 +13,15 @@ import { dateAxisStepInDays, daysOfMonthStep, daysOfYearStep } from './date-step
 import { LabelFitParams, labelGap } from './label-fitting'
 
 const rightAngle = 5_400_000
-/** The widest label is among the longest texts. */
+/** Number of the longest texts that are measured to find the widest label. */
 const measuredLabels = 32
-/** So many texts are looked at to find the longest. */
+/** Number of labels that are compared to find the longest texts. */
 const comparedLabels = 1000
 
-/** A turned label that keeps less of its length says too little. */
+/** Smallest share of its length that a rotated label can be cut to. Below it, fewer labels are shown instead. */
 const leastShare = 0.7
 
-/** What stands along a category axis: names, or the units of a date axis. */
+/** Labels along a category axis: names, or the units of a date axis. */
 export interface Categories {
   readonly count: number
   readonly isText: boolean
@@ -61,13 +61,13 @@ export function categoriesOf(
 }
 
 interface LabelRoom {
-  /** Of the axis, in mm. */
+  /** Length of the axis, in mm. */
   readonly length: number
-  /** Across the axis. */
+  /** Space for the labels across the axis, in mm. */
   readonly depth: number
 }
 
-/** As many labels as have room, turned if need be. */
+/** Returns as many labels as fit, rotated if necessary, and the number of categories per label. */
 export function fitCategoryLabels(
   texts: ChartTexts,
   traits: AxisTraits,
@@ -84,7 +84,7 @@ export function fitCategoryLabels(
   const params = new LabelFitParams(traits, { countsDays, isText, rotation: given })
   const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
   const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
-  // Numbers are left out rather than turned.
+  // Numbers are not rotated. Some of them are left out instead.
   const isNumber = isHorizontal && !isText && !dates
   const automatic = (): number =>
     params.computeStep(isNumber ? { ...sizes, labelHeight: maxLabelWidth } : sizes, room.length)
@@ -93,7 +93,7 @@ export function fitCategoryLabels(
   params.step = step
   const withGap = { ...sizes, maxLabelWidth: maxLabelWidth + labelGap }
   let rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
-  // A few whole names say more than the first letters of all.
+  // A few complete names are more useful than the first letters of all names.
   const whole = Math.floor(room.length / (maxLabelWidth + 2 * labelGap))
   const isCutShort = rotation !== 0 && longestLabel(rotation, labelHeight, 0, room.depth) < leastShare * maxLabelWidth
   if (isCutShort && whole > 1 && given === undefined && givenStep === undefined && !dates) {
@@ -115,7 +115,10 @@ export function fitCategoryLabels(
   return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation }), step }
 }
 
-/** How long a label above or below a plot can be, so that it leaves room for its neighbours and for the plot. */
+/**
+ * Returns the greatest length of a label above or below the plot that leaves enough space for the next labels and the
+ * plot.
+ */
 function longestLabel(rotation: number, labelHeight: number, interval: number, depth: number): number {
   const angle = (Math.abs(rotation) / rightAngle) * (Math.PI / 2)
   if (angle < 0.1) return Math.max(interval - labelGap, 0)
@@ -127,7 +130,7 @@ interface LabelSize {
   readonly labelHeight: number
 }
 
-/** A layout fits the labels of an axis several times. */
+/** Sizes that were already measured, because one layout fits the labels of an axis several times. */
 const measured = new WeakMap<Categories, LabelSize>()
 
 function measureWidest(texts: ChartTexts, categories: Categories, txPr: AxisTraits['props']['txPr']): LabelSize {
@@ -147,7 +150,7 @@ function measureWidest(texts: ChartTexts, categories: Categories, txPr: AxisTrai
   return size
 }
 
-/** What the user wants, in units of the axis. */
+/** Returns the distance between labels that the user has set, in units of the date axis. */
 function stepOfDates({ props }: AxisTraits, { unit }: DatePositions): number | undefined {
   const { majorUnit, majorTimeUnit = unit } = props
   if (majorUnit === undefined || !(majorUnit > 0)) return undefined

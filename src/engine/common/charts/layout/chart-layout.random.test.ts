@@ -67,7 +67,7 @@ function randomChart(random: Random): CChartDrawing {
   return chart
 }
 
-test('labels never touch, and titles, legend and plot have their own places in the chart', () => {
+test('labels, titles, legend and plot do not overlap and stay inside the chart', () => {
   for (let seed = 0; seed < 60; seed++) {
     const random = new Random(seed)
     const [width, height] = [60 + random.below(240), 40 + random.below(160)]
@@ -90,7 +90,7 @@ test('labels never touch, and titles, legend and plot have their own places in t
     for (const own of labels) {
       own.forEach((label, i) => {
         const next = own[i + 1]
-        // The boxes around texts that are turned by 45 degrees overlap, the texts do not.
+        // The boxes around labels that are rotated by 45 degrees overlap, but the texts don't.
         const isTurned = Math.abs(label.height - label.width) < 0.01
         if (next && !isTurned && touch(label, next)) faults.push(`labels ${describe(label)} and ${describe(next)}`)
         for (const part of parts.slice(1))

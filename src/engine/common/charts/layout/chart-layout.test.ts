@@ -60,7 +60,7 @@ const half = new CManualLayout({
   ...{ x: 0.1, y: 0.2, w: 0.8, h: 0.6 },
 }).share()
 
-test('a plot that the user has placed stands there with its axes; a pie is round in it', () => {
+test('a plot placed by the user keeps its box, and a pie in it stays round', () => {
   const [columns, pie] = [ChartType.columnClustered, ChartType.pie].map(type => {
     const chart = chartOf(type)
     if (chart.plotArea) plotAreaFields.layout.set(chart.plotArea, half)
@@ -74,7 +74,7 @@ test('a plot that the user has placed stands there with its axes; a pie is round
   expect(Object.values(rendererOf(pie!).metrics.plotBox).map(Math.round)).toEqual([20, 20, 80, 80])
 })
 
-test('a new size, a title and other numbers lay the chart out anew; a new colour does not', () => {
+test('the layout changes with the size, title and numbers of a chart, but not with a colour', () => {
   const chart = place(chartOf(ChartType.columnClustered))
   const { metrics } = rendererOf(chart)
   const [series] = chart.plotArea?.plots[0]?.series ?? []
@@ -96,7 +96,7 @@ test('a new size, a title and other numbers lay the chart out anew; a new colour
   expect(rendererOf(chart).findAxis(valueAxesOf(chart)[0]!)?.scale.at(-1)).toBeGreaterThanOrEqual(3000)
 })
 
-test('a label that somebody has moved goes the other way at a negative point, and stays in the chart', () => {
+test('a moved data label is mirrored at a negative point and stays inside the chart', () => {
   const moved = (layout: ConstructorParameters<typeof CManualLayout>[0]) => {
     const chart = chartOf(ChartType.columnClustered, 'A: 5 -5')
     const [series] = chart.plotArea?.plots[0]?.series ?? []
@@ -119,7 +119,7 @@ test('a label that somebody has moved goes the other way at a negative point, an
   expect(moved({ x: 2 })[0]?.[2]).toBeLessThan(100)
 })
 
-test('an axis shows the ends of error bars; hidden, it takes the scale of the one beside the plot', () => {
+test('an axis includes the ends of error bars, and a hidden axis takes the scale of the visible one', () => {
   const chart = chartOf(ChartType.comboColumnLineSecondary, 'A: 1 2 3', 'B: 10 20 30')
   const [first, second] = valueAxesOf(chart)
   const [series] = chart.plotArea?.plots[0]?.series ?? []
@@ -129,13 +129,13 @@ test('an axis shows the ends of error bars; hidden, it takes the scale of the on
   const [shown, hidden] = [renderer.findAxis(first!), renderer.findAxis(second!)]
   expect(shown?.scale.at(-1)).toBeGreaterThanOrEqual(43)
   expect(hidden?.scale).toEqual(shown?.scale)
-  // Two hidden axes keep their own.
+  // If both axes are hidden, each keeps its own scale.
   axisFields.delete.set(first!, true)
   chart.recalculate()
   expect(renderer.findAxis(first!)?.scale).not.toEqual(renderer.findAxis(second!)?.scale)
 })
 
-test('a title that needs the whole chart stands alone until there is room again', () => {
+test('a title that fills the chart hides its other parts until there is enough space', () => {
   const chart = chartOf(ChartType.columnClustered)
   const title = new CChartTitle()
   chartModelFields.title.set(chart.chart!, title)
@@ -152,7 +152,7 @@ test('a title that needs the whole chart stands alone until there is room again'
   expect(isPlotLabelled()).toBe(true)
 })
 
-test('the legend names trendlines behind all series, as long as they are shown', () => {
+test('the legend lists trendlines after all series, as long as they are shown', () => {
   const chart = chartOf(ChartType.columnClustered)
   const names = (): readonly string[] => legendNamesOf(chart, []).map(({ text }) => text)
   const ofSeries = names()
@@ -166,7 +166,7 @@ test('the legend names trendlines behind all series, as long as they are shown',
   expect(names()).toEqual(ofSeries)
 })
 
-test('what is hidden can neither be seen nor tapped', () => {
+test('the texts of hidden axis titles and data labels are removed', () => {
   const chart = chartOf(ChartType.columnClustered)
   const [axis] = valueAxesOf(chart)
   const title = new CChartTitle()
@@ -181,7 +181,7 @@ test('what is hidden can neither be seen nor tapped', () => {
   expect([title.text, label.text]).toEqual([undefined, undefined])
 })
 
-test('small charts show a few whole names of categories', () => {
+test('small charts show only some category names, but in full', () => {
   const chart = chartOf(ChartType.columnClustered)
   chartModelFields.title.set(chart.chart!, new CChartTitle())
   place(chart, 58, 32)
@@ -190,7 +190,7 @@ test('small charts show a few whole names of categories', () => {
   expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([true, true])
 })
 
-test('no label of a point lies over the title', () => {
+test('data labels do not overlap the title', () => {
   for (const type of [ChartType.columnClustered, ChartType.pie, ChartType.lineMarkers]) {
     const chart = chartOf(type, 'A: 1 1 5')
     applyDesign(chart, type, designsOf(type)[1])
@@ -205,7 +205,7 @@ test('no label of a point lies over the title', () => {
   }
 })
 
-test('an axis in per cent ends with the whole, whatever error bars say', () => {
+test('a percentage axis ends at 100 %, even if error bars are longer', () => {
   const chart = chartOf(ChartType.columnPercent, 'A: 300 100', 'B: 100 300')
   const [series] = chart.plotArea?.plots[0]?.series ?? []
   seriesFields.errBars.set(series!, [new CErrorBars(new CErrorBarsProps({ val: 400 }))])
@@ -214,7 +214,7 @@ test('an axis in per cent ends with the whole, whatever error bars say', () => {
   expect([scale?.[0], scale?.at(-1)]).toEqual([0, 1])
 })
 
-test('gaps follow what stands beside the plot, and margins never leave nothing', () => {
+test('gaps depend on the parts around the plot, and margins always leave space for the plot', () => {
   const metrics = new ChartMetrics(100, 60)
   const gap = (...extents: readonly [number, number, number, number]): number =>
     Math.round((edgeGap(metrics, ...extents) * metrics.pxPerMm * 2) / metrics.standardGap) / 2
@@ -226,7 +226,7 @@ test('gaps follow what stands beside the plot, and margins never leave nothing',
   expect(metrics.margins).toEqual({ left: 12, right: 20, top: 0, bottom: 100 })
 })
 
-test('charts without axes, numbers, room or sense are drawn as far as they go', () => {
+test('charts with missing axes, extreme numbers or too little space are drawn without errors', () => {
   const damaged: readonly ((chart: CChartDrawing) => void)[] = [
     chart => plotAreaFields.axId.set(chart.plotArea!, []),
     chart => setSeriesData(chart, []),

@@ -2,7 +2,7 @@ import { millimetresPerPixel } from '../../base/constants/units'
 import { BarDirection, ChartGrouping } from '../model/chart-codes'
 import type { ChartPlot } from '../model/parts/plots'
 
-/** What a plot is painted as. */
+/** Ways in which a plot can be painted. */
 export const ChartKind = {
   Bar: 'Bar',
   HBar: 'HBar',
@@ -18,7 +18,7 @@ export const ChartKind = {
 } as const
 export type ChartKind = (typeof ChartKind)[keyof typeof ChartKind]
 
-/** Undefined for plots that nobody paints. */
+/** Returns how the plot is painted, or undefined if its type isn't supported. */
 export function kindOfPlot({ plotKind, props }: ChartPlot): ChartKind | undefined {
   switch (plotKind) {
     case 'bar':
@@ -46,7 +46,7 @@ export function kindOfPlot({ plotKind, props }: ChartPlot): ChartKind | undefine
   }
 }
 
-/** How the series of a plot stand to each other. 'standard': columns in space, one series behind the other. */
+/** Arrangement of the series in a plot. "standard" means columns of a 3-D chart with one series behind the other. */
 export type SeriesGrouping = 'normal' | 'standard' | 'stacked' | 'stackedPer'
 
 export function groupingOf({ plotKind, props }: ChartPlot, isInSpace = false): SeriesGrouping {
@@ -55,12 +55,14 @@ export function groupingOf({ plotKind, props }: ChartPlot, isInSpace = false): S
   return isInSpace && plotKind === 'bar' && props.grouping === ChartGrouping.standard ? 'standard' : 'normal'
 }
 
-/** Path coordinates are mm times this. */
+/** Factor by which path coordinates are larger than mm. */
 const pathScale = 1e9
 
-/** The lengths that everything in a chart is laid out by, in pixels of 1/96 inch at every zoom. Made anew with each layout. */
+/**
+ * Lengths on which the layout of a chart is based, in pixels of 1/96 inch at every zoom. Created again for each layout.
+ */
 export class ChartMetrics {
-  /** Of the plot that the chart is about. */
+  /** Kind of the main plot. */
   kind: ChartKind | undefined = undefined
   grouping: SeriesGrouping = 'normal'
   readonly pxPerMm = 1 / millimetresPerPixel
@@ -68,21 +70,21 @@ export class ChartMetrics {
   readonly pathScaleY = pathScale
   readonly chartWidthPx: number
   readonly chartHeightPx: number
-  /** Between the edges of the chart and the plot area. */
+  /** Distances between the edges of the chart and the plot area. */
   readonly margins = { left: 0, right: 0, top: 0, bottom: 0 }
   plotWidthPx = 0
   plotHeightPx = 0
-  /** Between what stands side by side. */
+  /** Usual distance between parts of the chart. */
   readonly standardGap: number
 
-  /** The size is in mm. */
+  /** Width and height are in mm. */
   constructor(width = 0, height = 0, isInSpace = false) {
     this.chartWidthPx = width * this.pxPerMm
     this.chartHeightPx = height * this.pxPerMm
     this.standardGap = isInSpace ? 16 : 12
   }
 
-  /** Where the plot area stands in the chart, in mm. */
+  /** Box of the plot area in the chart, in mm. */
   get plotBox(): PlotBox {
     const { margins, plotWidthPx, plotHeightPx, pxPerMm } = this
     const [left, top] = [margins.left / pxPerMm, margins.top / pxPerMm]

@@ -42,29 +42,29 @@ import { measurePointLabels, type PointLabel } from './point-labels'
 import { drawBox } from './shown-boxes'
 import { valuesOfPlot, type SeriesValues } from './point-values'
 
-/** Smaller charts are only boxes, in pixels. */
+/** Smallest width and height of a chart that shows more than its box, in pixels. */
 const leastSize = 24
-/** A title leaves so much to the plot, or stands alone. */
+/** Smallest height of the plot, in pixels. If the title leaves less, it is shown alone. */
 const leastPlotHeight = 8
 
-/** The axes of a plot in their places; undefined where they are missing. */
+/** Axes of a plot after the layout. Undefined if the plot lacks them. */
 interface PlacedPlotAxes {
   readonly category: AxisLayout | undefined
   readonly value: AxisLayout | undefined
 }
 
-/** Lays a chart out and paints it. Painters ask it for everything that they share. */
+/** Lays out and paints a chart. Painters get everything that they share from it. */
 export class CChartRenderer implements ChartRenderer {
   private drawing: CChartDrawing | undefined = undefined
   private texts: ChartTexts | undefined = undefined
   metrics = new ChartMetrics()
-  /** Undefined for flat charts, and for pies. */
+  /** Projection of a 3-D chart. Undefined for flat charts and pies. */
   space: ChartSpace | undefined = undefined
-  /** While the chart is drawn. */
+  /** Renderer that the chart is drawn with. Only set while it is drawn. */
   target: RendererBase | undefined = undefined
   errorBars = new CErrorBarsPainter(this)
   private isTooSmall = false
-  /** The title leaves no room for a plot. */
+  /** Whether the title leaves no space for a plot. */
   private isTitleAlone = false
   private buffer: number[] = []
   private axes: ReadonlyMap<ShownAxis, AxisLayout> = new Map()
@@ -81,9 +81,7 @@ export class CChartRenderer implements ChartRenderer {
     return this.drawing
   }
 
-  // What painters ask
-
-  /** A path that is begun now: the one before has to be complete. */
+  /** Begins a new path. The previous one must be complete, because they share a buffer. */
   createPath(isFilled = true): ChartPath {
     return new ChartPath(this.buffer, isFilled)
   }
@@ -103,7 +101,9 @@ export class CChartRenderer implements ChartRenderer {
     return values
   }
 
-  /** The labels of the points, for each series of the plot. They are measured before the painter is asked for their places. */
+  /**
+   * Returns the labels of the points for each series of the plot. They are already measured, but have no positions yet.
+   */
   labelsOf(plot: ChartPlot): readonly (readonly PointLabel[])[] {
     return this.labels.get(plot) ?? []
   }
@@ -116,7 +116,9 @@ export class CChartRenderer implements ChartRenderer {
     if (path && this.target) new ShapePainter(this.target, this.chart, brush, pen, { resetsDash: true }).draw(path)
   }
 
-  /** Nothing is painted outside of the plot area meanwhile, or so many pixels around it. */
+  /**
+   * Runs `paint` so that nothing outside the plot area is painted. `reach` extends the area on all sides, in pixels.
+   */
   inPlot(paint: () => void, reach = 0): void {
     const { target } = this
     if (!target) return
@@ -130,8 +132,6 @@ export class CChartRenderer implements ChartRenderer {
       target.restoreState()
     }
   }
-
-  // Layout
 
   recalculate(chart: CChartDrawing): void {
     if (this.drawing !== chart) this.texts = new ChartTexts(chart)
@@ -162,7 +162,7 @@ export class CChartRenderer implements ChartRenderer {
     if (!texts || !plotArea) return
     const titleHeight = this.placeTitle()
     let legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isInSpace)
-    // The legend of a surface names what stands at its axis, which is known only now.
+    // The legend of a surface chart lists the labels of its value axis, which are only known after the layout.
     const textOf = (names: readonly LegendName[]): string => names.map(({ text }) => text).join('\n')
     if (textOf(this.painterEntries) !== textOf(legendLayout.ofPainters)) {
       legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isInSpace)
@@ -189,12 +189,12 @@ export class CChartRenderer implements ChartRenderer {
     if (plotAreaRegion && painter) placeExtendedLabels(chart, plotAreaRegion, painter, texts)
   }
 
-  /** What painters want to have in the legend. */
+  /** Legend entries that the painters add. */
   private get painterEntries(): readonly LegendName[] {
     return [...this.painters.values()].flatMap(({ legendEntries = [] }) => legendEntries)
   }
 
-  /** Finds the places of the axes, and measures the legend, which takes room beside them. */
+  /** Places the axes and measures the legend, which takes space beside them. */
   private layOutPlot(plotArea: CChartPlotArea, texts: ChartTexts, titleHeight: number, isInSpace: boolean) {
     const { chart, metrics } = this
     texts.beginLayout()
@@ -217,7 +217,7 @@ export class CChartRenderer implements ChartRenderer {
     return { legend: layout, ofPainters }
   }
 
-  /** Answers how much room the title takes above the plot, in mm. */
+  /** Places the chart title and returns the height that it takes above the plot, in mm. */
   private placeTitle(): number {
     const { chart, metrics } = this
     const { title } = chart.chart?.props ?? {}
@@ -235,7 +235,10 @@ export class CChartRenderer implements ChartRenderer {
     return overlay || isMoved ? 0 : height
   }
 
-  /** `above`: how much of the chart the title takes at the top. No label lies over it that nobody has moved there. */
+  /**
+   * Places the labels of the points. `above` is the height that the title takes at the top, in mm. Only labels that the
+   * user has moved can overlap the title.
+   */
   private placeLabels(plots: readonly ChartPlot[], above: number): void {
     for (const plot of plots) {
       const painter = this.painters.get(plot)
@@ -252,7 +255,7 @@ export class CChartRenderer implements ChartRenderer {
     }
   }
 
-  /** Nothing of an earlier layout is shown in a chart that has become too small for it. */
+  /** Removes the texts of an earlier layout from a chart that has become too small for them. */
   private forgetTexts(keepsTitle = false): void {
     const { chart, plotArea } = this.chart
     const { legend, title } = chart?.props ?? {}
@@ -265,9 +268,7 @@ export class CChartRenderer implements ChartRenderer {
     for (const series of plotArea?.plots.flatMap(plot => plot.series) ?? []) series.pointLabels = []
   }
 
-  // Drawing
-
-  /** A chart without one of its plots would show something wrong. */
+  /** Whether all plots of the chart can be painted. A chart with a missing plot would be misleading. */
   canDraw(chart: CChartDrawing): boolean {
     if (this.drawing !== chart) this.recalculate(chart)
     const { plots = [], props } = chart.plotArea ?? {}
@@ -308,7 +309,7 @@ export class CChartRenderer implements ChartRenderer {
     for (const [plot, painter] of this.painters) if (isIn(plot)) painter.draw()
   }
 
-  /** Titles can have a fill and a frame. */
+  /** Draws the fill and border of the titles. */
   private drawTitleBoxes(): void {
     const { chart, target } = this
     const axes = chart.plotArea?.props.axId ?? []

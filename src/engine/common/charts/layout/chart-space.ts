@@ -1,18 +1,19 @@
 import type { Point } from '../../graphics/matrix-2d'
 
 export interface Point3D extends Point {
-  /** How far behind the front of the plot. */
+  /** Distance behind the front of the plot, in mm. */
   readonly z: number
 }
 
 /**
- * How a chart in space is seen. Everything in it has the place that a flat chart would give it, and a depth. All lengths are in mm,
- * places those in the chart.
+ * Projection of a 3-D chart. Each point has the position that it would have in a flat chart, and a depth. Lengths are
+ * in mm and positions are relative to the chart.
  */
 export interface ChartSpace {
-  /** From the front of the plot to its back. */
+  /** Distance between the front and the back of the plot. */
   readonly depth: number
+  /** Returns the position in the chart at which a point is seen. */
   project(x: number, y: number, z: number): Point
-  /** Where the viewer stands among the points that are projected; for axes at right angles very far away. */
+  /** Position of the viewer, in the same coordinates as the points. With right-angled axes it is very far away. */
   readonly viewer: Point3D
 }

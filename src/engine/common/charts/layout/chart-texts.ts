@@ -4,7 +4,7 @@ import type { CChartDrawing } from '../model/chart-drawing'
 import { ChartText, createShownText } from '../model/chart-text'
 import type { CChartTextProps } from '../model/parts/records'
 
-/** In mm: no line breaks. */
+/** Width of a text without line breaks, in mm. */
 const unlimited = 20_000
 const noInsets = new CTextBodyProps({ lIns: 0, rIns: 0, tIns: 0, bIns: 0 }).share()
 
@@ -12,13 +12,16 @@ type TextProps = Readonly<CChartTextProps> | undefined
 
 interface KnownTexts {
   readonly texts: ChartText[]
-  /** How many of them stand in the chart. */
+  /** Number of these texts that the current layout uses. */
   used: number
-  /** The layout that asked for the text last. */
+  /** Number of the last layout that used the text. */
   layout: number
 }
 
-/** The short texts of a chart. A layout takes over those of the one before, or a drag would make hundreds for each step. */
+/**
+ * Short texts of a chart, such as labels. Each layout uses those of the previous one again, because a drag would
+ * otherwise create hundreds at each step.
+ */
 export class ChartTexts {
   private readonly chart: CChartDrawing
   private readonly known = new Map<TextProps, Map<string, KnownTexts>>()
@@ -28,7 +31,9 @@ export class ChartTexts {
     this.chart = chart
   }
 
-  /** What has been handed out is free again, and forgotten when nobody has asked for it since the last time. */
+  /**
+   * Begins a new layout, in which all texts can be used again. Texts that the previous layout didn't use are removed.
+   */
   beginLayout(): void {
     for (const [txPr, texts] of this.known) {
       for (const [text, known] of texts) {
@@ -49,7 +54,10 @@ export class ChartTexts {
     return known
   }
 
-  /** Measured, but not placed. `turn`: clockwise, in radians. Lines break at `maxWidth`, in mm. */
+  /**
+   * Returns a text that is measured, but has no position yet. `turn` is its clockwise rotation in radians. Lines break
+   * at `maxWidth`, in mm.
+   */
   get(text: string, txPr: TextProps, turn = 0, maxWidth = unlimited): ChartText {
     const known = this.find(text, txPr)
     const shown = (known.texts[known.used] ??= new ChartText(createShownText(this.chart, text, txPr)))
@@ -64,7 +72,7 @@ export class ChartTexts {
     return { width, height }
   }
 
-  /** The text, or its beginning with dots behind; empty where nothing of it has room. */
+  /** Returns the text, shortened with an ellipsis if it is wider than `width`. Empty if not even its beginning fits. */
   fit(text: string, txPr: TextProps, width: number): string {
     return fitTextWithEllipsis(text, part => this.measure(part, txPr).width <= width)
   }

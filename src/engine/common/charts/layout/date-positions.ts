@@ -10,23 +10,23 @@ import { axisValueGap } from './date-steps'
 
 const { days, months, years } = TimeUnit
 
-/** No axis of days is longer than all days that there are. */
+/** Largest length of a date axis. All valid dates together have fewer days. */
 const mostUnits = 3_000_000
 
-/** The units of a date axis, counted from that of the first date. */
+/** Positions on a date axis, in days, months or years from the first date. */
 export interface DatePositions {
   readonly unit: TimeUnit
   readonly count: number
   readonly firstDate: number
-  /** The units of the categories; not finite for those without a date. */
+  /** Position of each category. Not finite for categories without a date. */
   readonly places: Float64Array
-  /** The shortest way from one date to the next, in units: as much room has each of them. */
+  /** Shortest distance between two dates, which is the width of each category. */
   readonly spacing: number
-  /** The date that a label at the unit names. */
+  /** Returns the date for a label at the given position. */
   dateOf(unit: number): number
 }
 
-/** Undefined when no category is a date. */
+/** Returns the positions of the categories, or undefined if none of them is a date. */
 export function getDatePositions(
   dates: NumberCache,
   givenUnit: TimeUnit | undefined,

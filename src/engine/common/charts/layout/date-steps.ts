@@ -1,12 +1,13 @@
 import { monthLength, numberFormatDateParts } from '../../../cell/format/numbers/serial-date'
 
-/** Steps of a date axis that stand for whole months and years, in days. */
+/** Length of a label step that means one month, in days. */
 export const daysOfMonthStep = 31
+/** Length of a label step that means one year, in days. */
 export const daysOfYearStep = 366
 
 /**
- * How many days lie between two labels when the first one names `startDate`: steps of months and years follow the calendar. Without a
- * date they are as they are.
+ * Returns the number of days between two labels, if the first one is at `startDate`. Steps of whole months and years
+ * follow the calendar. Without a date, `step` is returned unchanged.
  */
 export function dateAxisStepInDays(step: number, startDate: number | undefined): number {
   if (!(step > 0)) return 1
@@ -29,7 +30,10 @@ export function dateAxisStepInDays(step: number, startDate: number | undefined):
   return day === startLength && endLength > day ? days + endLength - day : days
 }
 
-/** The smaller one of the first and the last gap of ascending values. */
+/**
+ * Returns the smaller one of the first and the last gap between ascending values. Undefined if there are fewer than two
+ * values.
+ */
 export function axisValueGap(points: ArrayLike<number>): number | undefined {
   const { length } = points
   if (length < 2) return undefined

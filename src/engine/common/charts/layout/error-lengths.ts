@@ -2,7 +2,7 @@ import { ErrorBarType, ErrorValueType } from '../model/chart-codes'
 import type { CErrorBars } from '../model/parts/error-bars'
 import type { NumberCache } from '../model/value-cache'
 
-/** How far the error bars of a point reach up and down. */
+/** Lengths of a point's error bars above and below the value. */
 export interface ErrorLengths {
   readonly plus: number
   readonly minus: number
@@ -15,7 +15,10 @@ function deviationOf(values: Float64Array): number {
   return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2 / (length - 1), 0))
 }
 
-/** Answers the lengths for a point, whose value is given too. Both are 0 where there is none. */
+/**
+ * Returns a function that calculates the error bars of a point from its value and index. A missing bar has the length
+ * 0.
+ */
 export function errorLengthsOf(
   { props }: CErrorBars,
   numbers: NumberCache | undefined,

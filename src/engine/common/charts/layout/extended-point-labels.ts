@@ -12,13 +12,14 @@ import { calculateLook, type ComputedLook } from '../styles/style-numbers'
 import type { ChartTexts } from './chart-texts'
 import { drawBox } from './shown-boxes'
 
-/** Around the text, in mm. */
+/** Distance between the text of a label and its box, in mm. */
 const inset = 0.5
+/** Largest number of labels that a series shows. */
 const mostLabels = 1000
-/** Where that has no room, no text is measured. */
+/** Smallest possible label. The text is only measured if such a label fits. */
 const leastLabel = { width: 2, height: 2, position: undefined }
 
-/** A label with the box that it stands in. */
+/** A label with its box. */
 class BoxedText implements ShownText {
   private readonly chart: CChartDrawing
   private readonly text: ChartText
@@ -45,7 +46,7 @@ class BoxedText implements ShownText {
 
 const namesPoints = (painter: CChartPainter): painter is ExtendedPainter => 'points' in painter
 
-/** Gives the first series of an extended chart the labels of its points, where the painter has room for them. */
+/** Adds labels to the points of an extended chart's first series, as far as the painter has space for them. */
 export function placeExtendedLabels(
   chart: CChartDrawing,
   region: CExtendedPlotArea,
@@ -60,7 +61,7 @@ export function placeExtendedLabels(
     const label = getExtendedLabel(series, point.index, point)
     if (!label?.text) return []
     const { position, settings } = label
-    // Those of trees and funnels stand on their points.
+    // Labels of treemaps and funnels are on top of their points, so their colour must differ from the point's fill.
     const isOnPoint = position === LabelPosition.ctr && !settings.spPr?.fill
     const txPr = isOnPoint ? readableOn(chart, settings.txPr, getPointFormat(series, point.index).brush) : settings.txPr
     const text = texts.get(label.text, txPr)

@@ -8,12 +8,12 @@ const rightAngle = 90 * unitsPerDegree
 const halfRightAngle = 45 * unitsPerDegree
 const degree = Math.PI / 180
 
-/** Between neighbouring labels, in mm. */
+/** Smallest distance between two labels, in mm. */
 export const labelGap = 1
 
 interface LabelSizes {
   readonly count: number
-  /** Of the widest one. */
+  /** Width of the widest label. */
   readonly maxLabelWidth: number
   readonly labelHeight: number
 }
@@ -24,18 +24,19 @@ interface PlotPlace {
 }
 
 /**
- * How the labels of an axis find room along it: some are left out, then all are turned, if need be. Lengths are in mm, angles in
- * 1/60,000 degree.
+ * Finds a way to fit the labels of an axis: some are left out, then all are rotated if necessary. Lengths are in mm,
+ * angles in 1/60,000 degree.
  */
 export class LabelFitParams {
   readonly axisKind: AxisKind
-  /** The units of the axis are days, and its labels no texts. */
+  /** Whether the units of the axis are days. */
   readonly countsDays: boolean
+  /** Whether the labels are texts, not numbers or dates. */
   readonly isText: boolean
-  /** Every so many labels one is shown. */
+  /** Number of categories per label. */
   step: number | undefined
   rotation: number | undefined
-  /** The user wants that angle. */
+  /** Whether the user has set the angle. */
   readonly isRotationFixed: boolean
 
   constructor(
@@ -54,7 +55,7 @@ export class LabelFitParams {
     return this.axisKind === 'date' || this.isText
   }
 
-  /** Of labels that are as high as `labelHeight`. */
+  /** Returns the number of categories per label with which the labels fit into the available length. */
   computeStep({ count, maxLabelWidth, labelHeight }: LabelSizes, available: number): number {
     const angle = this.isRotationFixed ? Math.abs(this.rotation ?? 0) / unitsPerDegree : 90
     const extent = Math.min(maxLabelWidth, labelHeight / Math.sin(angle * degree))
@@ -86,8 +87,8 @@ export class LabelFitParams {
 const roundUp = (value: number, unit: number): number => Math.ceil(value / unit) * unit
 
 /**
- * How high the labels above or below a plot can be. Where the user has placed the plot, they have the room that is left; `gap` is the
- * standard one, in mm.
+ * Returns the greatest height of labels above or below a plot. If the user has placed the plot, `place` is given and
+ * the labels get the remaining space. `gap` is the standard gap in mm.
  */
 export function computeMaxHeight(
   { props }: AxisTraits,

@@ -17,22 +17,25 @@ import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 import { drawBox, drawKey } from './shown-boxes'
 import { trendlineNamesOf } from './shown-trendlines'
 
-// All lengths are in mm
+// All lengths are in mm.
 
 const lineKeyWidth = 6
 const keyGap = 1
 const padding = 1
 const columnGap = 3
-/** No name is shorter than that with its key. */
+/** Smallest width of a column with a key and a name. */
 const leastColumn = 6
 
-/** One name for each series; for each point where those have colours of their own. Trendlines come last. */
+/**
+ * Returns the names in the legend: one for each series, or for each point if the points have different colours.
+ * Trendlines come last.
+ */
 export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendName[]): readonly LegendName[] {
   const { plotArea } = chart
   const named = new Set(ofPainters.map(({ series }) => series))
   const isNamed = (name: string | undefined, place: number): string => name ?? `${translate('Series')} ${place + 1}`
   const names: LegendName[] = [...ofPainters]
-  // Most extended charts show one series.
+  // Most extended charts only show one series.
   const [extended] = plotArea?.props.plotAreaRegion?.series ?? []
   if (extended && !named.has(extended))
     names.push({ series: extended, index: 0, text: isNamed(extended.props.tx?.text, 0) })
@@ -61,7 +64,7 @@ interface Entry {
   readonly keyWidth: number
 }
 
-/** The legend as it was measured. */
+/** A measured legend. */
 export class LegendLayout {
   private readonly legend: CChartLegend
   private readonly metrics: ChartMetrics
@@ -72,7 +75,7 @@ export class LegendLayout {
   readonly width: number
   readonly height: number
 
-  /** `names`: all that could stand there. `above`: how much of the chart is taken at the top. */
+  /** `names` are all possible entries. `above` is the height that is taken at the top of the chart, in mm. */
   constructor(
     legend: CChartLegend,
     names: readonly LegendName[],
@@ -117,7 +120,10 @@ export class LegendLayout {
     return legendPos !== LegendPosition.t && legendPos !== LegendPosition.b
   }
 
-  /** Styles whose points have lines of their own have square keys of the full height: in small ones the line would hide the fill. */
+  /**
+   * Height of the key of a series. If the style gives points an outline, keys have the full line height, because the
+   * outline would hide the fill of a smaller one.
+   */
   private get keyHeight(): number {
     const { chartStyle } = this.legend.drawing?.chartSpace ?? {}
     return isVisible(chartStyle?.dataPoint?.spPr?.ln?.fill) ? this.lineHeight : this.lineHeight / 2
@@ -128,7 +134,7 @@ export class LegendLayout {
     return (plot && isLineLike(plot)) || (format && !format.brush) ? lineKeyWidth : this.keyHeight
   }
 
-  /** `titleHeight`: of a chart title that takes room above the legend. */
+  /** Returns the box of the legend. `titleHeight` is the height of a chart title above it, or 0. */
   getPosition(titleHeight: number): FillBox {
     const { width, height, metrics } = this
     const { legendPos, layout } = this.legend.props
@@ -168,7 +174,7 @@ interface Key extends FillBox {
   readonly name: LegendName
 }
 
-/** What lies below the names: the box of the legend with the keys. */
+/** Box and keys of the legend, which are drawn below the names. */
 class LegendBox implements ShownText {
   private readonly legend: CChartLegend
   private readonly box: FillBox

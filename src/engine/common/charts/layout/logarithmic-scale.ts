@@ -5,7 +5,7 @@ interface LogarithmicEnds {
 
 const isPositive = (value: number | undefined): value is number => value !== undefined && value > 0
 
-/** Powers of the base, from the one that is not above the values to the one that is not below them. */
+/** Returns the powers of the base that enclose all values from `low` to `high`. */
 export function buildLogScale(
   low: number | undefined,
   high: number | undefined,
@@ -21,7 +21,7 @@ export function buildLogScale(
   const last = Math.max(Math.ceil(exponentOf(Math.max(lower, upper))), first + 1)
   const scale: number[] = []
   for (let exponent = first; exponent <= last; exponent++) {
-    // Negative powers of ten are exact only when they are divided.
+    // Negative powers of ten are only exact as the result of a division.
     const value = exponent < 0 ? 1 / base ** -exponent : base ** exponent
     if (Number.isFinite(value) && value > 0) scale.push(value)
   }

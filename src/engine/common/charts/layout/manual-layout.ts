@@ -4,7 +4,7 @@ import type { CManualLayout } from '../model/parts/records'
 
 type Size = Pick<FillBox, 'width' | 'height'>
 
-/** Somebody has moved or sized the part. */
+/** Whether the user has moved or resized the part. */
 export function isPlacedByHand(layout: Readonly<CManualLayout> | undefined): layout is Readonly<CManualLayout> {
   return layout !== undefined && (layout.x !== undefined || layout.y !== undefined || layout.w !== undefined)
 }
@@ -13,7 +13,7 @@ function placeAlong(share: number | undefined, mode: LayoutMode | undefined, aut
   return share === undefined ? automatic : share * whole + (mode === LayoutMode.edge ? 0 : automatic)
 }
 
-/** The place that the user has given to a part of the chart, whose automatic one is `box`. All in mm. */
+/** Returns the box that the user has given to a part of the chart. `box` is its automatic one. Lengths are in mm. */
 export function placeManually(layout: Readonly<CManualLayout>, box: FillBox, chart: Size): FillBox {
   const x = placeAlong(layout.x, layout.xMode, box.x, chart.width)
   const y = placeAlong(layout.y, layout.yMode, box.y, chart.height)
@@ -23,7 +23,9 @@ export function placeManually(layout: Readonly<CManualLayout>, box: FillBox, cha
   return { x, y, ...(width > 0 && height > 0 ? { width, height } : { width: box.width, height: box.height }) }
 }
 
-/** As near to its place as it can be without reaching out of the chart: over the left and upper edge if it has to. */
+/**
+ * Moves the box into the chart if it extends beyond an edge. A box that is too large begins at the left or upper edge.
+ */
 export function keepInside({ x, y, width, height }: FillBox, chart: Size): FillBox {
   return {
     ...{ width, height },

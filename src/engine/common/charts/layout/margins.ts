@@ -1,6 +1,9 @@
 import type { ChartMetrics } from './chart-metrics'
 
-/** How much is free between everything that stands at one side of the plot, in mm. The extents are 0 for what isn't there. */
+/**
+ * Returns the total free space between the parts on one side of the plot, in mm. The parameters are the sizes of these
+ * parts, or 0 if they are missing.
+ */
 export function edgeGap(
   { standardGap, pxPerMm }: Pick<ChartMetrics, 'standardGap' | 'pxPerMm'>,
   labels: number,
@@ -14,7 +17,7 @@ export function edgeGap(
   return gap * (labels && !legend ? 0.5 : 1)
 }
 
-/** Margins that leave nothing for the plot, or are none, become sound ones. */
+/** Corrects margins that are negative or leave no space for the plot. */
 export function clampMargins({ margins, chartWidthPx, chartHeightPx, standardGap }: ChartMetrics): void {
   for (const side of ['left', 'right', 'top', 'bottom'] as const) if (margins[side] < 0) margins[side] = standardGap
   if (margins.left + margins.right > chartWidthPx) margins.left = standardGap

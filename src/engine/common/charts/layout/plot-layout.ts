@@ -16,14 +16,14 @@ import { clampMargins, edgeGap } from './margins'
 import { CChart3DProjector } from './space/projector'
 import { computeSpaceBox } from './space/space-box'
 
-/** What takes room beside the plot, beside the axes with their titles. In mm. */
+/** Space that the chart title and the legend take beside the plot, in mm. */
 export interface TakenRoom {
-  /** Of the chart title. */
+  /** Height of the chart title. */
   readonly title: number
   readonly legend: { readonly width: number; readonly height: number; readonly position: LegendPosition } | undefined
 }
 
-/** After so many passes a plot whose size still changes stays as it is. */
+/** Largest number of layout passes. If the plot still changes its size after them, the last size is used. */
 const mostPasses = 6
 const sides = ['left', 'right', 'top', 'bottom'] as const
 
@@ -36,13 +36,16 @@ const innerBox = (a: PlotBox, b: PlotBox): PlotBox => ({
 
 const isSameBox = (a: PlotBox, b: PlotBox): boolean => sides.every(side => Math.abs(a[side] - b[side]) < 0.01)
 
-/** The plot area with its axes: where they stand depends on how much room their labels take, and the other way round. */
+/**
+ * Layout of the plot area and its axes. The position of the axes depends on the size of their labels, and the labels
+ * depend on the length of the axes.
+ */
 export class PlotLayout {
   private readonly context: PlotContext
   private readonly plans: readonly AxisPlan[]
   private readonly taken: TakenRoom
   private readonly titles: AxisTitles
-  /** Undefined for flat charts. */
+  /** Projection of a 3-D chart. Undefined for flat charts. */
   space: ChartSpace | undefined = undefined
 
   constructor(plotArea: CChartPlotArea, taken: TakenRoom, context: PlotContext) {
@@ -57,17 +60,18 @@ export class PlotLayout {
     return { width, height }
   }
 
-  /** Sets the margins and the size of the plot in the metrics. */
+  /** Sets the margins and plot size in the metrics, and returns the axes in their positions. */
   layOut(): ReadonlyMap<ShownAxis, AxisLayout> {
     const { metrics } = this.context
     let box = this.placeBox(this.boxWithin())
-    // Labels take their part of what plot and labels have together.
+    // The labels get a share of the height that plot and labels have together.
     const room = box.bottom - box.top
     this.fit(box, room)
     for (let pass = 0; pass < mostPasses; pass++) {
       const next = this.placeBox(this.boxWithin(box))
       const before = box
-      // Once it has had its labels, the plot only shrinks: they could go to and fro between two forms.
+      // After the first passes the plot can only shrink. Otherwise the labels could alternate between two layouts
+      // forever.
       box = pass < 2 ? next : innerBox(before, next)
       if (isSameBox(before, box)) break
       this.fit(box, room)
@@ -88,7 +92,7 @@ export class PlotLayout {
     return axes
   }
 
-  /** Pies lie flat: they have no axes, and need no space. */
+  /** Returns the projection of a 3-D chart. Pies have none, because they are drawn flat and have no axes. */
   private createSpace(box: PlotBox): ChartSpace | undefined {
     const { chart, isInSpace, metrics, valuesOf } = this.context
     const view = chart.chart && getView3D(chart.chart)
@@ -115,7 +119,10 @@ export class PlotLayout {
     }
   }
 
-  /** The plot in the room that the others leave. Labels take none before they have been fitted into `box`. */
+  /**
+   * Returns the box for the plot that titles, legend and labels leave. `box` is the plot for which the labels were
+   * fitted. Without it, labels take no space.
+   */
   private boxWithin(box?: PlotBox): PlotBox {
     const { context, taken } = this
     const { metrics } = context
@@ -162,7 +169,7 @@ export class PlotLayout {
     return room
   }
 
-  /** Where the user wants the plot. */
+  /** Returns the box that the user has given to the plot, or `box` if there is none. */
   private placeBox(box: PlotBox): PlotBox {
     const { plotArea } = this.context.chart
     const { layout } = plotArea?.props ?? {}

@@ -16,17 +16,18 @@ import type { ChartTexts } from './chart-texts'
 import { drawBox, drawKey } from './shown-boxes'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 
-/** Of more labels only every so many are shown. */
+/** Largest number of labels in a plot. If there are more, labels are left out at regular intervals. */
 const mostLabels = 1000
-/** Around the text, in mm. */
+/** Distance between the text of a label and its box, in mm. */
 const inset = 0.5
-/** Between the key of the series and the text, in mm. */
+/** Distance between the key of the series and the text, in mm. */
 const keyGap = 0.5
-/** Longer labels have several lines: a share of the chart's width. */
+/** Longest line of a label, as a share of the chart's width. Longer texts have several lines. */
 const longestLine = 1 / 5
+/** Units of 1/60,000 degree in half a turn. */
 const unitsPerHalfTurn = 10_800_000
 
-/** The label of a point: measured first, then placed by the painter of its plot. */
+/** Label of a point. It is measured first, then placed by the painter of its plot. */
 export class PointLabel implements ShownText, LabelBox {
   readonly index: number
   readonly position: LabelPosition | undefined
@@ -50,7 +51,7 @@ export class PointLabel implements ShownText, LabelBox {
     this.position = settings.dLblPos ?? usual
   }
 
-  /** The sample of the series before the text. */
+  /** Width of the key of the series, which is in front of the text. */
   private get keyWidth(): number {
     return this.settings.showLegendKey ? this.text.firstLineMiddle : 0
   }
@@ -64,18 +65,21 @@ export class PointLabel implements ShownText, LabelBox {
     return this.text.height + 2 * inset
   }
 
-  /** Somebody has moved it away from its point. */
+  /** Whether the user has moved the label away from its point. */
   get isMoved(): boolean {
     return isPlacedByHand(this.own?.props.layout)
   }
 
-  /** The middle of the box. */
+  /** Centre of the label's box. */
   get middle(): Point {
     const { x, y, width, height } = this.box
     return { x: x + width / 2, y: y + height / 2 }
   }
 
-  /** `automatic`: the upper left corner that the painter gives it. Layouts of negative points go the other way. */
+  /**
+   * Places the label. `automatic` is the upper left corner that the painter has calculated. If the user has moved the
+   * label, a negative point moves it vertically in the opposite direction.
+   */
   place(chart: CChartDrawing, automatic: Point): void {
     const { own, width, height } = this
     const size = { width: chart.extX, height: chart.extY }
@@ -89,7 +93,7 @@ export class PointLabel implements ShownText, LabelBox {
     this.text.place(chart, this.box.x + width - inset - this.text.width, this.box.y + inset)
   }
 
-  /** Its point is not painted. */
+  /** Called if the point isn't painted. */
   hide(): void {
     if (this.own) this.own.text = undefined
   }
@@ -119,7 +123,7 @@ export class PointLabel implements ShownText, LabelBox {
   }
 }
 
-/** The labels that a plot shows, for each of its series. */
+/** Returns the labels of a plot for each of its series. */
 export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly (readonly PointLabel[])[] {
   const counts = plot.series.map(
     series => ((series.props.dLbls ?? plot.props.dLbls) ? series.values?.numbers?.count : 0) ?? 0,

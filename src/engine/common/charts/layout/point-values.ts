@@ -4,18 +4,18 @@ import type { ChartSeries } from '../model/parts/series'
 import type { ValueRange } from './axis-layout'
 import type { SeriesGrouping } from './chart-metrics'
 
-/** Of a series: where each of its points begins and ends on the value axis. What is not finite is a gap. */
+/** Start and end of each point of a series on the value axis. A value that isn't finite is a gap. */
 export interface SeriesValues {
-  /** The end of the point below in a stack; not finite where a point begins at the category axis. */
+  /** End of the point below in a stack. Not finite if a point begins at the category axis. */
   readonly from: Float64Array
   readonly to: Float64Array
-  /** Of stacks in per cent: what the values of each category are divided by. */
+  /** Sums by which the values of each category are divided in a percentage stack. */
   readonly totals?: Float64Array | undefined
 }
 
 /**
- * The values of all series of a plot along its categories. In stacks of bars, positive and negative values are added up apart; lines
- * and areas stand on the sum of all series below.
+ * Returns the values of all series along the categories of a plot. In stacked bars, positive and negative values are
+ * added up separately. Stacked lines and areas begin at the sum of all series below.
  */
 export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonly SeriesValues[] {
   const { series, plotKind } = plot
@@ -40,7 +40,7 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
         to[index] = value
         continue
       }
-      // A line goes on where a series has no value; a bar does not.
+      // A stacked line continues where a series has no value, but a bar doesn't.
       if (Number.isNaN(value) && (isBar || !isBegun[index])) continue
       const sum = isBar && value < 0 ? sums.below : sums.above
       const share = Number.isNaN(value) ? 0 : totals ? value / (totals[index] || 1) : value
@@ -53,7 +53,10 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
   })
 }
 
-/** Both numbers of a point in a chart that has numbers along both axes. Without those along the first one, points are counted. */
+/**
+ * Returns the x and y values of a point in a scatter chart. If the series has no x values, they are the numbers of the
+ * points, from 1. Undefined if a value is missing.
+ */
 export function getPointValue({ values, categories }: ChartSeries, index: number, blankIsZero: boolean) {
   const y = values?.numbers?.at(index)
   const across = categories?.numbers
@@ -66,7 +69,7 @@ export function joinRanges(a: ValueRange | undefined, b: ValueRange | undefined)
   return a && b ? { min: Math.min(a.min, b.min), max: Math.max(a.max, b.max) } : (a ?? b)
 }
 
-/** Undefined where no value is finite. */
+/** Returns the smallest and largest finite value, or undefined if there is none. */
 export function rangeOf(values: Float64Array): ValueRange | undefined {
   let [min, max] = [Infinity, -Infinity]
   for (const value of values) {

@@ -22,12 +22,15 @@ test.each([
   [[-100, -95], {}, [-100.25, -92.5]],
   [[7, 7], {}, [0, 7]],
   [[100, 103], { fixedMin: 90 }, [0, 108.15]],
-])('values %j show a range of their own', ([low = 0, high = 0], options, expected) => {
-  const { min, max } = autoRange(low, high, options)
-  expect([min, max].map(value => Number(value.toFixed(9)))).toEqual(expected)
-})
+])(
+  'the axis range for values %j leaves some space and includes 0 if it is near',
+  ([low = 0, high = 0], options, expected) => {
+    const { min, max } = autoRange(low, high, options)
+    expect([min, max].map(value => Number(value.toFixed(9)))).toEqual(expected)
+  },
+)
 
-test('steps come apart into mantissa and power', () => {
+test('decomposeStep returns the mantissa and power of ten of a step', () => {
   expect([250, 0.025, 1.5e21].map(decomposeStep)).toEqual([
     { mantissa: 2.5, power: 100 },
     { mantissa: 2.5, power: 0.01 },
@@ -35,7 +38,7 @@ test('steps come apart into mantissa and power', () => {
   ])
 })
 
-test('flat scales go beyond an end that they meet, unless the user has set it', () => {
+test('the scale of a flat chart continues after a value at its end, unless the user has set the end', () => {
   const given = { start: 0, dataMin: 0, end: 100, step: 20 }
   expect(buildLinearScale(given).at(-1)).toBe(120)
   expect(buildLinearScale({ ...given, isInSpace: true }).at(-1)).toBe(100)
@@ -45,14 +48,14 @@ test('flat scales go beyond an end that they meet, unless the user has set it', 
   expect(buildLinearScale({ start: 0, dataMin: 0, end: 1, step: 0.2, userMax: 1, isPercent: true })).toHaveLength(6)
 })
 
-test('marks whose labels would stand too close get fewer', () => {
+test('a scale has fewer marks if their labels would be too close to each other', () => {
   const build = (step: number) => buildLinearScale({ start: 0, dataMin: 0, end: 95, step })
   const info = { scale: build(10), step: 10, range: range(0, 95), build }
   expect(limitLabelDensity({ ...info, length: 200 })).toHaveLength(11)
   expect(limitLabelDensity({ ...info, length: 150 })).toEqual([0, 20, 40, 60, 80, 100])
 })
 
-test('any values get a finite scale of few marks that covers them', () => {
+test('a scale for random values is finite, has few marks and includes all values', () => {
   const random = new Random(1)
   for (let pass = 0; pass < 20_000; pass++) {
     const size = 10 ** (random.below(600) - 295)
@@ -69,7 +72,7 @@ test('any values get a finite scale of few marks that covers them', () => {
   expect(buildValueScale({ range: undefined, length: 200 })).toEqual([0, 0.2, 0.4, 0.6, 0.8, 1])
 })
 
-test('logarithmic marks are powers of the base', () => {
+test('marks of a logarithmic scale are powers of the base', () => {
   expect(buildLogScale(3, 700, 10)).toEqual([1, 10, 100, 1000])
   expect(buildLogScale(0, 5, 10)).toEqual([1, 10])
   expect(buildLogScale(0.02, 3, 10)).toEqual([0.01, 0.1, 1, 10])
@@ -80,25 +83,25 @@ test('logarithmic marks are powers of the base', () => {
   expect([scale.shareOf(10), scale.shareOf(0)]).toEqual([0.5, NaN])
 })
 
-test('categories stand between the marks or on them', () => {
+test('categories are placed between the marks or on them', () => {
   const between = new CategoryScale(5, CrossBetween.between)
   const onMarks = new CategoryScale(5, CrossBetween.midCat)
   expect([between.intervals, between.shareOf(1), onMarks.intervals, onMarks.shareOf(1)]).toEqual([5, 0.1, 4, 0])
   expect(new CategoryScale(1, CrossBetween.midCat).shareOf(1)).toBe(0.5)
 })
 
-test('labels without room are left out, then turned', () => {
+test('labels without enough space are left out, then rotated', () => {
   const params = new LabelFitParams(new CCategoryAxis())
   params.step = 1
   expect(params.computeRotation({ count: 12, maxLabelWidth: 12, labelHeight: 5 }, 100)).toBe(-2_700_000)
   expect(params.computeRotation({ count: 12, maxLabelWidth: 10, labelHeight: 5 }, 100)).toBe(-5_400_000)
   expect(params.computeRotation({ count: 12, maxLabelWidth: 8, labelHeight: 5 }, 100)).toBe(0)
-  // Turned by the user, they still take room.
+  // Labels that were rotated by the user still need space.
   const turned = new LabelFitParams(new CCategoryAxis(), { rotation: -2_700_000 })
   expect(turned.computeStep({ count: 100, maxLabelWidth: 30, labelHeight: 5 }, 100)).toBeGreaterThan(5)
 })
 
-test('labels below a plot have a share of its height, or the room that is left where somebody has placed it', () => {
+test('labels below a plot get a share of its height, or the remaining space if the user has placed the plot', () => {
   const axis = new CCategoryAxis()
   expect(computeMaxHeight(axis, 60, undefined, 3)).toBe(27)
   const place = { chartHeight: 100, plotTop: 20 }
@@ -107,7 +110,7 @@ test('labels below a plot have a share of its height, or the room that is left w
   expect(computeMaxHeight(above, 60, place, 4)).toBe(17)
 })
 
-test('steps of a date axis follow the calendar', () => {
+test('label steps of a date axis follow the calendar', () => {
   const steps = [5, 20, 40, 400].map(count => {
     const params = new LabelFitParams(new CDateAxis(new CAxisProps()), { countsDays: true, isText: false })
     return params.computeStep({ count, maxLabelWidth: 10, labelHeight: 1 }, 1)
@@ -120,14 +123,14 @@ test('steps of a date axis follow the calendar', () => {
   expect([axisValueGap([1, 3, 4, 10]), axisValueGap([1])]).toEqual([2, undefined])
 })
 
-test('columns of every week have the room of a week', () => {
+test('columns of weekly dates are a week wide', () => {
   const weekly = getDatePositions(NumberCache.of([44_957, 44_964, 44_978]), TimeUnit.days, DateSystem.From1900)
   const scale = new CategoryScale(weekly?.count ?? 0, CrossBetween.between, 7, weekly)
   expect([scale.spacing, scale.intervals, scale.shareOf(1), scale.shareOf(3)]).toEqual([7, 28, 3.5 / 28, 24.5 / 28])
   expect(scale.marks).toEqual([0, 0.25, 0.5, 0.75, 1])
 })
 
-test('dates stand where they are in time, in units that fit them', () => {
+test('dates are placed by time, in days, months or years', () => {
   const monthly = getDatePositions(NumberCache.of([44_957, 44_985, 45_077]), undefined, DateSystem.From1900)
   expect(monthly).toMatchObject({ unit: TimeUnit.months, count: 5 })
   expect([...(monthly?.places ?? [])]).toEqual([0, 1, 4])

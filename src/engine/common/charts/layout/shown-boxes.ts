@@ -1,4 +1,7 @@
-/** What lies below the texts of a chart. The renderer has the transform of the chart afterwards; places are in mm in the chart. */
+/**
+ * Draws what is below the texts of a chart. Afterwards the renderer has the transform of the chart. Positions are in
+ * mm, relative to the chart.
+ */
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../graphics/renderer-base'
 import { ShapePainter } from '../../graphics/shape-painter'
@@ -7,7 +10,7 @@ import type { ChartPart } from '../model/parts/chart-part'
 import type { LegendName } from '../painters/chart-painter'
 import { drawSeriesKey } from '../styles/series-key'
 
-/** Fills and frames a box. */
+/** Draws the fill and border of a box. */
 export function drawBox(
   renderer: RendererBase,
   chart: CChartDrawing,
@@ -23,7 +26,7 @@ export function drawBox(
   renderer.setTransformMatrix(chart.transform)
 }
 
-/** The sample of a series or of one of its points. */
+/** Draws the legend key of a series or of one of its points. */
 export function drawKey(
   renderer: RendererBase,
   chart: CChartDrawing,

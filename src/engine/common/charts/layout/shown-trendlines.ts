@@ -7,7 +7,7 @@ import { isThreeD } from '../model/view-3d'
 import type { LegendName } from '../painters/chart-painter'
 import { groupingOf } from './chart-metrics'
 
-/** The trendlines that a plot shows: none in stacks, and none in space. */
+/** Returns the trendlines that a plot shows. Stacked and 3-D charts show none. */
 export function trendlinesOf(
   plot: ChartPlot,
 ): readonly { readonly series: ChartSeries; readonly trendline: CChartTrendline }[] {
@@ -24,7 +24,7 @@ const kindNames: Readonly<Record<TrendlineType, string>> = {
   [TrendlineType.power]: 'Power',
 }
 
-/** What the legend calls the trendlines of a plot, each with a piece of its line. */
+/** Returns the legend entries of a plot's trendlines. */
 export function trendlineNamesOf(plot: ChartPlot, seriesNames: ReadonlyMap<unknown, string>): readonly LegendName[] {
   return trendlinesOf(plot).map(({ series, trendline }) => {
     const { name, trendlineType = TrendlineType.linear } = trendline.props
@@ -32,7 +32,7 @@ export function trendlineNamesOf(plot: ChartPlot, seriesNames: ReadonlyMap<unkno
       series,
       index: 0,
       text: name || `${translate(kindNames[trendlineType])} (${seriesNames.get(series) ?? ''})`,
-      // Its colour can change while the legend stays where it is.
+      // Read again at each drawing, because the colour can change without a new layout of the legend.
       get format() {
         return { brush: undefined, pen: trendline.pen, marker: undefined }
       },

@@ -7,6 +7,7 @@ import { AxisLabels } from './axis-labels'
 import type { AxisTraits } from './axis-traits'
 import type { ChartTexts } from './chart-texts'
 
+/** Number by which the values of an axis are divided, and its name. */
 const units: { readonly [Unit in BuiltInUnit]?: readonly [size: number, name: string] } = {
   [BuiltInUnit.hundreds]: [1e2, 'Hundreds'],
   [BuiltInUnit.thousands]: [1e3, 'Thousands'],
@@ -19,14 +20,14 @@ const units: { readonly [Unit in BuiltInUnit]?: readonly [size: number, name: st
   [BuiltInUnit.trillions]: [1e12, 'Trillions'],
 }
 
-/** What numbers are divided by before they are shown, and its name where the axis shows that. */
+/** Returns the number by which values are divided before they are shown. Includes its name if the axis shows it. */
 function displayUnit({ props }: AxisTraits): { readonly size: number; readonly name?: string } {
   const { builtInUnit, custUnit, dispUnitsLbl } = props.dispUnits ?? {}
   const [size, name] = units[builtInUnit ?? BuiltInUnit.none] ?? [custUnit || 1, String(custUnit ?? '')]
   return dispUnitsLbl && !dispUnitsLbl.props.delete ? { size, name: translate(name) } : { size }
 }
 
-/** The texts of the marks, as the axis writes numbers. `ofCells`: the format of the numbers that it shows. */
+/** Returns the texts for the marks of a value axis. `ofCells` is the number format of the cells with the values. */
 export function getValueTexts(
   chart: CChartDrawing,
   traits: AxisTraits,
@@ -38,7 +39,10 @@ export function getValueTexts(
   return values.map(value => formatNumber(value / size, code, chart))
 }
 
-/** On logarithmic axes, and with steps that the user has chosen, labels without room are left out. */
+/**
+ * Creates the labels of a value axis. Labels that would overlap are left out, which happens on logarithmic axes and
+ * with steps that the user has set.
+ */
 export function createValueLabels(
   chart: CChartDrawing,
   texts: ChartTexts,

@@ -1,27 +1,27 @@
 import type { ValueRange } from './axis-layout'
 
-/** Greater numbers would make sizes that are not finite. */
+/** Largest value on a scale. Calculations with larger ones would not be finite. */
 const greatest = 4e307
 const mostIntervals = 10
 const mostMarks = 600
-/** In pixels. */
+/** Smallest distance between two marks, in pixels. */
 const leastInterval = 16
 
 const niceMantissas = [1, 2, 5, 10]
 
 interface Step {
-  /** From 1 on, below 10. */
+  /** At least 1 and less than 10. */
   readonly mantissa: number
   readonly power: number
 }
 
-/** 250 is 2.5 times 100. */
+/** Splits a step into mantissa and power of ten: 250 is 2.5 times 100. */
 export function decomposeStep(step: number): Step {
   const [mantissa = '', exponent = ''] = step.toExponential().split('e')
   return { mantissa: Number(mantissa), power: Number(`1e${exponent}`) }
 }
 
-/** The smallest step of 1, 2 or 5 times a power of ten that is not below this one. */
+/** Returns the smallest step of 1, 2 or 5 times a power of ten that is at least `least`. */
 function niceStep(least: number): number {
   const { mantissa, power } = decomposeStep(least)
   return (niceMantissas.find(nice => nice >= mantissa) ?? 10) * power || Number.MIN_VALUE
@@ -34,14 +34,14 @@ function nextNiceStep(step: number): number {
 }
 
 interface RangeOptions {
-  /** Nothing is left free beyond the values. */
+  /** Whether the axis ends at the values, without free space. */
   readonly isExact?: boolean | undefined
-  /** The axis begins near the smallest value. */
+  /** Whether the axis begins near the smallest value. */
   readonly isTight?: boolean | undefined
   readonly fixedMin?: number | undefined
 }
 
-/** What an axis shows for values in that range, before its marks are known. */
+/** Returns the range of an axis for values from `low` to `high`. Its marks can still extend it. */
 export function autoRange(low: number, high: number, { isExact, isTight, fixedMin }: RangeOptions = {}): ValueRange {
   const size = high - low
   const free = isExact ? 0 : 0.05
@@ -58,11 +58,13 @@ interface LinearScale {
   readonly start: number
   readonly dataMin: number
   readonly end: number
-  /** Above 0. */
+  /** Distance between two marks, greater than 0. */
   readonly step: number
   readonly userMax?: number | undefined
   readonly isPercent?: boolean | undefined
-  /** Charts in space end at the first mark that is not below the end, others behind it. */
+  /**
+   * Whether the scale ends at the first mark that is at least `end`. True for 3-D charts. Other scales end after it.
+   */
   readonly isInSpace?: boolean | undefined
   readonly isRadar?: boolean | undefined
 }
@@ -81,7 +83,7 @@ export function buildLinearScale(options: LinearScale): readonly number[] {
   return scale.length > 0 ? scale : [0.2, 0.4, 0.6, 0.8, 1, 1.2]
 }
 
-/** Without the traces of binary fractions: -0.3 + 3 × 0.1 is 0. */
+/** Removes the rounding error of binary fractions, so that -0.3 + 3 × 0.1 is 0. */
 function roundToStep(value: number, step: number): number {
   const unit = decomposeStep(step).power / 1e10
   const steps = value / unit
@@ -90,20 +92,20 @@ function roundToStep(value: number, step: number): number {
 }
 
 export interface ScaleRequest extends RangeOptions {
-  /** Of the values on the axis; undefined where there are none. */
+  /** Range of the values on the axis, or undefined if there are none. */
   readonly range: ValueRange | undefined
   readonly fixedMax?: number | undefined
   readonly majorUnit?: number | undefined
   readonly isPercent?: boolean | undefined
   readonly isInSpace?: boolean | undefined
   readonly isRadar?: boolean | undefined
-  /** Of the axis, in pixels. */
+  /** Length of the axis, in pixels. */
   readonly length: number
-  /** How far apart the marks have to be, in pixels. Without it the axis is vertical. */
+  /** Returns the smallest distance between the marks of a scale, in pixels. Missing for vertical axes. */
   readonly leastDistance?: ((scale: readonly number[]) => number) | undefined
 }
 
-/** The marks of a value axis, ascending. */
+/** Returns the marks of a value axis, ascending. */
 export function buildValueScale(request: ScaleRequest): readonly number[] {
   const { range, fixedMin, fixedMax, majorUnit = 0, isPercent, isInSpace, isRadar, length, leastDistance } = request
   const isEmpty = !range || (range.min === 0 && range.max === 0)
@@ -132,15 +134,15 @@ export function buildValueScale(request: ScaleRequest): readonly number[] {
 interface ScaleInfo {
   readonly scale: readonly number[]
   readonly step: number
-  /** Of the axis, in pixels. */
+  /** Length of the axis, in pixels. */
   readonly length: number
   build(step: number): readonly number[]
 }
 
-/** In pixels, by how many marks there are. */
+/** Smallest distance between marks, in pixels, by the number of marks. */
 const leastDistances = [0, 0, 0, 32, 26, 24, 22, 21, 19, 18, 17]
 
-/** A scale of a vertical axis with fewer marks, where their labels would stand too close. */
+/** Returns a vertical axis's scale, with fewer marks if their labels would be too close to each other. */
 export function limitLabelDensity(info: ScaleInfo & { readonly range: ValueRange }): readonly number[] {
   const { range, scale } = info
   if (range.min < 0 && range.max > 0) return scale

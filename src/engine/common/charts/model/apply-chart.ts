@@ -3,15 +3,15 @@ import { drawingFields, locks } from '../../drawing/objects/drawing-props'
 import { chartFields, type CChartDrawing } from './chart-drawing'
 import { CChartSpaceProps } from './chart-space'
 
-/** Where the other chart says nothing about these, the own ones stay. */
+/** Settings that the chart keeps if the other chart doesn't have them. */
 const keptWithoutOthers = new Set([
   ...['date1904', 'lang', 'pivotSource', 'printSettings', 'protection', 'txPr'],
   ...['workbookData', 'externalReference'],
 ])
 
 /**
- * Takes over what another chart shows, such as one that comes back from an editor. The chart keeps its place and size, and what lies
- * over it; what lies over the other one joins that.
+ * Replaces the content of the chart with that of another one, for example after an edit in an external editor. The
+ * chart keeps its position and size. The user shapes of both charts are kept.
  */
 export function applyFrom(
   chart: CChartDrawing,

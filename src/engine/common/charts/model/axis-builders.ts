@@ -17,7 +17,9 @@ onResetEngine(() => {
   lastAxisId = 0
 })
 
-/** An id that no other new axis has, and none of these, which may come from files. */
+/**
+ * Returns an id for a new axis. It differs from the ids of other new axes and of `others`, which can come from files.
+ */
 export function newAxisId(others: readonly ChartAxis[] = []): number {
   const taken = new Set(others.map(({ props }) => props.axId))
   do lastAxisId++
@@ -41,15 +43,15 @@ const noLine = new CShapeProps().share()
 const fromCells = (formatCode: string): CChartNumberFormat => new CChartNumberFormat({ formatCode, sourceLinked: true })
 
 interface AxisOptions {
-  /** The format of numbers that have none. */
+  /** Number format of the value axis, used for cells without a format. */
   readonly formatCode?: string
-  /** The axes that are there already. */
+  /** Axes that the chart already has. */
   readonly others?: readonly ChartAxis[]
-  /** Bars lie: the categories stand at the left. */
+  /** Whether the bars are horizontal, so that the categories are on the left. */
   readonly isHorizontal?: boolean
 }
 
-/** Two axes that cross each other. The category axis comes first, as in files. */
+/** Two axes that cross each other. */
 interface AxisPair {
   readonly catAx: ChartAxis
   readonly valAx: ChartAxis
@@ -73,14 +75,14 @@ export function buildAxesPair({ formatCode = 'General', others, isHorizontal = f
   }
 }
 
-/** For points with numbers in both directions: the horizontal axis stands in the place of the category axis. */
+/** Returns the axes of a scatter chart. Both are value axes, and `catAx` is the horizontal one. */
 export function buildValueAxesPair({ others }: Pick<AxisOptions, 'others'> = {}): AxisPair {
   const { catAx, valAx } = buildAxesPair({ ...(others && { others }) })
   const { axId, crossAx } = catAx.props
   return { catAx: new CValueAxis(new CAxisProps({ ...common, axId, crossAx, axPos: AxisPosition.b })), valAx }
 }
 
-/** For surfaces: a third axis runs into the depth. */
+/** Returns the axes of a surface chart, with a third axis for its depth. */
 export function buildSurfaceAxes(options: AxisOptions = {}): AxisPair & { readonly serAx: ChartAxis } {
   const { catAx, valAx } = buildAxesPair(options)
   const props = valAx.props.copy()
@@ -90,7 +92,7 @@ export function buildSurfaceAxes(options: AxisOptions = {}): AxisPair & { readon
   return { catAx, valAx, serAx: new CSeriesAxis(new CAxisProps({ ...common, ...place })) }
 }
 
-/** Where an axis stands that has the other one opposite. */
+/** Position on the opposite side of the plot, by position. */
 const opposite: { readonly [Position in AxisPosition]: AxisPosition } = {
   [AxisPosition.b]: AxisPosition.t,
   [AxisPosition.t]: AxisPosition.b,
@@ -98,7 +100,10 @@ const opposite: { readonly [Position in AxisPosition]: AxisPosition } = {
   [AxisPosition.r]: AxisPosition.l,
 }
 
-/** Makes a new pair of axes the second one of a chart: its value axis stands opposite the first, and nothing else of it is seen. */
+/**
+ * Changes a new pair of axes into the secondary axes of a chart. The value axis is placed opposite the first one, and
+ * the category axis is hidden.
+ */
 export function toSecondary(pair: readonly ChartAxis[], first: readonly ChartAxis[]): readonly ChartAxis[] {
   const isScatter = pair.every(({ axisKind }) => axisKind === 'value')
   for (const axis of pair) {

@@ -17,16 +17,13 @@ import { axisFields, CAxisProps, type ChartAxis } from './parts/axes'
 import { copyHeld } from './parts/chart-part'
 import type { CChartNumberFormat } from './parts/records'
 
-// For screens
-
-/** What screens show of every axis. */
+/** Settings that screens show for every axis. */
 interface CommonAxisSettings {
   readonly show: boolean
   readonly isReversed: boolean
-  /** It has a title. */
   readonly hasTitle: boolean
   readonly gridlines: GridlinesChoice
-  /** Where the partner crosses the axis. */
+  /** Position at which the partner crosses the axis. */
   readonly crossing: { readonly rule: CrossingRule; readonly value?: number | undefined }
   readonly tickLabelPos: TickLabelPosition
   readonly majorTickMark: TickMark
@@ -36,26 +33,26 @@ interface CommonAxisSettings {
 
 interface IntervalSettings {
   readonly tickInterval: number
-  /** Undefined while it is automatic. */
+  /** Number of categories per label, or undefined if it is automatic. */
   readonly labelInterval: number | undefined
 }
 
 export interface CategoryAxisSettings extends CommonAxisSettings, IntervalSettings {
   readonly kind: 'category'
-  /** Of the labels, in per cent. */
+  /** Distance between the labels and the axis, in percent of the usual one. */
   readonly labelDistance: number
   readonly labelPosition: CrossBetween
   readonly auto: boolean
 }
 
-/** Undefined values are automatic. */
+/** Settings of a value axis. Undefined values are automatic. */
 export interface ValueAxisSettings extends CommonAxisSettings {
   readonly kind: 'value'
   readonly min: number | undefined
   readonly max: number | undefined
   readonly majorUnit: number | undefined
   readonly minorUnit: number | undefined
-  /** Undefined for an axis that is not logarithmic. */
+  /** Base of a logarithmic axis, or undefined if the axis is linear. */
   readonly logBase: number | undefined
   readonly displayUnits: BuiltInUnit
 }
@@ -113,15 +110,13 @@ export function toInterfaceSettings(axis: ChartAxis): AxisSettings {
   }
 }
 
-/** Where the partner crosses the axis: the partner says that. */
+/** Returns the position at which the partner crosses the axis. It is stored in the partner. */
 function getCrossing(axis: ChartAxis): AxisSettings['crossing'] {
   const { crosses, crossesAt } = partnerOf(axis)?.props ?? {}
   if (crossesAt !== undefined) return { rule: CrossingRule.value, value: crossesAt }
   if (crosses === AxisCrosses.max) return { rule: CrossingRule.maxValue, value: axis.props.scaling?.max }
   return { rule: crosses === AxisCrosses.min ? CrossingRule.minValue : CrossingRule.auto, value: 1 }
 }
-
-// Gridlines
 
 function getGridlines({ props }: ChartAxis): GridlinesChoice {
   const { none, major, minor, both } = GridlinesChoice
@@ -145,24 +140,24 @@ export function setGridlines(axis: ChartAxis, choice: GridlinesChoice): void {
   axisFields.spPr.set(axis, spPr)
 }
 
-// From one axis to another
-
 const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos', 'title']
 const ofItsKind = ['delete', 'majorGridlines', 'minorGridlines', 'numFmt', 'scaling']
 const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
 
-/** Takes what the source has set. */
+/** Copies all settings that the source has to the axis. */
 export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace])
 }
 
-/** The axis takes the place of the source in a chart of another type: it looks and is called the same, but stands where it does. */
+/**
+ * Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same.
+ */
 export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, anywhere)
   if (axis.axisKind === source.axisKind) takeFields(axis, source, ofItsKind, true)
 }
 
-/** `takesUnset`: what the source lacks goes. */
+/** Copies the named fields of the source to the axis. With `takesUnset`, fields that the source lacks are removed. */
 function takeFields(axis: ChartAxis, source: ChartAxis, names: readonly string[], takesUnset = false): void {
   const given = copyHeld(source.props)
   const next = axis.props.copy()

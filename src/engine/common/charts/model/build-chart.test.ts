@@ -16,8 +16,8 @@ beforeEach(resetEngine)
 const fromFilesOnly: readonly ChartType[] = [ChartType.unknown, ChartType.regionMap]
 const types = Object.entries(ChartType).filter(([, type]) => !fromFilesOnly.includes(type))
 
-describe('a chart is built of every type', () => {
-  test.each(types)('%s', (_, type) => {
+describe('new charts of every type', () => {
+  test.each(types)('a chart of type %s has the right plots, axes and series', (_, type) => {
     const chart = chartOf(type)
     const { plotArea } = chart
     expect(getChartType(plotArea)).toBe(type === ChartType.comboCustom ? ChartType.comboColumnLine : type)
@@ -29,7 +29,7 @@ describe('a chart is built of every type', () => {
   })
 })
 
-test('horizontal bars have their categories at the left', () => {
+test('horizontal bar charts have a vertical category axis', () => {
   const positions = (type: ChartType) => {
     const { categoryAxis, valueAxis } = resolveMainAxes(chartOf(type).plotArea!)
     return [categoryAxis?.isHorizontal, valueAxis?.isHorizontal]
@@ -38,7 +38,7 @@ test('horizontal bars have their categories at the left', () => {
   expect(positions(ChartType.barStacked)).toEqual([false, true])
 })
 
-test('a chart is about its first plot that is no pie, and surfaces are seen from above the corner', () => {
+test('the main plot is the first one that is not a pie, and surfaces are seen from above at an angle', () => {
   const { plotArea } = chartOf(ChartType.columnClustered)
   const [columns] = plotArea!.plots
   plotAreaFields.charts.set(plotArea!, [createPlot('pie'), columns!])
@@ -48,12 +48,12 @@ test('a chart is about its first plot that is no pie, and surfaces are seen from
   expect(getView3D(surface)).toMatchObject({ rotX: 15, rotY: 20 })
 })
 
-test('two charts never share the id of an axis', () => {
+test('axes of different charts never have the same id', () => {
   const ids = [1, 2].flatMap(() => chartOf(ChartType.surface).plotArea!.axes.map(({ props }) => props.axId))
   expect(new Set(ids).size).toBe(6)
 })
 
-test('charts in space have a view of their own, a floor and walls', () => {
+test('new 3-D charts have a suitable view, and a floor without thickness', () => {
   const viewOf = (type: ChartType) => {
     const { view3D, floor } = chartOf(type).chart!.props
     return [view3D?.rotX, view3D?.rotY, view3D?.rAngAx, view3D?.perspective, floor?.thickness]
@@ -65,7 +65,7 @@ test('charts in space have a view of their own, a floor and walls', () => {
   expect(isThreeD(chartOf(ChartType.columnStacked))).toBe(false)
 })
 
-test('what the series are too few or too many for is not built', () => {
+test('a chart is not created if it has the wrong number of series for its type', () => {
   expect(() => chartOf(ChartType.stock, 'A: 1', 'B: 2')).toThrow()
   expect(() => chartOf(ChartType.comboAreaColumn, 'A: 1')).toThrow()
 })

@@ -27,7 +27,7 @@ import { dataFields } from './set-data'
 import { plotTypeOf } from './type-table'
 import { showInSpace } from './view-3d'
 
-/** In mm, where there is room for it. */
+/** Size of a new chart in mm, if there is enough space. */
 export const newChartSize = { width: 152, height: 89 }
 
 const printSettings = new CChartPrintSettings({
@@ -36,17 +36,17 @@ const printSettings = new CChartPrintSettings({
   pageSetup: new CChartPageSetup(),
 }).share()
 
-/** A stock chart shows the opening, highest, lowest and closing values, in this order. */
+/** Number of series in a stock chart: opening, highest, lowest and closing values, in this order. */
 export const stockSeries = 4
 
-/** Series that stand in no plot yet. */
+/** Creates series with the given data. They don't belong to a plot yet. */
 export function createSeriesOf(data: readonly Readonly<CChartSeriesData>[]): readonly ChartSeries[] {
   return data.map((item, idx) => createSeries('bar', new CSeriesProps({ idx, order: idx, ...dataFields(false, item) })))
 }
 
 /**
- * A new chart of any type, which stands nowhere yet. Undefined when the series don't make such a chart: one of stocks has four, a
- * combination at least two.
+ * Creates a chart of any type that isn't in a document yet. Returns undefined if the number of series is wrong: a stock
+ * chart needs four, a combination at least two.
  */
 export function buildChartFromSeries(
   data: readonly Readonly<CChartSeriesData>[],

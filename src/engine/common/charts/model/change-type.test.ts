@@ -33,8 +33,8 @@ const dataOf = (chart: CChartDrawing) => [
 ]
 const plotOfChart = (chart: CChartDrawing) => chart.plotArea!.plots[0]!
 
-describe('any type turned into any other and back keeps names, categories and values', () => {
-  test.each(types)('%s', (_, from) => {
+describe('changing the chart type and back', () => {
+  test.each(types)('keeps names, categories and values: %s', (_, from) => {
     for (const [, to] of types) {
       const chart = chartOf(from, ...four)
       const data = dataOf(chart)
@@ -47,7 +47,7 @@ describe('any type turned into any other and back keeps names, categories and va
   })
 })
 
-test('the new type is there, unless the series or the chart refuse it', () => {
+test('the type changes unless the series or the chart do not allow it', () => {
   const chart = chartOf(ChartType.columnClustered)
   expect(become(chart, ChartType.stock)).toBe(StockChartError)
   for (const type of [ChartType.lineMarkers, ChartType.pie3D, ChartType.columnStandard3D, ChartType.treemap]) {
@@ -59,7 +59,7 @@ test('the new type is there, unless the series or the chart refuse it', () => {
   expect(getChartType(chart.plotArea)).toBe(ChartType.columnClustered3D)
 })
 
-test('a combination shares the series, and may have a second pair of axes', () => {
+test('a combined chart divides its series between two plots and can have a second pair of axes', () => {
   const chart = chartOf(ChartType.line, 'A: 1', 'B: 2', 'C: 3', 'D: 4', 'E: 5')
   become(chart, ChartType.comboColumnLineSecondary)
   const { plots, axes } = chart.plotArea!
@@ -75,7 +75,7 @@ test('a combination shares the series, and may have a second pair of axes', () =
   ])
 })
 
-test('columns that are stacked lie over each other, and no longer when they stand beside each other', () => {
+test('columns overlap completely when they are stacked, and no longer when they are clustered again', () => {
   const chart = chartOf(ChartType.columnClustered)
   const plot = plotOfChart(chart)
   const overlapAs = (type: ChartType) => {
@@ -86,7 +86,7 @@ test('columns that are stacked lie over each other, and no longer when they stan
   expect(overlapAs(ChartType.columnClustered)).toEqual([true, undefined])
 })
 
-test('colours go from fills to lines and back, and nothing stays hidden', () => {
+test('fill colours become line colours and back, and hidden lines become visible', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2')
   chartFields.chartStyle.set(chart, undefined)
   const red = solidFillFromRgb(255, 0, 0)
@@ -106,7 +106,7 @@ test('colours go from fills to lines and back, and nothing stays hidden', () => 
   ])
 })
 
-test('axes keep their names, and labels a place that there is', () => {
+test('axes keep their titles, and labels move to a position that the new type allows', () => {
   const chart = chartOf(ChartType.columnClustered)
   const { valueAxis } = resolveMainAxes(chart.plotArea!)
   axisFields.title.set(valueAxis!, new CChartTitle())

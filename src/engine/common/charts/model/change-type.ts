@@ -19,9 +19,9 @@ import { isThreeD, showInSpace } from './view-3d'
 const { No, StockChartError } = c_oZylError.ID
 
 /**
- * Turns a chart into one of another type. Its series keep their order, name, data and look, and titles and legend stay. Answers
- * `StockChartError` when the series are not those of a stock chart, otherwise `No`: where a combination makes no sense, nothing
- * happens.
+ * Changes the type of a chart. Its series keep their order, names, data and formatting, and titles and legend stay.
+ * Returns `StockChartError` if the series don't fit a stock chart, otherwise `No`. A 3-D chart doesn't change into a
+ * combination, and `No` is returned too.
  */
 export function changeChartType(plotArea: CChartPlotArea, type: ChartType): ErrorId {
   const { drawing } = plotArea
@@ -65,13 +65,16 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
   return No
 }
 
-/** Columns stay columns, and bars stay bars: only their grouping changes, and whether they stand in space. False for anything else. */
+/**
+ * Changes only the grouping of a bar or column chart, and whether it is a 3-D chart. Returns false for all other
+ * changes of the type.
+ */
 export function changeSubtype(plot: ChartPlot, type: ChartType): boolean {
   const { chart } = plot.drawing ?? {}
   const before = plotTypeOf(getPlotType(plot))
   const next = plotTypeOf(type)
   if (plot.plotKind !== 'bar' || next?.plot !== 'bar' || !chart) return false
-  // An axis comes or goes where the series stand one behind the other.
+  // If the series are one behind the other, the chart has a third axis, which can't be added or removed here.
   if (next.props.barDir !== before?.props.barDir || next.hasDepth !== before?.hasDepth) return false
   const { grouping } = next.props
   const isStacked = grouping === ChartGrouping.stacked || grouping === ChartGrouping.percentStacked

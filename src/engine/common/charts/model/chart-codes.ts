@@ -1,6 +1,6 @@
 /**
- * The codes of charts. The names are those of published files, XML and JSON alike; the numbers stand in our own binary forms and
- * are the places of the names in the alphabetical order of their type, unless a line says otherwise.
+ * Codes of charts. Their names are those of published XML and JSON files. Their numbers are used in this program's
+ * binary formats. They are the positions of the names in alphabetical order, unless a comment says otherwise.
  */
 
 // Plots
@@ -8,7 +8,7 @@
 export const BarDirection = { bar: 0, col: 1 } as const
 export type BarDirection = (typeof BarDirection)[keyof typeof BarDirection]
 
-/** How the series of a plot stand to each other. Only columns and bars are ever clustered. */
+/** Arrangement of the series in a plot. `clustered` is only used for columns and bars. */
 export const ChartGrouping = { clustered: 0, percentStacked: 1, stacked: 2, standard: 3 } as const
 export type ChartGrouping = (typeof ChartGrouping)[keyof typeof ChartGrouping]
 
@@ -24,14 +24,14 @@ export type RadarStyle = (typeof RadarStyle)[keyof typeof RadarStyle]
 export const OfPieType = { bar: 0, pie: 1 } as const
 export type OfPieType = (typeof OfPieType)[keyof typeof OfPieType]
 
-/** Which points the second plot of a bar of pie gets. */
+/** Rule that selects the points for the second plot of a pie chart with two plots. */
 export const SplitType = { auto: 0, cust: 1, percent: 2, pos: 3, val: 4 } as const
 export type SplitType = (typeof SplitType)[keyof typeof SplitType]
 
 export const BubbleSizeMeaning = { area: 0, w: 1 } as const
 export type BubbleSizeMeaning = (typeof BubbleSizeMeaning)[keyof typeof BubbleSizeMeaning]
 
-/** What a line does where a value is missing. */
+/** How a line continues where a value is missing. */
 export const DisplayBlanksAs = { gap: 0, span: 1, zero: 2 } as const
 export type DisplayBlanksAs = (typeof DisplayBlanksAs)[keyof typeof DisplayBlanksAs]
 
@@ -85,11 +85,11 @@ export type ErrorValueType = (typeof ErrorValueType)[keyof typeof ErrorValueType
 export const AxisPosition = { b: 0, l: 1, r: 2, t: 3 } as const
 export type AxisPosition = (typeof AxisPosition)[keyof typeof AxisPosition]
 
-/** Where an axis stands on its partner. */
+/** Position on the partner at which it is crossed by an axis. */
 export const AxisCrosses = { autoZero: 0, max: 1, min: 2 } as const
 export type AxisCrosses = (typeof AxisCrosses)[keyof typeof AxisCrosses]
 
-/** Whether categories stand between the tick marks or on them. */
+/** Whether categories are between the tick marks or on them. */
 export const CrossBetween = { between: 0, midCat: 1 } as const
 export type CrossBetween = (typeof CrossBetween)[keyof typeof CrossBetween]
 
@@ -134,13 +134,13 @@ export type LayoutMode = (typeof LayoutMode)[keyof typeof LayoutMode]
 export const LayoutTarget = { inner: 0, outer: 1 } as const
 export type LayoutTarget = (typeof LayoutTarget)[keyof typeof LayoutTarget]
 
-/** In the order of files. */
+/** Page orientations, numbered in the order of files. */
 export const PageOrientation = { default: 0, portrait: 1, landscape: 2 } as const
 export type PageOrientation = (typeof PageOrientation)[keyof typeof PageOrientation]
 
 // Extended charts
 
-/** How a series of an extended chart is shown. */
+/** Types of series in extended charts. */
 export const ChartExLayout = {
   boxWhisker: 0,
   clusteredColumn: 1,
@@ -153,7 +153,7 @@ export const ChartExLayout = {
 } as const
 export type ChartExLayout = (typeof ChartExLayout)[keyof typeof ChartExLayout]
 
-/** What a dimension of the data says about a point: numbers, then texts. */
+/** Meanings of a data dimension in an extended chart: texts or numbers that belong to the points. */
 export const DataDimension = {
   cat: 0,
   colorStr: 1,
@@ -175,18 +175,18 @@ export type ParentLabelLayout = (typeof ParentLabelLayout)[keyof typeof ParentLa
 export const RegionLabelLayout = { bestFitOnly: 0, none: 1, showAll: 2 } as const
 export type RegionLabelLayout = (typeof RegionLabelLayout)[keyof typeof RegionLabelLayout]
 
-/** Which bin gets a value that lies between two. */
+/** Side of an interval that includes its end value: a value between two bins belongs to the left or right one. */
 export const IntervalClosedSide = { l: 0, r: 1 } as const
 export type IntervalClosedSide = (typeof IntervalClosedSide)[keyof typeof IntervalClosedSide]
 
 export const QuartileMethod = { exclusive: 0, inclusive: 1 } as const
 export type QuartileMethod = (typeof QuartileMethod)[keyof typeof QuartileMethod]
 
-/** Where titles and legends of extended charts stand along their side. */
+/** Alignment of titles and legends along their side of an extended chart. */
 export const SideAlignment = { ctr: 0, max: 1, min: 2 } as const
 export type SideAlignment = (typeof SideAlignment)[keyof typeof SideAlignment]
 
-// What screens offer, in the order in which they do
+// Options on screens, numbered in the order in which they are shown
 
 export const TitleChoice = { none: 0, noOverlay: 1, overlay: 2 } as const
 export type TitleChoice = (typeof TitleChoice)[keyof typeof TitleChoice]
@@ -200,18 +200,18 @@ export const LegendChoice = {
   topRight: 5,
   leftOverlay: 6,
   rightOverlay: 7,
-  /** The user has moved it. */
+  /** A position that the user has chosen by moving the legend. */
   layout: 8,
 } as const
 export type LegendChoice = (typeof LegendChoice)[keyof typeof LegendChoice]
 
-/** Those of vertical axes can be turned. */
+/** Ways to show the title of an axis. Only titles of vertical axes can be rotated. */
 export const AxisTitleChoice = { none: 0, shown: 1, turned: 2 } as const
 export type AxisTitleChoice = (typeof AxisTitleChoice)[keyof typeof AxisTitleChoice]
 
 export const GridlinesChoice = { none: 0, major: 1, minor: 2, both: 3 } as const
 export type GridlinesChoice = (typeof GridlinesChoice)[keyof typeof GridlinesChoice]
 
-/** Where an axis stands on its partner: the first three are those of `AxisCrosses`. */
+/** Rules for the position at which an axis is crossed. The first three have the same numbers as in `AxisCrosses`. */
 export const CrossingRule = { auto: 0, maxValue: 1, minValue: 2, value: 3 } as const
 export type CrossingRule = (typeof CrossingRule)[keyof typeof CrossingRule]

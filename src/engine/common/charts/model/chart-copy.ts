@@ -6,8 +6,9 @@ import type { CUserShape } from './chart-space'
 import { CChartExternalData } from './parts/records'
 
 /**
- * Fills a new chart with copies of all that this one holds. Of the external data, only whether it is updated comes along. A chart
- * that keeps its colours and fonts elsewhere takes its theme along.
+ * Copies the content of a chart into the new chart `target`, and returns it. Of the external data, only the setting
+ * whether it is updated is copied. With `bakeFormatting`, the copy also contains the theme, so that its colours and
+ * fonts stay the same in another document.
  */
 export function copyChartInto(
   source: CChartDrawing,

@@ -1,6 +1,7 @@
 /**
- * The numbers from 9,000 to 9,599: the classes of chart objects, and the changes of what they hold (see `ZylDFH`). The fields of a
- * record have the numbers from that of its block on, in the order of its table, so new rows go to its end.
+ * Numbers of chart classes and of changes to their fields, from 9000 to 9599 (see `ZylDFH`). The fields of a record are
+ * numbered from the start of its block, in the order of its table. New fields must therefore be added at the end of the
+ * table.
  */
 export const ChartDFH = {
   // Classes

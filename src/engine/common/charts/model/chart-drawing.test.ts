@@ -29,8 +29,8 @@ function overlaid(): CUserShape {
   return new CUserShape({ from, to: new CRelativePoint({ x: 1, y: 1 }), object: placedPicture() })
 }
 
-describe('a chart is copied and replaced', () => {
-  test('a copy has bytes of its own, and of the external data whether it is updated', () => {
+describe('copying and replacing charts', () => {
+  test('a copy has its own workbook data, and of the external data only the update setting', () => {
     const chart = chartOf(ChartType.pie)
     const workbookData = Uint8Array.of(1, 2)
     chartFields.workbookData.set(chart, workbookData)
@@ -43,7 +43,7 @@ describe('a chart is copied and replaced', () => {
     ])
   })
 
-  test('a copy can keep its colours where the theme has others', () => {
+  test('a copy can keep its colours in a document with another theme', () => {
     const [here, there] = [new TestSheet(), new TestSheet()]
     there.colorContext.theme.setSlotColor(ThemeColorSlot.accent1, rgbColor(1, 2, 3))
     const chart = placed(chartOf(ChartType.pie), {}, here)
@@ -54,7 +54,7 @@ describe('a chart is copied and replaced', () => {
     expect(firstColors).toEqual([1, 0x4f])
   })
 
-  test('another chart comes to its place, with the drawings over both', () => {
+  test('a replaced chart keeps its position and size, and the user shapes of both charts', () => {
     const chart = placed(chartOf(ChartType.line), { x: 5, y: 6, width: 70, height: 40 })
     const other = placed(chartOf(ChartType.pie, 'New: 1 2'), { x: 50, width: 90, height: 90 })
     for (const drawing of [chart, other]) chartFields.userShapes.set(drawing, [overlaid()])
@@ -66,7 +66,7 @@ describe('a chart is copied and replaced', () => {
   })
 })
 
-test('pictures and fonts are found wherever they stand', () => {
+test('pictures and fonts are found in all parts of a chart', () => {
   const chart = chartOf(ChartType.columnClustered)
   const fill = new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId: 'wood.png' }) })
   seriesFields.spPr.set(seriesOf(chart.plotArea)[1]!, new CShapeProps({ fill }))
@@ -77,7 +77,7 @@ test('pictures and fonts are found wherever they stand', () => {
   expect([ids, [...fonts]]).toEqual([['wood.png'], ['+mn-lt', '+mn-ea', '+mn-cs']])
 })
 
-test('whoever holds the chart hears once that something in it has changed', () => {
+test('several changes of a chart are reported to its page only once', () => {
   const page = new TestPage()
   const chart = placed(chartOf(ChartType.line), {}, page)
   const { changes } = page

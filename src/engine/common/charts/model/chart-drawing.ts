@@ -33,8 +33,8 @@ import { shownUserShapes } from './user-shapes'
 const noSpace = new CChartSpaceProps().share()
 
 /**
- * A chart as a drawing: it is placed, sized, copied and grouped like others. What it shows stands in `chartSpace`, which changes
- * through `chartFields`, and in the parts there. The work is done by functions in the modules beside this one.
+ * A chart as a drawing, which can be moved, resized, copied and grouped like others. Its content is in `chartSpace` and
+ * in the parts there. `chartFields` changes it. Most operations are functions in the other modules of this folder.
  */
 export class CChartDrawing extends DrawingWithAlternative implements PartHolder {
   get kind(): DrawingKind {
@@ -46,9 +46,9 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
   }
 
   chartSpace: Readonly<CChartSpaceProps> = noSpace
-  /** It is drawn for a list of designs or for another program, not on its page. */
+  /** Whether the chart is drawn for a list of designs or for another program, not on its page. */
   isPreview = false
-  /** It stands on a page or a sheet, perhaps in a group. */
+  /** Whether the chart is on a page or sheet, directly or in a group. */
   isPlaced = false
   private measuredFonts = -1
   private ownRenderer: ChartRenderer | undefined = undefined
@@ -79,12 +79,12 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     return (this.ownRenderer ??= createChartRenderer?.() ?? new PlainRenderer())
   }
 
-  /** Otherwise something stands in its place, and none of its parts is seen. */
+  /** Whether the chart can be painted. If not, an alternative drawing is shown and its parts are invisible. */
   private get isPainted(): boolean {
     return this.renderer.canDraw?.(this) !== false
   }
 
-  /** What colours in the chart mean: it can have a theme and a mapping of its own. */
+  /** Theme and colour mapping for the chart's colours. The chart can replace those of its parent. */
   get colorContext(): ColorContext {
     const { themeOverride, clrMapOvr } = this.chartSpace
     const { colorContext } = this.parent ?? {}
@@ -95,7 +95,10 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     }
   }
 
-  /** Puts another record in the place of the old one; `chartFields` records that. The parts know who holds them. */
+  /**
+   * Replaces the content of the chart without recording the change. Use `chartFields` for recorded changes. Also sets
+   * the parent of all parts.
+   */
   putSpace(space: Readonly<CChartSpaceProps>): void {
     changeHeld(this.chartSpace, held => {
       if (held instanceof ChartPart && held.parent === this) held.parent = undefined
@@ -112,12 +115,12 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     }
   }
 
-  /** Whoever follows the cells looks at `referencesOf` again. */
+  /** Called when the chart may refer to other cells, so that the data source reads `referencesOf` again. */
   onReferencesChanged(): void {
     chartDataSource.referencesChanged?.(this)
   }
 
-  /** Called by every change of what is in the chart. */
+  /** Called after every change of the chart's content. */
   onPartChanged(stale: number): void {
     this.invalidate(stale)
   }
@@ -132,7 +135,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     this.putSpace(new CChartSpaceProps().read(stream).share())
   }
 
-  /** With another type, other parts or walls, other things are painted. */
+  /** Marks colours as outdated too if the content changes, because it can then have other parts. */
   override markStale(stale: number): void {
     super.markStale(stale & Stale.Content ? stale | Stale.Brush | Stale.Pen : stale)
   }
@@ -155,7 +158,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     return this.isPainted ? pressChart(controller, this, place) : undefined
   }
 
-  /** From now on the chart follows its cells, or no longer. */
+  /** Called when the chart is added to a document or removed from it. Only charts in a document follow their cells. */
   override onPlaced(isThere: boolean): void {
     this.isPlaced = isThere
     this.onReferencesChanged()
@@ -177,7 +180,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
   }
 
   draw(renderer: RendererBase): void {
-    // Fonts have come since: texts are as wide as they really are.
+    // New fonts have been loaded, so the widths of the texts have changed.
     if (this.measuredFonts !== fontsVersion()) {
       this.markStale(Stale.Content)
       this.recalculate()
@@ -195,13 +198,13 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
 
 registerObjectClass(ChartDFH.Drawing, id => new CChartDrawing(id))
 
-/** What changes the colours and fonts of everything in the chart. */
+/** Fields that affect the colours and fonts of all parts. */
 const ofEverything: ReadonlySet<string> = new Set([
   ...['chart', 'clrMapOvr', 'style', 'themeOverride'],
   ...['chartStyle', 'chartColors'],
 ])
 
-/** The recorded setters of what a chart holds beside that of every drawing: `chartFields.style.set(drawing, 2)`. */
+/** Recorded setters for the content of a chart: `chartFields.style.set(drawing, 2)`. */
 export const chartFields = numberedFields(
   CChartSpaceProps,
   {

@@ -13,21 +13,22 @@ import { CChartSeriesData } from './series-data'
 import { NumberCache, TextCache } from './value-cache'
 
 interface ChartValues {
-  /** In mm. */
+  /** Width in mm. */
   readonly width: number
+  /** Height in mm. */
   readonly height: number
   readonly type: ChartType
   readonly categories?: readonly (string | number)[]
   readonly names?: readonly (string | undefined)[]
   readonly values: readonly (readonly (number | undefined)[])[]
   readonly style?: number
-  /** Of each series. */
+  /** Number format of each series. */
   readonly formats?: readonly (string | undefined)[]
 }
 
 /**
- * A new chart of plain values, as if they stood on a sheet: each series in a row, with its name in the first column and the categories
- * above. Undefined when they make no chart of that type.
+ * Creates a chart with the given values. It refers to cells in which each series is a row, with names in the first
+ * column and categories in the first row. Undefined if the values don't fit the chart type.
  */
 export function createChartFromValues({
   width,
@@ -66,7 +67,7 @@ export function createChartFromValues({
 
 const sheetName = 'Sheet1'
 
-/** Columns are counted from 0. */
+/** Returns a reference to cells of one row. Columns count from 0, rows from 1. */
 function cells(firstColumn: number, lastColumn: number, row: number): string {
   return `${sheetName}!$${columnName(firstColumn)}$${row}:$${columnName(lastColumn)}$${row}`
 }
@@ -83,7 +84,10 @@ const legendPlaces: ReadonlyMap<string, LegendPosition> = new Map([
   ['bottom', LegendPosition.b],
 ])
 
-/** "left", "top", "right", "bottom" or "none". Other names change nothing. */
+/**
+ * Moves the legend to the "left", "top", "right" or "bottom", or removes it if `name` is "none". Other names change
+ * nothing.
+ */
 export function setChartLegendPosition({ chart }: CChartDrawing, name: string): void {
   if (!chart) return
   if (name === 'none') {

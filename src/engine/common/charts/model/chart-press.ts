@@ -10,8 +10,8 @@ import { findPartAt } from './chart-selection'
 import type { ChartPart } from './parts/chart-part'
 
 /**
- * A press on a chart that is selected: it means the title, label or legend there. The second one edits its text. Undefined: the whole
- * chart is meant.
+ * Handles a press on a selected chart. The first press on a title, label or legend selects this part, the second one
+ * edits its text. Returns undefined if the press belongs to the whole chart.
  */
 export function pressChart(
   controller: GraphicObjectsController,
@@ -34,7 +34,7 @@ export function pressChart(
   }
 
   const text = part === innerSelection.part ? innerSelection.getText() : undefined
-  // A part that is not edited lets itself be dragged with its chart.
+  // A selected part without a text cursor can be dragged, which moves the chart.
   if (controller.eventMode === EventMode.Cursor) return text ? { objectId: chart.id, cursor: 'text' } : undefined
   if (text) {
     const selection = new PointerSelection(text)
@@ -49,7 +49,7 @@ export function pressChart(
   return true
 }
 
-/** Whose parts are selected, on the page or in the group that was entered. */
+/** Sets the chart whose parts are selected, on the page or in the entered group. */
 function setActiveChart(controller: GraphicObjectsController, chart: CChartDrawing | undefined): void {
   const { activeGroup } = controller
   if (activeGroup) activeGroup.selection.activeChart = chart

@@ -19,7 +19,7 @@ beforeEach(() => {
 })
 afterEach(() => registerChartRenderer(createRenderer))
 
-test('a canvas of any size shows the chart as it would be on 478 pixels, and the chart stays as it is', () => {
+test('a preview of any size has the layout of a chart that is 478 pixels wide, and does not change the chart', () => {
   const sizes: number[][] = []
   registerChartRenderer(() => ({
     recalculate: ({ extX, extY }) => sizes.push([extX, extY].map(length => Math.round(length / millimetresPerPixel))),
@@ -35,7 +35,7 @@ test('a canvas of any size shows the chart as it would be on 478 pixels, and the
   expect([chart.x, chart.extX, chart.isPreview, bytesOfChart(chart)]).toEqual([5, 70, false, before])
 })
 
-test('a picture is smaller where another chart of the type is shown too', async () => {
+test('a preview is smaller if another chart of the same type is shown too', async () => {
   const [first, second, other] = [ChartType.pie, ChartType.pie, ChartType.line].map(type =>
     placed(chartOf(type), {}, new TestSheet()),
   )

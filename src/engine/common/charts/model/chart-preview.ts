@@ -9,7 +9,7 @@ import { MaxPictureSide, whileExportingPicture } from '../../graphics/drawing-pi
 import type { CChartDrawing } from './chart-drawing'
 import { getChartType } from './plot-type'
 
-/** In layout pixels: previews of all sizes are laid out for this width, so that they look alike. */
+/** Width for which all previews are laid out, in layout pixels. It makes previews of different sizes look alike. */
 const layoutWidth = 478
 
 interface PixelSize {
@@ -20,7 +20,7 @@ interface PixelSize {
 const aloneSize: PixelSize = { width: 430, height: 258 }
 const amongOthersSize: PixelSize = { width: 210, height: 120 }
 
-/** Draws the chart over the whole canvas. Itself it stays as it is. */
+/** Draws the chart over the whole canvas, without changing the chart. */
 export function updateView(chart: CChartDrawing, canvas: HTMLCanvasElement): void {
   const { width, height } = canvas
   const context = canvas.getContext('2d')
@@ -53,8 +53,8 @@ function copyForPreview(chart: CChartDrawing, extX: number, extY: number): CChar
 }
 
 /**
- * A picture of the chart as a data address. Without a size, it is smaller when another one of the charts that are shown together has
- * the same type.
+ * Returns a picture of the chart as a data URL. If `size` is missing, the picture is smaller when `shownTogether` has
+ * another chart of the same type.
  */
 export function zyl_getPreview(
   chart: CChartDrawing,

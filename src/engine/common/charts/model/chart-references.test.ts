@@ -21,7 +21,7 @@ const usual = registerChartDataSource({
 })
 afterAll(() => void registerChartDataSource(usual))
 
-/** How often the chart has told that it may name other cells. */
+/** Returns how often `change` reports that a chart may refer to other cells. */
 function countTold(change: () => void): number {
   changed.length = 0
   change()
@@ -36,7 +36,7 @@ function chartOfCells(): CChartDrawing {
   return createChartFromValues({ width: 100, height: 50, type: ChartType.line, names: ['A', 'B'], values })!
 }
 
-test('a chart tells when its cells may be others, and only then', () => {
+test('a chart reports changes that can affect its references, and no others', () => {
   const chart = chartOfCells()
   expect(countTold(() => chart.onPlaced(true))).toBe(1)
   const [plot] = chart.plotArea!.plots

@@ -10,24 +10,30 @@ import type { CLabelText } from './parts/text-part'
 import { titleFields } from './parts/title'
 import type { CategoryCache } from './value-cache'
 
-/** What a reference gives: the name of a series or title, or something for each point. */
+/** Use of the referenced cells: the name of a series or title, or data for each point. */
 export type ReferenceRole = 'name' | 'categories' | 'values' | 'sizes' | 'labelTexts'
 
-/** Cells that the chart shows, by a text that names them, and what was last read there. */
+/** A reference of a chart to cells, with the data that was last read from them. */
 export interface ChartReference {
   readonly part: ChartPart | CChartDrawing
   readonly role: ReferenceRole
   readonly text: string
   readonly cache: CategoryCache | undefined
-  /** Recorded. Undefined: the numbers stay, and come from nowhere. */
+  /**
+   * Changes the reference and adds this to the undo history. If `text` is undefined, the chart keeps its data without a
+   * reference.
+   */
   setText(text: string | undefined): void
-  /** For caches that follow cells, whose changes are recorded themselves. */
+  /**
+   * Changes the data without adding it to the undo history. Used for data from cells, because the changes of the cells
+   * are recorded.
+   */
   putCache(cache: CategoryCache | undefined): void
-  /** Recorded, for charts whose cells nobody sees. */
+  /** Changes the data and adds this to the undo history. Used for charts whose cells aren't in the document. */
   setCache(cache: CategoryCache | undefined): void
 }
 
-/** Where a source stands. `put` records nothing. */
+/** Access to a data source. `set` adds the change to the undo history, `put` doesn't. */
 interface SourcePlace {
   get(): Readonly<CDataSource> | undefined
   set(source: Readonly<CDataSource>): void
@@ -66,7 +72,7 @@ class HeldReference implements ChartReference {
   }
 }
 
-/** The source that is a field of a part. */
+/** Returns access to the data source in a field of a part. */
 function inField<Part extends ChartPart>(
   part: Part,
   field: RecordedField<Part, Readonly<CDataSource> | undefined>,
@@ -78,7 +84,7 @@ function inField<Part extends ChartPart>(
   }
 }
 
-/** The cells whose text a title shows. */
+/** Returns access to the reference for the text of a title. */
 function inTitle<Part extends ChartPart>(
   part: Part,
   field: RecordedField<Part, Readonly<CLabelText> | undefined>,
@@ -95,7 +101,7 @@ function inTitle<Part extends ChartPart>(
   }
 }
 
-/** A dimension of a block of an extended chart's data. */
+/** Returns access to a dimension of an extended chart's data. `id` is the number of its data block. */
 function inBlock(drawing: CChartDrawing, id: number | undefined, name: 'numDim' | 'strDim'): SourcePlace {
   const changed = (source: Readonly<CDataSource>): Readonly<CExtendedData> | undefined =>
     drawing.chartSpace.chartData?.withSource(id, name, source)
@@ -106,7 +112,7 @@ function inBlock(drawing: CChartDrawing, id: number | undefined, name: 'numDim' 
   }
 }
 
-/** All cells that the chart names, in a fixed order. */
+/** Returns all references of the chart to cells, in a fixed order. */
 export function referencesOf(drawing: CChartDrawing): readonly ChartReference[] {
   const references: ChartReference[] = []
   const add = (part: ChartReference['part'], role: ReferenceRole, place: SourcePlace): void => {

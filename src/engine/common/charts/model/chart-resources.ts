@@ -7,7 +7,7 @@ import { CDrawingTheme } from '../../drawing/format/theme'
 import type { CChartDrawing } from './chart-drawing'
 import { ChartPart } from './parts/chart-part'
 
-/** Visits the records that the chart and its parts hold, however deep. */
+/** Calls `visit` for all records in the chart and its parts, at any depth. */
 function visitRecords(chart: CChartDrawing, visit: (record: FieldRecord) => void): void {
   const visitValue = (value: unknown): void => {
     if (value instanceof ChartPart) visitValue(value.props)
@@ -21,14 +21,14 @@ function visitRecords(chart: CChartDrawing, visit: (record: FieldRecord) => void
   visitValue(chart.chartSpace)
 }
 
-/** Adds the ids of all pictures that something in the chart is filled with. */
+/** Adds the ids of all pictures in the fills of the chart to `ids`. */
 export function collectImageSources(chart: CChartDrawing, ids: string[]): void {
   visitRecords(chart, record => {
     if (record instanceof CPictureFillSpec && record.rasterImageId) ids.push(record.rasterImageId)
   })
 }
 
-/** Adds the names of the fonts that the chart's texts are to have, and of those of the theme. */
+/** Adds the names of all fonts of the chart's texts and theme to `fonts`. */
 export function collectStyleFonts(chart: CChartDrawing, fonts: Set<string>): void {
   for (const name of ['+mn-lt', '+mn-ea', '+mn-cs']) fonts.add(name)
   visitRecords(chart, record => {

@@ -31,7 +31,7 @@ const onTitle = [76, 4] as const
 const besideTitle = [76, 60] as const
 const type = (text: string) => text.split('').forEach(letter => typeText(page.controller, letter, 1))
 
-test('a finger selects the chart, then its title, then writes there', () => {
+test('the first tap selects the chart, the second its title, and the third edits the title', () => {
   const finger = new Hand(page, { isFinger: true })
   const before = bytesOfChart(chart)
   finger.click(onTitle)
@@ -41,7 +41,7 @@ test('a finger selects the chart, then its title, then writes there', () => {
   expect(chart.innerSelection.box).toBe(title.text)
   finger.click(onTitle)
   expect(getEditedText(page.controller)).toBe(title.draft?.content)
-  // Nobody has typed anything yet.
+  // Nothing has been typed yet.
   expect([bytesOfChart(chart), page.history.canUndo()]).toEqual([before, false])
 
   type('New')
@@ -53,7 +53,7 @@ test('a finger selects the chart, then its title, then writes there', () => {
   expect([getTitleText(title), bytesOfChart(chart)]).toEqual(['New', after])
 })
 
-test('a finger writes in a title that stands just below a handle, and drags the handle from there', () => {
+test('a tap near a handle edits the title below it, but a drag from there moves the handle', () => {
   setHitDistances(millimetresPerPixel, true)
   const finger = new Hand(page, { isFinger: true })
   for (let tap = 0; tap < 3; tap++) finger.click(onTitle)
@@ -65,7 +65,7 @@ test('a finger writes in a title that stands just below a handle, and drags the 
   expect([getEditedText(page.controller), Math.round(chart.extY)]).toEqual([undefined, 69])
 })
 
-test('a press beside the parts means the whole chart, and one on them can drag it', () => {
+test('a press beside the parts selects the whole chart, and a drag from a part moves the chart', () => {
   const mouse = new Hand(page)
   mouse.click(onTitle)
   mouse.click(onTitle)
@@ -73,13 +73,13 @@ test('a press beside the parts means the whole chart, and one on them can drag i
   expect(chart.innerSelection.part).toBeUndefined()
   mouse.drag(onTitle, [onTitle[0] + 10, onTitle[1] + 20])
   expect([chart.x, chart.y].map(Math.round)).toEqual([10, 20])
-  // Its texts have come along.
+  // The title has moved with the chart.
   expect(mouse.cursorAt([86, 24])).toBe('move')
   mouse.click([86, 24])
   expect(chart.innerSelection.part).toBe(title)
 })
 
-test('who writes in the title leaves it with a press beside it, which can drag the chart', () => {
+test('a press beside an edited title ends the editing and can drag the chart', () => {
   const mouse = new Hand(page)
   mouse.click(besideTitle)
   mouse.click(onTitle, 2)
@@ -88,7 +88,7 @@ test('who writes in the title leaves it with a press beside it, which can drag t
   expect([getEditedText(page.controller), Math.round(chart.y)]).toEqual([undefined, 30])
 })
 
-test('a selected title is removed, and otherwise the chart', () => {
+test('deleting removes the selected title, or the chart if no part is selected', () => {
   const mouse = new Hand(page)
   mouse.click(onTitle)
   mouse.click(onTitle)
@@ -105,7 +105,7 @@ test('a selected title is removed, and otherwise the chart', () => {
   expect(chart.deleted).toBe(true)
 })
 
-test('what is typed with a title selected takes the place of its text', () => {
+test('typing with a selected title replaces its text', () => {
   const mouse = new Hand(page)
   mouse.click(onTitle)
   mouse.click(onTitle)

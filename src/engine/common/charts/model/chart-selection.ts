@@ -18,15 +18,15 @@ import { CChartTrendline, trendlineFields } from './parts/trendline'
 
 interface SelectionInChart {
   readonly part: ChartPart | undefined
-  /** Of the text, while that is edited. */
+  /** Selection in the text of the part, if it is being edited. */
   readonly text: SelectionState | undefined
 }
 
-/** Which part of a chart is selected: a title, a label or the legend. */
+/** Selected part of a chart: a title, a label or the legend. */
 export class ChartSelection implements InnerSelection {
   private readonly chart: CChartDrawing
   part: ChartPart | undefined = undefined
-  /** The text of the part has the cursor. */
+  /** Whether the text of the part is being edited. */
   isEditing = false
 
   constructor(chart: CChartDrawing) {
@@ -46,7 +46,7 @@ export class ChartSelection implements InnerSelection {
   editText(): CBlockContainer | undefined {
     if (!(this.part instanceof ChartTextPart)) return undefined
     const text = makeRichText(this.part)
-    // What is typed takes the place of all.
+    // All text is selected, so that typing replaces it.
     if (text && !this.isEditing) selectAll(text)
     this.isEditing = text !== undefined
     return text
@@ -76,7 +76,7 @@ export class ChartSelection implements InnerSelection {
     this.clear(true)
     if (!isSelectionInChart(state) || state.part?.drawing !== this.chart) return
     this.part = state.part
-    // What was typed first may have been taken back.
+    // The text may no longer exist, because an undo can have removed it.
     if (!state.text || !(state.part instanceof ChartTextPart) || !state.part.editedText) return
     this.isEditing = true
     setSelectionState(state.part.editedText, state.text)
@@ -87,7 +87,7 @@ function isSelectionInChart(state: unknown): state is SelectionInChart {
   return typeof state === 'object' && state !== null && 'part' in state && 'text' in state
 }
 
-/** Answers false for parts that stay as long as their chart. */
+/** Removes a part of a chart. Returns false for parts that can't be removed. */
 function removePart(part: ChartPart): boolean {
   const { parent } = part
   if (parent instanceof CChartModel) {
@@ -107,7 +107,10 @@ function removePart(part: ChartPart): boolean {
   return true
 }
 
-/** The title, label or legend at a point of the chart, in mm. Those that lie in front come first. */
+/**
+ * Returns the title, label or legend at a point of the chart, or undefined if there is none. `x` and `y` are in mm. The
+ * legend comes first, then the texts from front to back.
+ */
 export function findPartAt(chart: CChartDrawing, x: number, y: number): ChartPart | undefined {
   const { legend } = chart.chart?.props ?? {}
   const { box } = legend ?? {}

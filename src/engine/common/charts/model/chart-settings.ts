@@ -4,22 +4,22 @@ import type { CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
 import type { CView3D } from './parts/records'
 
-/** What screens know of a chart: a summary of one that is there, or what a new one shall be like. */
+/** Settings of a chart for screens: a summary of an existing chart or the choices for a new one. */
 export class CChartSettings {
-  /** The chart that is described. */
+  /** Chart that these settings describe. Undefined for a new chart. */
   drawing: CChartDrawing | undefined = undefined
   type: ChartType = ChartType.unknown
-  /** The style number. */
+  /** Number of the chart style. */
   style = 2
-  /** The cells with the data, as text with the name of their sheet; empty when they are not known. */
+  /** Range with the data, including the name of the sheet. Empty if it is unknown. */
   range = ''
-  /** The series run down the columns. */
+  /** Whether each series is a column of the range. */
   inColumns = true
   title: TitleChoice = TitleChoice.none
   legendPos: LegendChoice = LegendChoice.none
   horAxes: readonly AxisSettings[] = []
   vertAxes: readonly AxisSettings[] = []
-  /** Those that run into the depth of a chart in space. */
+  /** Axes along the depth of a 3-D chart. */
   depthAxes: readonly AxisSettings[] = []
 
   // Data labels
@@ -28,7 +28,7 @@ export class CChartSettings {
   showSerName = false
   showVal = false
   separator = ''
-  /** Undefined: there are none, or they stand nowhere in particular. */
+  /** Position of the data labels. Undefined if there are none or they have no particular position. */
   dataLabelsPos: LabelPosition | undefined = undefined
 
   // Lines
@@ -37,7 +37,7 @@ export class CChartSettings {
   smooth = false
   showMarker = false
 
-  /** Undefined for flat charts. */
+  /** View of a 3-D chart. Undefined for flat charts. */
   view3D: Readonly<CView3D> | undefined = undefined
 
   constructor(given: Partial<CChartSettings> = {}) {

@@ -15,10 +15,10 @@ import {
   CPivotSource,
 } from './parts/records'
 
-/** A place in the chart: x and y are shares of its width and height. */
+/** A position in a chart. `x` and `y` are shares of its width and height. */
 export class CRelativePoint extends record({ x: double, y: double }) {}
 
-/** A drawing that lies over the chart. It reaches up to `to`, or is as large as `ext`, in mm. */
+/** A drawing on top of a chart. It ends at `to` or has the size `ext`, in mm. */
 export class CUserShape extends record({
   from: part(CRelativePoint),
   to: nested(CRelativePoint),
@@ -26,32 +26,33 @@ export class CUserShape extends record({
   object: reference(object => object instanceof GraphicObjectBase),
 }) {}
 
-/** What a chart holds beside that of every drawing. */
+/** Content of a chart, in addition to the properties that all drawings have. */
 export class CChartSpaceProps extends record({
   chart: reference(object => object instanceof CChartModel),
   clrMapOvr: nested(CColorMapping),
-  /** Dates count from 1904. */
+  /** Whether dates count from 1904. */
   date1904: bool.default(false),
   externalData: nested(CChartExternalData),
-  /** The workbook with the data, as it stands in the file. */
+  /** Workbook with the chart's data, as it is stored in the file. */
   workbookData: bytes,
-  /** The workbook elsewhere that the data comes from. */
+  /** Link to another workbook that contains the chart's data. */
   externalReference: nested(ChartExternalDataLink),
   lang: string,
   pivotSource: nested(CPivotSource),
   printSettings: nested(CChartPrintSettings),
   protection: nested(CChartProtection),
   roundedCorners: bool.default(false),
-  /** From 1 to 48: how everything looks that says nothing itself. */
+  /** Number of the chart style, from 1 to 48. Used for parts without formatting of their own. */
   style: int32.default(2),
-  /** Of all text in the chart. */
+  /** Formatting for all texts in the chart. */
   txPr: nested(CChartTextProps),
   userShapes: list(nested(CUserShape)),
-  /** The look that was chosen last. Either both are there, or none. */
+  /** Style that was applied last. Only set together with `chartColors`. */
   chartStyle: nested(CChartStyleDef),
+  /** Colours that were applied last. Only set together with `chartStyle`. */
   chartColors: nested(CChartColors),
-  /** Holds inside of the chart in place of the document's theme. */
+  /** Theme that replaces the document's theme in this chart. */
   themeOverride: reference(object => object instanceof CDrawingTheme),
-  /** Only of extended charts. */
+  /** Data of an extended chart. Undefined for other charts. */
   chartData: nested(CExtendedData),
 }) {}

@@ -19,7 +19,7 @@ import type { CChartDrawing } from './chart-drawing'
 import type { CChartTextProps } from './parts/records'
 import { textSurroundings } from './text-style'
 
-/** Holds a text that follows from the chart: nobody edits it. */
+/** Owner of a text that is generated from the chart and can't be edited. */
 class ShownTextOwner implements ContainerOwner {
   readonly id = 'chart text'
   readonly containerKind = 'shape'
@@ -42,12 +42,12 @@ class ShownTextOwner implements ContainerOwner {
   onContentChanged(): void {}
 }
 
-/** Makes the runs of a line. */
+/** Creates the runs for a line of text. */
 export type CreateRuns = (line: string) => readonly CTextRun[]
 
 const plainRuns: CreateRuns = line => [createTextRun(line)]
 
-/** The text as a container of its own, which looks as `txPr` says. Line feeds begin a paragraph. */
+/** Creates a text that is formatted according to `txPr`. Each line becomes a paragraph. */
 export function createShownText(
   chart: CChartDrawing,
   text: string,
@@ -72,10 +72,11 @@ export function createShownText(
   )
 }
 
+/** Units of 1/60,000 degree in half a turn. */
 const unitsPerHalfTurn = 10_800_000
 const centredText = new CTextBodyProps({ anchor: TextAnchor.ctr, anchorCtr: true, wrap: TextWrap.square }).share()
 
-/** A text of the chart as it was laid out: its size, its place, and what draws it. Lengths are in mm in the chart. */
+/** A text of the chart after its layout. Lengths are in mm, relative to the chart. */
 export class ChartText {
   private readonly laidOut: LaidOutText
   private bodyPr: Readonly<CTextBodyProps> = centredText
@@ -85,7 +86,8 @@ export class ChartText {
   private fonts = -1
   x = 0
   y = 0
-  /** Of the upright box around the text with its insets, however the text is turned. */
+  /** Width of the upright box around the text and its insets, including any rotation. */
+  /** Height of the upright box around the text and its insets, including any rotation. */
   width = 0
   height = 0
 
@@ -97,19 +99,19 @@ export class ChartText {
     return this.laidOut.text
   }
 
-  /** The middle of the first line, from the top of the box. */
+  /** Distance between the top of the box and the middle of the first line. */
   get firstLineMiddle(): number {
     const [paragraph] = this.text.content
     const [line] = isParagraph(paragraph) ? paragraph.lines : []
     return (this.bodyPr.tIns ?? 0) + (line ? (line.top + line.bottom) / 2 : 0)
   }
 
-  /** `turn`: clockwise, in radians, beside what the properties say. */
+  /** Calculates the size of the text. `turn` is a clockwise rotation in radians, in addition to the one in `bodyPr`. */
   layOut(bodyPr: Readonly<CTextBodyProps>, maxWidth: number, turn = 0): void {
-    // Letters are of another width since fonts have come.
+    // New fonts have been loaded, so the characters have other widths.
     if (this.fonts !== fontsVersion()) forgetLayout(this.text)
     this.fonts = fontsVersion()
-    // The same record again tells the layout that nothing has changed.
+    // Passing the same record again tells the layout that nothing has changed.
     if (this.givenBodyPr !== bodyPr) this.bodyPr = bodyPr.copy().merge(centredText).share()
     this.givenBodyPr = bodyPr
     this.maxWidth = maxWidth
@@ -128,7 +130,7 @@ export class ChartText {
     return { center: { x, y }, width, height: 0, angle: angle + turned, isSideways: false }
   }
 
-  /** Brings the upper left corner of the box there. */
+  /** Moves the upper left corner of the box to the given position. */
   place(chart: CChartDrawing, x: number, y: number): void {
     this.x = x
     this.y = y
@@ -138,12 +140,12 @@ export class ChartText {
     this.laidOut.place(chart)
   }
 
-  /** The chart, or what it stands in, has moved. */
+  /** Updates the text after the chart or its group has moved. */
   follow(chart: CChartDrawing): void {
     this.laidOut.follow(chart)
   }
 
-  /** The point is in mm in the chart. */
+  /** Whether the box contains a point of the chart, given in mm. */
   contains(x: number, y: number): boolean {
     return x >= this.x && x <= this.x + this.width && y >= this.y && y <= this.y + this.height
   }

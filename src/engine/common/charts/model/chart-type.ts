@@ -1,4 +1,4 @@
-/** The types that screens, settings, presets and scripts offer. Scripts have the names, the others the numbers. */
+/** Chart types that screens, settings, presets and scripts offer. Scripts use the names, all others the numbers. */
 export const ChartType = {
   unknown: 0,
 
@@ -8,7 +8,7 @@ export const ChartType = {
   columnClustered3D: 4,
   columnStacked3D: 5,
   columnPercent3D: 6,
-  /** One series stands behind the other. */
+  /** Columns with one series behind the other. */
   columnStandard3D: 7,
 
   barClustered: 10,
@@ -33,10 +33,10 @@ export const ChartType = {
   pie: 40,
   pie3D: 41,
   doughnut: 42,
-  /** From files only, as bubbles and region maps. */
+  /** Only found in files, like bubble charts and region maps. */
   ofPie: 43,
 
-  /** Points without lines, which the series hide. */
+  /** Points without lines. The series contain the setting that hides the lines. */
   scatter: 50,
   scatterLine: 51,
   scatterLineMarker: 52,
@@ -50,7 +50,7 @@ export const ChartType = {
 
   surface: 70,
   surfaceWireframe: 71,
-  /** Seen from above. */
+  /** A surface chart that is seen from above. */
   contour: 72,
   contourWireframe: 73,
 
@@ -59,7 +59,7 @@ export const ChartType = {
   radarFilled: 82,
 
   comboColumnLine: 90,
-  /** The lines have axes of their own. */
+  /** Columns and lines, with separate axes for the lines. */
   comboColumnLineSecondary: 91,
   comboAreaColumn: 92,
   comboCustom: 93,

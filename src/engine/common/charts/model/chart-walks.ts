@@ -5,17 +5,17 @@ import type { ChartSeries } from './parts/series'
 import type { ChartTextPart } from './parts/text-part'
 import type { CChartTitle } from './parts/title'
 
-/** The series of all plots, in the order of the plots. Extended charts have their own. */
+/** Returns the series of all plots, in the order of the plots. Series of extended charts are not included. */
 export function seriesOf(plotArea: CChartPlotArea | undefined): readonly ChartSeries[] {
   return plotArea?.plots.flatMap(({ series }) => series) ?? []
 }
 
-/** The same in the order that the user sees. */
+/** Returns the series of all plots, in the order that the user sees. */
 export function seriesInOrder(plotArea: CChartPlotArea | undefined): readonly ChartSeries[] {
   return seriesOf(plotArea).toSorted((a, b) => (a.props.order ?? 0) - (b.props.order ?? 0))
 }
 
-/** A chart without numbers is an empty box. */
+/** Whether the chart has no numbers, so that it is only an empty box. */
 export function hasNothingToDraw({ plotArea, chartSpace }: CChartDrawing): boolean {
   const { plotAreaRegion } = plotArea?.props ?? {}
   if (!plotAreaRegion) return seriesOf(plotArea).every(({ values }) => !values?.numbers?.values.length)
@@ -25,7 +25,7 @@ export function hasNothingToDraw({ plotArea, chartSpace }: CChartDrawing): boole
   return !chartSpace.chartData?.getSource(series.props.dataId, 'numDim')?.numbers?.values.length
 }
 
-/** What has a text of its own: labels of points and trendlines, titles of axes, the title. */
+/** Returns all parts with a text of their own: labels of points and trendlines, axis titles and the chart title. */
 export function textPartsOf({ chart, plotArea }: CChartDrawing): readonly ChartTextPart[] {
   const ofSeries = seriesOf(plotArea).flatMap(({ props }) => [
     ...(props.dLbls?.props.dLbl ?? []),

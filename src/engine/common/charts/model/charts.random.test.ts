@@ -34,27 +34,30 @@ const described = (chart: CChartDrawing): unknown => [
   chart.chart?.props.title && getTitleText(chart.chart.props.title),
 ]
 
-test.each(Array.from({ length: 12 }, (_, seed) => seed))('random changes of a chart, seed %i', seed => {
-  const random = new Random(seed)
-  const { chart, history } = openChart()
-  const start = bytesOfChart(chart)
-  for (let step = 0; step < 40; step++) {
-    history.createPoint()
-    changeAtRandom(chart, random)
-  }
-  const end = bytesOfChart(chart)
-  const shown = described(chart)
-  expect(described(chart.copy())).toEqual(shown)
-  chart.recalculate()
+test.each(Array.from({ length: 12 }, (_, seed) => seed))(
+  'random edits of a chart can be undone, redone and sent to another user, seed %i',
+  seed => {
+    const random = new Random(seed)
+    const { chart, history } = openChart()
+    const start = bytesOfChart(chart)
+    for (let step = 0; step < 40; step++) {
+      history.createPoint()
+      changeAtRandom(chart, random)
+    }
+    const end = bytesOfChart(chart)
+    const shown = described(chart)
+    expect(described(chart.copy())).toEqual(shown)
+    chart.recalculate()
 
-  history.undo({ all: true })
-  expect(bytesOfChart(chart)).toBe(start)
-  while (history.canRedo()) history.redo()
-  expect(bytesOfChart(chart)).toBe(end)
+    history.undo({ all: true })
+    expect(bytesOfChart(chart)).toBe(start)
+    while (history.canRedo()) history.redo()
+    expect(bytesOfChart(chart)).toBe(end)
 
-  const sent = changeBytes(history)
-  const other = openChart()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  expect(bytesOfChart(other.chart)).toBe(end)
-  expect(described(other.chart)).toEqual(shown)
-})
+    const sent = changeBytes(history)
+    const other = openChart()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(bytesOfChart(other.chart)).toBe(end)
+    expect(described(other.chart)).toEqual(shown)
+  },
+)

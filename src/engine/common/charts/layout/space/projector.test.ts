@@ -8,14 +8,14 @@ const plot = { left: 12, right: 90, top: 8, bottom: 52 }
 const metrics = new ChartMetrics(110, 64)
 const [width, height] = [(plot.right - plot.left) * metrics.pxPerMm, (plot.bottom - plot.top) * metrics.pxPerMm]
 
-/** The corners of the box as they are seen: its front, then its back. */
+/** Returns the corners of the box as they are seen, first the front and then the back. */
 function cornersOf(projector: CChart3DProjector) {
   return [0, projector.depth].flatMap(z =>
     [plot.left, plot.right].flatMap(x => [plot.top, plot.bottom].map(y => projector.project(x, y, z))),
   )
 }
 
-test('from anywhere, the whole box is seen in the plot and touches its edges', () => {
+test('the whole box fits into the plot and touches its edges from any angle', () => {
   for (let seed = 0; seed < 2000; seed++) {
     const random = new Random(seed)
     const view = new CView3D({
@@ -36,7 +36,7 @@ test('from anywhere, the whole box is seen in the plot and touches its edges', (
   }
 })
 
-test('without rotation everything stands where a flat chart has it', () => {
+test('without rotation, points have the same positions as in a flat chart', () => {
   const view = new CView3D({ rotX: 0, rotY: 0, rAngAx: true })
   const projector = new CChart3DProjector(metrics, plot, view, { width, depth: 80 })
   expect([projector.angleX, projector.angleY].map(Math.abs)).toEqual([0, 0])
@@ -46,14 +46,14 @@ test('without rotation everything stands where a flat chart has it', () => {
   }
 })
 
-test('from above what is deeper stands higher, from the right farther to the right', () => {
+test('deeper points are seen higher from above and farther right from the right', () => {
   const view = new CView3D({ rotX: 15, rotY: 20, rAngAx: true })
   const projector = new CChart3DProjector(metrics, plot, view, { width, depth: 80 })
   const [front, back] = [projector.project(30, 20, 0), projector.project(30, 20, 10)]
   expect([back.x > front.x, back.y < front.y]).toEqual([true, true])
 })
 
-test('a camera that comes nearer never stands in the box', () => {
+test('the camera never moves into the box', () => {
   const view = new CView3D({ rotX: 15, rotY: 40, rAngAx: false, perspective: 240 })
   const seen = cornersOf(new CChart3DProjector(metrics, plot, view, { width, depth: 4 * width }))
   expect(seen.every(({ x, y }) => Number.isFinite(x + y))).toBe(true)

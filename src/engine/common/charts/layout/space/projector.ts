@@ -3,18 +3,22 @@ import type { CView3D } from '../../model/parts/records'
 import type { ChartMetrics, PlotBox } from '../chart-metrics'
 import type { ChartSpace, Point3D } from '../chart-space'
 
-/** The sides of the box that a chart stands in, in pixels. It is as high as the plot. */
+/** Width and depth of the box that contains a 3-D chart, in pixels. The box is as high as the plot. */
 export interface SpaceBox {
   readonly width: number
   readonly depth: number
 }
 
-/** For viewers at right angles to what they see. */
+/** Distance of the viewer if the axes are right-angled. */
 const farAway = 1e9
-/** Of the camera, in pixels, and how many of them a search takes. */
+/** Steps in which the search moves the camera, in pixels. */
 const searchSteps = [100, 10, 1]
+/** Largest number of steps in a search for the camera position. */
 const mostSteps = 1000
-/** Nearer than that to the front of the box, as a share of its own distance, the camera sees nothing sensible. */
+/**
+ * Smallest distance between the camera and the front of the box, as a share of the camera's original distance. Closer
+ * views are distorted.
+ */
 const leastDistance = 0.05
 const usualPerspective = 30
 
@@ -27,7 +31,7 @@ interface Extent {
   readonly bottom: number
 }
 
-/** Brings the box of a chart in space onto the plot. Lengths are in pixels here, but for what `ChartSpace` says. */
+/** Projects the box of a 3-D chart onto the plot. Lengths are in pixels, except in the members of `ChartSpace`. */
 export class CChart3DProjector implements ChartSpace {
   readonly angleX: number
   readonly angleY: number
@@ -41,13 +45,14 @@ export class CChart3DProjector implements ChartSpace {
     readonly height: number
   }
   private readonly box: SpaceBox
-  /** The camera stands at −1 / this, before it is shifted. */
+  /** The camera is at z = -1 / `distanceFactor` before it is moved by `cameraShiftZ`. */
   private readonly distanceFactor: number
   cameraShiftZ = 0
   private readonly scaleX: number
   private depthScale = 1
-  /** What has been projected is stretched, then shifted. */
+  /** Factors by which projected points are stretched to fit the plot. */
   private readonly factor = { x: 1, y: 1 }
+  /** Distance by which projected points are moved after they were stretched. */
   private readonly shift = { x: 0, y: 0 }
 
   constructor(metrics: ChartMetrics, { left, right, top, bottom }: PlotBox, view: Readonly<CView3D>, box: SpaceBox) {
@@ -85,14 +90,14 @@ export class CChart3DProjector implements ChartSpace {
     shift.y = plot.top + plot.height / 2 - (factor.y * (top + bottom)) / 2
   }
 
-  /** A deep box is pressed flat, so that its front keeps most of the height. */
+  /** Compresses a deep box, so that its front keeps most of the height. */
   private adjustRightAngleScales(): void {
     const { height } = this.plot
     const seen = Math.min(this.box.depth * Math.sin(Math.abs(this.angleX)), height / 2)
     this.depthScale = height / (height - seen)
   }
 
-  /** The camera comes as near as it can with the whole box in sight. */
+  /** Moves the camera as close as possible while the whole box stays visible. */
   private fitPerspective(): void {
     this.cameraShiftZ = -Math.min(...this.corners.map(({ x, y, z }) => this.turn(x, y, z).z))
     if (this.distanceFactor <= 0) return
@@ -120,7 +125,7 @@ export class CChart3DProjector implements ChartSpace {
     )
   }
 
-  /** Of the box as it is seen, before it is brought onto the plot. */
+  /** Returns the extent of the visible box before it is fitted to the plot. */
   private getExtent(): Extent {
     const seen = this.corners.map(({ x, y, z }) => this.see(x, y, z))
     const [across, down] = [seen.map(({ x }) => x), seen.map(({ y }) => y)]
@@ -134,7 +139,7 @@ export class CChart3DProjector implements ChartSpace {
     return 1 + (z + this.cameraShiftZ) * this.distanceFactor
   }
 
-  /** Turns a point around the middle of the front, first sideways, then up. */
+  /** Rotates a point around the centre of the front, first horizontally, then vertically. */
   private turn(x: number, y: number, z: number): Point3D {
     const { angleX, angleY, chart, scaleX } = this
     const [fromLeft, fromTop] = [(x - chart.width / 2) / scaleX, y - chart.height / 2]
@@ -166,7 +171,7 @@ export class CChart3DProjector implements ChartSpace {
     const { angleX, angleY, cameraShiftZ, chart, distanceFactor, pxPerMm, scaleX } = this
     if (this.isRightAngled) return { x: -Math.sin(angleY) * farAway, y: Math.sin(angleX) * farAway, z: -farAway }
     const away = distanceFactor > 0 ? -1 / distanceFactor - cameraShiftZ : -farAway
-    // The way back of `turn`.
+    // Reverses the rotation of `turn`.
     const behind = away * Math.cos(angleX)
     return {
       x: (behind * Math.sin(angleY) * scaleX + chart.width / 2) / pxPerMm,

@@ -5,13 +5,13 @@ import { groupingOf, type PlotBox } from '../chart-metrics'
 import { BarDirection } from '../../model/chart-codes'
 import type { SpaceBox } from './projector'
 
-/** The series of the plot stand one behind the other; otherwise all of them share one row. */
+/** Whether each series of a 3-D plot has a row of its own, one behind the other. Otherwise all series share one row. */
 export function hasRows(plot: ChartPlot): boolean {
   const grouping = groupingOf(plot, true)
   return plot.plotKind === 'bar' ? grouping === 'standard' : grouping === 'normal'
 }
 
-/** How wide and deep the box of a chart is whose main plot has so many categories. */
+/** Returns the width and depth of a 3-D chart. `plot` is its main plot and `categories` the number of categories. */
 export function computeSpaceBox(
   plot: ChartPlot,
   categories: number,
@@ -34,13 +34,13 @@ export function computeSpaceBox(
   return { width, depth: (category / bars) * (1 + gapShare(plot.props.gapDepth)) * share }
 }
 
-/** From where to where something reaches into the depth. */
+/** Start and end of an object along the depth of the chart. */
 export interface DepthSpan {
   readonly front: number
   readonly back: number
 }
 
-/** Where each series of the plot stands in a chart of that depth. */
+/** Returns the depth range of each series in a chart of the given depth. */
 export function depthSpansOf(plot: ChartPlot, depth: number, isReversed = false): readonly DepthSpan[] {
   const count = hasRows(plot) ? plot.series.length : 1
   const row = depth / Math.max(count, 1)

@@ -4,17 +4,17 @@ import type { AxisTraits } from '../axis-traits'
 import type { PlotBox } from '../chart-metrics'
 import type { ChartSpace } from '../chart-space'
 
-/** The line in space along which an axis stands. */
+/** Line in a 3-D chart along which an axis is drawn. */
 export interface SpaceEdge {
-  /** On which side of the line labels and ticks stand. */
+  /** Side of the line on which labels and ticks are. */
   readonly side: LabelSide
   readonly from: Point
   readonly to: Point
-  /** Where a place along the axis is seen. */
+  /** Returns the position in the chart at which a point of the axis is seen. */
   at(position: number): Point
 }
 
-/** A line on the floor that rises more than this share of its width has its labels at its side, not below. */
+/** Steepest slope of an axis along the floor that still has its labels below it. Steeper ones have them at the side. */
 const steepness = 1 / 2
 
 const middleOf = ({ from, to }: Pick<SpaceEdge, 'from' | 'to'>): Point => ({
@@ -23,8 +23,8 @@ const middleOf = ({ from, to }: Pick<SpaceEdge, 'from' | 'to'>): Point => ({
 })
 
 /**
- * Of all places where the axis could stand, the outermost on its side, so that its labels lie beside the picture. `crossing` and `side`:
- * where axis and labels stand in a flat chart.
+ * Returns the outermost line on which the axis can be drawn, so that its labels are beside the chart. `crossing` and
+ * `side` are the positions of the axis and its labels in a flat chart.
  */
 export function findSpaceEdge(
   space: ChartSpace,
@@ -38,7 +38,7 @@ export function findSpaceEdge(
   const isDeep = axisKind === 'series'
   const isFrontNear = viewer.z < depth / 2
   const isBackHigher = space.project(left, crossing, depth).y < space.project(left, crossing, 0).y
-  // In the middle of the plot, an axis stands in front; at its edge, as far out as it can.
+  // An axis in the middle of the plot is drawn at the front. One at the edge is drawn as far out as possible.
   const isInside = Math.min(crossing - top, bottom - crossing) > 0.01
   const isAtFront = isInside ? isFrontNear : isBackHigher === (side !== 'top')
   const frontOrBack = isAtFront ? 0 : depth
