@@ -9,7 +9,9 @@ export interface Numerals {
   readonly units?: string
   /** The character for one or more zeros between other digits. */
   readonly gap?: string
-  /** Where the digit 1 before 10, 100 or 1000 is left out: everywhere, or only if the number begins with 10 to 19. */
+  /**
+   * Whether the digit 1 before 10, 100 or 1000 is left out everywhere, or only before a 10 at the beginning, as in 十二.
+   */
   readonly withoutOne?: 'everywhere' | 'first ten'
 }
 

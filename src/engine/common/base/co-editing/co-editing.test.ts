@@ -30,7 +30,7 @@ describe('held positions', () => {
     ['a removal around', () => headingsBelow.remove(root, 2, 3), 3, 2],
     ['two removals around', () => (headingsBelow.remove(root, 3, 2), headingsBelow.remove(root, 1, 3)), 4, 1],
     ['a removal behind', () => headingsBelow.remove(root, 4, 2), 3, 3],
-  ])('%s moves them, also in undo and redo', (_, change, before, after) => {
+  ])('are updated after %s and its undo and redo', (_, change, before, after) => {
     const level = { container: root, position: before }
     coEditing.positions.hold([level])
     change()

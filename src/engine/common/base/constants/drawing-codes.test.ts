@@ -15,7 +15,7 @@ test.each([
   [ThemeColorSlot, 17],
   [codes.TileFlip, 4],
   [codes.VerticalText, 7],
-])('numbers the %#th standard type in alphabetical order', (type, count) => {
+])('standard type %# is numbered in alphabetical order', (type, count) => {
   const names = Object.keys(type)
   expect(names).toHaveLength(count)
   expect(names.toSorted().map(name => codes.codeOfName<number>(type, name))).toEqual([...names.keys()])

@@ -68,7 +68,7 @@ const ID = {
   // 370 to 379: pivot tables
   /** The source data of a pivot table is missing or can't be read. */
   PivotSourceError: 370,
-  /** The name of a pivot item is already used in the field, or is not allowed. */
+  /** The formula of a calculated pivot item refers to an item that the field doesn't have. */
   PivotItemNameError: 371,
 
   // 390 to 399: the solver
@@ -100,7 +100,7 @@ const ID = {
   LinkAddressError: 421,
   /** The target cells or the target sheet of a link don't exist. */
   LinkTargetError: 422,
-  /** The data of a stock chart is in the wrong order. */
+  /** The series don't fit a stock chart. */
   StockChartError: 423,
   /** The chart would have too many series. */
   MaxDataSeriesError: 424,

@@ -152,7 +152,7 @@ const remainders = Uint32Array.from({ length: 256 }, (_, byte) => {
   return value
 })
 
-/** The checksum of zip archives and PNG pictures, unsigned. */
+/** Returns the checksum that zip archives and PNG pictures use, as an unsigned number. */
 export function crc32(bytes: Uint8Array): number {
   let value = -1
   for (let i = 0; i < bytes.length; i++) value = (value >>> 8) ^ remainders[(value ^ bytes[i]!) & 0xff]!

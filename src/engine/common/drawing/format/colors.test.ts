@@ -165,7 +165,7 @@ test.each<[what: string, slot: ThemeColorSlot, context: ColorContext, result: st
   expect(painted(schemeColor(slot), context, new RGBA(9, 9, 9))).toBe(result)
 })
 
-test('does not apply the modifiers of a theme colour to its uses', () => {
+test('ignores the modifiers of the theme colour itself', () => {
   const own = createDefaultTheme()
   const changed = fromHex('102030')
   changed.addMod('inv', 0)

@@ -12,7 +12,7 @@ import { DrawingDFH } from './drawing-dfh'
 import { readOptional, writeOptional } from './field-kinds'
 import { CFormatObjectBase } from './format-object-base'
 
-/** What is known of a document as a whole. */
+/** General information about a document, such as its title and author. */
 export class CDocCoreFields extends record({
   title: string,
   creator: string,
@@ -27,7 +27,7 @@ export class CDocCoreFields extends record({
   lastModifiedBy: string,
   lastPrinted: date,
   modified: date,
-  /** A number as text, which rises whenever the document is written. */
+  /** Number of times that the document has been written, as text. */
   revision: string,
   version: string,
 }) {}
@@ -39,7 +39,7 @@ export class CDocCoreProps extends CFormatObjectBase<CDocCoreFields> {
     super(props, id)
   }
 
-  /** Replaces all fields, as one change. */
+  /** Replaces all fields in one change. */
   setProps(props: CDocCoreFields): void {
     if (props.isEqual(this.props)) return
     makeChange(new CDocCorePropsChange(this, props.share()))
@@ -50,13 +50,16 @@ registerObjectClass(DrawingDFH.CoreProps, id => new CDocCoreProps(undefined, id)
 
 const { fields } = CDocCoreFields
 
-/** Its bytes have the new values alone; the old ones are what the document has when the change is made. */
+/**
+ * A change of core properties. Its bytes contain only the new values. The old values are taken from the document when
+ * the change is made.
+ */
 export class CDocCorePropsChange implements Change<CDocCoreProps> {
   readonly type = DrawingDFH.CorePropsFields
   readonly target: CDocCoreProps
   private before: CDocCoreFields
   private now: CDocCoreFields
-  /** The fields that change, a bit for each in the order of the record. */
+  /** Bit mask of the changed fields, in the order of the record. */
   private changed = (1 << fields.length) - 1
 
   constructor(target: CDocCoreProps, now = target.props) {
@@ -104,7 +107,7 @@ registerChange(
   ofClass(DrawingDFH.CoreProps),
 )
 
-/** The attributes of the document's record in files, each at the place of its number. */
+/** Attributes of the document's record in files. The index of each is its number. */
 const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields, {
   title: 0,
   creator: 1,
@@ -123,13 +126,13 @@ const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields,
   version: 14,
 }).toSorted((a, b) => a.place - b.place)
 
-/** From this number on they stand in a child of the record. */
+/** Number from which the attributes are stored in a child of the record. */
 const firstInChild = 6
 const child = 0
 
 /**
- * Writes the body of the document's record as a new revision of this moment, by this user. The fields themselves stay as
- * they are.
+ * Writes the body of the document's record with the next revision number, the current time and the current user.
+ * `props` is not modified.
  */
 export function writeCoreProps(writer: DrawingBinaryWriter, props: Readonly<CDocCoreFields>, userName?: string): void {
   const written = props.copy()
@@ -154,7 +157,7 @@ function nextRevision(revision = ''): string {
   return Number.isSafeInteger(next) ? String(next) : '1'
 }
 
-/** Reads the record from its length on. */
+/** Reads the record, beginning with its length. */
 export function readCoreProps(reader: DrawingBinaryReader): CDocCoreFields {
   const props = new CDocCoreFields()
   const attribute = (index: number): boolean => {
@@ -171,7 +174,7 @@ export function readCoreProps(reader: DrawingBinaryReader): CDocCoreFields {
   return props
 }
 
-/** What programs note about a document: its size, and how it was made. */
+/** Information that programs store about a document, such as its size and the program that created it. */
 export class CDocAppProps extends record({
   Template: string,
   Manager: string,
@@ -184,7 +187,7 @@ export class CDocAppProps extends record({
   Paragraphs: int32,
   Slides: int32,
   Notes: int32,
-  /** Minutes of editing. */
+  /** Total editing time in minutes. */
   TotalTime: int32,
   HiddenSlides: int32,
   MMClips: int32,

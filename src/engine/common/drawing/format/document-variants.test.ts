@@ -14,7 +14,7 @@ const moment = new Date('2024-05-01T12:30:05.678+02:00')
 
 test.each([
   ['i8', -5, -5],
-  // Files have 32 bits for all of them.
+  // Files have only 32 bits for all integer types.
   ['i8', 2 ** 40, null],
   ['ui8', 2 ** 40, null],
   ['ui4', 4_000_000_000, 4_000_000_000],
@@ -24,13 +24,13 @@ test.each([
   ['bool', false, false],
   ['date', moment, new Date('2024-05-01T10:30:05Z')],
   ['filetime', new Date(NaN), null],
-] as const)('a variant of type %s that is given %s has the value %s', (type, given, value) => {
+] as const)('a variant of type %s that is set to %s has the value %s', (type, given, value) => {
   const variant = new CDocVariant({ type: VariantType[type] })
   variant.setValue(given)
   expect(variant.getValue()).toEqual(value)
 })
 
-test('half of the types have no simple value', () => {
+test('only half of the types have a simple value', () => {
   const simple = Object.values(VariantType).filter(type => {
     const variant = new CDocVariant({ type })
     return [1, 'text', true, moment].some(value => (variant.setValue(value), variant.getValue() !== null))
@@ -38,7 +38,7 @@ test('half of the types have no simple value', () => {
   expect([simple.length, Object.keys(VariantType).length]).toEqual([17, 34])
 })
 
-test('a custom property travels in files with whatever its value holds', () => {
+test('writes and reads a custom property with any kind of value', () => {
   const { lpwstr, i4, r8, bool, vector, array, vstream } = VariantType
   const text = new CDocVariant({ type: lpwstr, text: 'Müller' })
   const elements = [
@@ -64,7 +64,7 @@ test('a custom property travels in files with whatever its value holds', () => {
   }
 })
 
-test('a damaged text does not reach past its record', () => {
+test('a damaged text does not extend past its record', () => {
   const stream = new MemoryStream()
   const content = new CDocVariant({ text: 'ab', int: 5 })
   customPropertyForm.write(stream, new CDocCustomProperty({ content }))

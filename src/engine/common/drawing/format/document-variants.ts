@@ -20,7 +20,7 @@ import {
 import { bytes } from './bytes-kind'
 import { dateOfText, dateText, wholeSeconds } from './date-text'
 
-/** The types whose value is a simple one, and the field that holds it. */
+/** The types that have a simple value, with the field that contains it. */
 const valueFields = new Map<VariantType | undefined, 'int' | 'uint' | 'real' | 'text' | 'bool'>([
   [VariantType.i1, 'int'],
   [VariantType.i2, 'int'],
@@ -43,7 +43,7 @@ const valueFields = new Map<VariantType | undefined, 'int' | 'uint' | 'real' | '
 
 const isDate = (type: VariantType | undefined): boolean => type === VariantType.date || type === VariantType.filetime
 
-/** A value with its type, which tells the field that holds it. */
+/** A value and its type. The type determines which field contains the value. */
 export class CDocVariant extends record({
   type: enumeration(VariantType),
   text: string,
@@ -54,14 +54,14 @@ export class CDocVariant extends record({
   variant: later((): AnyRecord => CDocVariant),
   vector: later((): AnyRecord => CDocVariantVector),
   array: later((): AnyRecord => CDocVariantArray),
-  /** A stream with its version, which is only kept. */
+  /** A stream with its version. It is only kept for saving. */
   stream: bytes,
 }) {
   declare variant: Readonly<CDocVariant> | undefined
   declare vector: Readonly<CDocVariantVector> | undefined
   declare array: Readonly<CDocVariantArray> | undefined
 
-  /** Null when the type has no simple value, or none is there. */
+  /** Returns the value, or null if there is none or the type has no simple value. */
   getValue(): string | number | boolean | Date | null {
     const field = valueFields.get(this.type)
     const value = field && this[field]
@@ -71,7 +71,9 @@ export class CDocVariant extends record({
     return time === undefined ? null : new Date(time)
   }
 
-  /** A value that the type cannot have leaves the variant without one. Dates lose their milliseconds. */
+  /**
+   * Sets the value. If the type doesn't allow it, the variant has no value afterwards. Dates lose their milliseconds.
+   */
   setValue(value: string | number | boolean | Date): void {
     const plain = value instanceof Date ? dateText(wholeSeconds(value.getTime())) : value
     const valueField = valueFields.get(this.type)
@@ -79,15 +81,15 @@ export class CDocVariant extends record({
   }
 }
 
-/** Values in their order. */
+/** An ordered list of variants. */
 export class CDocVariantVector extends record({
-  /** The type of the values, a `VariantType`; other numbers are kept. */
+  /** Type of the values, a `VariantType`. Other numbers are kept. */
   baseType: byte,
   size: int32,
   elements: list(nested(CDocVariant)),
 }) {}
 
-/** The same in several dimensions, whose bounds stand in texts. */
+/** An array of variants with several dimensions. Their bounds are stored as text. */
 export class CDocVariantArray extends record({
   baseType: byte,
   lowerBounds: string,
@@ -95,7 +97,7 @@ export class CDocVariantArray extends record({
   elements: list(nested(CDocVariant)),
 }) {}
 
-/** A property that a user or a program has given the document. */
+/** A property that a user or a program has added to the document. */
 export class CDocCustomProperty extends record({
   fmtid: string,
   pid: int32,
@@ -106,7 +108,7 @@ export class CDocCustomProperty extends record({
 
 export class CDocCustomProps extends record({ properties: list(nested(CDocCustomProperty)) }) {}
 
-/** Variants hold lists of variants: this stands for the form that is made further down. */
+/** Refers to `variantForm`, which is defined later. Needed because variants can contain lists of variants. */
 class VariantForm extends Kind<CDocVariant> {
   write(stream: MemoryStream, value: CDocVariant): void {
     variantForm.write(stream, value)
@@ -117,7 +119,7 @@ class VariantForm extends Kind<CDocVariant> {
   }
 }
 
-/** A text that keeps its count of bytes although it has a record of its own. */
+/** A text that is stored with its number of bytes, although the record around it also has a length. */
 class CountedText extends Kind<string> {
   write(stream: MemoryStream, value: string): void {
     stream.writeString(value)
@@ -152,7 +154,7 @@ const variantForm = attributeBlock(
   },
 )
 
-/** How a custom property stands in presentations and in what is written like them. */
+/** Format of a custom property in presentations and similar files. */
 export const customPropertyForm = attributeBlock(
   CDocCustomProperty,
   { fmtid: 0, pid: 1, name: 2, linkTarget: 3 },

@@ -1,4 +1,4 @@
-/** The numbers from 1,000 on: changes of drawing records, and the classes of their objects (see `ZylDFH`). */
+/** Numbers of the change types and object classes of drawing records (see `ZylDFH`). */
 export const DrawingDFH = {
   Theme: 1000,
   ThemeName: 1001,

@@ -4,13 +4,13 @@ import { EffectKind } from '../../base/constants/drawing-codes'
 import { CEffectList, CEffectOuterShadow, createEffect } from './effects'
 import { CEffectSoftEdge } from './fills'
 
-test('every kind of effect can be created', () => {
+test('creates every kind of effect', () => {
   const kinds = Object.values(EffectKind)
   expect(kinds.map(kind => createEffect(kind)?.type)).toEqual(kinds)
   expect(kinds).toHaveLength(30)
 })
 
-test('an effect list writes its members behind their mask', () => {
+test('an effect list writes a mask of its members before them', () => {
   expect([...historyBytes(new CEffectList())]).toEqual([0, 0, 0, 0])
   const list = new CEffectList({ softEdge: new CEffectSoftEdge(), outerShdw: new CEffectOuterShadow() })
   const codes = [144, EffectKind.outerShdw, EffectKind.softEdge]
@@ -25,7 +25,7 @@ test.each<[keyword: string, fields: object]>([
   ['tr', { ...given, algn: 'tr', dir: 8_100_000 }],
   ['ctr', { blurRad: 50_800, rotWithShape: false, algn: 'ctr', sx: 102_000, sy: 102_000 }],
   ['constructor', given],
-])('a shadow that falls %s', (keyword, fields) => {
+])('sets a shadow with the position %s', (keyword, fields) => {
   const shadow = new CEffectOuterShadow({ kx: 1, algn: 0 })
   shadow.setOuterShadowPosition(keyword)
   const { color, ...others } = shadow.toObject()

@@ -16,12 +16,12 @@ import {
 
 export { CEffectOuterShadow, type Effect } from './fills'
 
-/** An empty effect; undefined when there is no such kind. */
+/** Creates an empty effect. Returns undefined if the kind is unknown. */
 export function createEffect(kind: EffectKind): Effect | undefined {
   return effect.create(kind)
 }
 
-/** A member is of one kind, whatever the code says that stands in front of it. */
+/** An effect of one fixed kind. The code in front of it is written, but ignored when reading. */
 function member<Held extends Effect>(type: new () => Held): Kind<Held, Readonly<Held> | undefined> {
   const kind = nested(type)
   const readBody = kind.read.bind(kind)
@@ -34,7 +34,7 @@ function member<Held extends Effect>(type: new () => Held): Kind<Held, Readonly<
   })
 }
 
-/** The effects of a drawing, one of each kind at most. */
+/** Effects of a drawing, with at most one of each kind. */
 export class CEffectList extends record({
   blur: member(CEffectBlur),
   fillOverlay: member(CEffectFillOverlay),

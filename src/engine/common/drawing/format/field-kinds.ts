@@ -12,7 +12,7 @@ import {
   type Rows,
 } from '../../base/records/records'
 
-/** A record that is one of several kinds, and says which. */
+/** One of several types of record that a field can contain. `type` tells which one it is. */
 export interface Variant extends FieldRecord {
   readonly type: number
 }
@@ -23,7 +23,7 @@ interface VariantClass<Code extends number, R extends Rows> {
   readonly fields: readonly Field[]
 }
 
-/** The base class of one kind of record: its code and its fields. */
+/** Creates the base class of a variant with the given type code and fields. */
 export function variant<const Code extends number, const R extends Rows>(type: Code, rows: R): VariantClass<Code, R>
 export function variant(type: number, rows: Rows): RecordClass<Rows> {
   return class extends record(rows, 'flags') {
@@ -34,15 +34,18 @@ export function variant(type: number, rows: Rows): RecordClass<Rows> {
 }
 
 /**
- * A field that holds one of several kinds of records, stored with the code of its kind in front.
- * The kinds register, so that the record with the field need not know them.
+ * A field that contains one of several types of record, stored after its type code. The types are registered
+ * separately, so that the record with the field doesn't depend on them.
  */
 export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | undefined> {
   private readonly classes = new Map<number, new () => Held>()
   private readonly bodies = new Map<number, Kind<Held, unknown>>()
   private readonly commonOf: (a: Held, b: Held) => Held | undefined
 
-  /** `commonOf`: what two different records of the same kind have in common; otherwise their equal fields. */
+  /**
+   * `commonOf` returns what two different records of the same type have in common. By default, these are their equal
+   * fields.
+   */
   constructor(commonOf: (a: Held, b: Held) => Held | undefined = equalFields) {
     super()
     this.commonOf = commonOf
@@ -50,14 +53,14 @@ export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | und
 
   register(...classes: readonly (new () => Held)[]): void {
     for (const type of classes) {
-      // Making one of each would delay every start.
+      // The type code is read from the prototype, because creating an instance of each class would delay every start.
       const { type: code }: Held = type.prototype
       this.classes.set(code, type)
       this.bodies.set(code, nested(type))
     }
   }
 
-  /** An empty record of that kind. */
+  /** Creates an empty record of a type. Returns undefined if the type is unknown. */
   create(code: number): Held | undefined {
     const type = this.classes.get(code)
     return type && new type()
@@ -68,7 +71,10 @@ export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | und
     value.write(stream)
   }
 
-  /** Nobody knows how long the body of an unknown kind is: the record that it stands in ends there. */
+  /**
+   * Reads the type code and the record. For an unknown type, the rest of the surrounding record is skipped, because the
+   * length isn't stored.
+   */
   read(stream: BinaryStreamReader): Held | undefined {
     const body = this.bodies.get(stream.readInt32())
     if (body === undefined) stream.skip(Infinity)
@@ -97,12 +103,15 @@ export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | und
   }
 }
 
-/** What remains of `a` when only the fields stay that are equal in `b`. */
+/** Returns a copy of `a` that has only the fields with equal values in `b`. */
 export function equalFields<Held extends FieldRecord>(a: Held, b: Held): Held {
   return a.copy().intersect(b)
 }
 
-/** A record that merging replaces whole, while two different ones may have something in common. */
+/**
+ * A nested record that merging replaces as a whole. Two different ones can have something in common, which `commonOf`
+ * returns.
+ */
 export function comparable<Held extends FieldRecord>(
   type: new () => Held,
   commonOf: (a: Held, b: Held) => Held | undefined = equalFields,
@@ -112,7 +121,10 @@ export function comparable<Held extends FieldRecord>(
   return kind
 }
 
-/** The same, but merging goes inside too where both sides have one. Unlike a part, it may be missing. */
+/**
+ * A `comparable` record that merging combines field by field if both sides have one. Unlike a `part`, it can be
+ * undefined.
+ */
 export function layered<Held extends FieldRecord>(
   type: new () => Held,
   commonOf?: (a: Held, b: Held) => Held | undefined,
@@ -122,7 +134,7 @@ export function layered<Held extends FieldRecord>(
   return kind
 }
 
-/** A list that is either unset or has something in it. */
+/** A list that is never empty. Setting an empty list leaves the field unset. */
 export function filledList<Value>(of: Kind<Value, unknown>): Kind<readonly Value[]> {
   const kind = list(of)
   const share = kind.share.bind(kind)
@@ -132,7 +144,7 @@ export function filledList<Value>(of: Kind<Value, unknown>): Kind<readonly Value
   })
 }
 
-/** The history form of a field that may be missing. */
+/** Writes an optional value in the history form: a flag, then the value if it exists. */
 export function writeOptional<Value>(stream: MemoryStream, kind: Kind<Value, unknown>, value: Value | undefined): void {
   stream.writeBool(value !== undefined)
   if (value !== undefined) kind.write(stream, value)
@@ -142,7 +154,9 @@ export function readOptional<Value>(stream: BinaryStreamReader, kind: Kind<Value
   return stream.readBool() ? kind.read(stream) : undefined
 }
 
-/** The history form of records whose filled lists have no flag in front: a count of 0 says that they are missing. */
+/**
+ * Writes fields in the history form. Filled lists have no flag in front. A missing list is written with a count of 0.
+ */
 export function writeWithLists(stream: MemoryStream, target: FieldRecord, fields: readonly Field[]): void {
   for (const { kind, get } of fields) {
     if ('isFilledList' in kind) kind.write(stream, get(target) ?? [])

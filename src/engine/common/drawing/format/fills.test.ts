@@ -46,12 +46,12 @@ test.each<[fill: FillKind | undefined, color: readonly number[]]>([
   [new CNoFillSpec(), [0, 0, 0, 0]],
   [new CGroupFillSpec(), [0, 0, 0, 255]],
   [undefined, [0, 0, 0, 255]],
-])('the screens show %o as one colour', (fill, color) => {
+])('the user interface shows %o as one colour', (fill, color) => {
   const { R, G, B, A } = new CFillSpec({ fill }).calculate({}).getRGBAColor()
   expect([R, G, B, A]).toEqual(color)
 })
 
-test('calculating leaves a shared fill alone, and keeps the last colours when there is no theme', () => {
+test('calculate leaves a shared fill unchanged and keeps the last colours without a theme', () => {
   const fill = solidFill(schemeColor(ThemeColorSlot.accent2)).share()
   const calculated = fill.calculate({ theme: createDefaultTheme() })
   expect([calculated.getRGBAColor().number, fill.getRGBAColor().number]).toEqual([0xc0504d, 0])
@@ -76,7 +76,7 @@ test.each<[what: string, before: FillKind, transparent: number | undefined, afte
   ['a pattern with one alpha', oneAlpha, 127.5, oneAlpha],
   ['a pattern with two, which stays as it is', twoAlphas, undefined, twoAlphas],
   ['the last such effect of a picture', pictureWithAlpha, 51, pictureWithAlpha],
-])('the transparency comes from the alpha of %s', (_what, before, transparent, after) => {
+])('takes the transparency from the alpha of %s', (_what, before, transparent, after) => {
   const fill = new CFillSpec({ fill: before })
   fill.moveAlphaToTransparency()
   expect(fill.isEqual(new CFillSpec({ transparent, fill: after }))).toBe(true)
@@ -88,7 +88,7 @@ test.each<[what: string, before: FillKind, after: FillKind]>([
   ['a gradient', gradient([red, blue]), gradient([withMods(red, half), withMods(blue, half)])],
   ['a pattern', pattern(red, blue), pattern(withMods(red, half), withMods(blue, half))],
   ['a picture, which has none', duotone, duotone],
-])('a modifier reaches every colour of %s', (_what, before, after) => {
+])('addColorMod modifies every colour of %s', (_what, before, after) => {
   const fill = new CFillSpec({ fill: before })
   fill.addColorMod(...half)
   expect(fill.isEqual(new CFillSpec({ fill: after }))).toBe(true)
@@ -129,28 +129,28 @@ test.each<[what: string, a: FillKind, b: FillKind, common: FillKind | undefined]
     new CGradientFillSpec({ gsLst: [0, 7].map(pos => new CGradientStop({ color: red, pos })) }),
     undefined,
   ],
-])('what several drawings have in common: %s', (_what, a, b, common) => {
+])('finds what several drawings have in common: %s', (_what, a, b, common) => {
   const result = new CFillSpec({ transparent: 127.5, fill: a }).intersect(
     new CFillSpec({ transparent: 127.5, fill: b }),
   )
   expect(result.isEqual(new CFillSpec({ transparent: 127.5, fill: common }))).toBe(true)
 })
 
-test('a change record may name a picture by its address', () => {
+test('reads a picture address in a change as the name of the picture', () => {
   registerImage('image1.png', 'https://x.example/1')
   const read = (id: string): string | undefined =>
     new CPictureFillSpec().read(new BinaryStreamReader(historyBytes(picture(id, true)))).rasterImageId
   expect(['https://x.example/1', 'https://x.example/2'].map(read)).toEqual(['image1.png', 'https://x.example/2'])
 })
 
-test('a picture fill is stored as a flag for each field, its source rectangle with two', () => {
+test('writes a picture fill with a flag for each field, and two for its source rectangle', () => {
   const rect = new CRelativeRect({ l: 0 })
   const field = [1, ...new Array(8).fill(0)]
   const expected = [0, 1, 1, ...field, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0]
   expect([...historyBytes(new CPictureFillSpec({ srcRect: rect }))]).toEqual(expected)
 })
 
-test('an unknown kind of fill ends the record that it stands in', () => {
+test('an unknown kind of fill ends its record', () => {
   const bytes = historyBytes(new CFillSpec({ transparent: 1, fill: solid(red) }))
   bytes[10] = 99
   const reader = new BinaryStreamReader(bytes)

@@ -1,4 +1,6 @@
-/** Fills and effects stand in one file, since they hold each other: whoever has one can read all kinds. */
+/**
+ * Fills and effects. They are in one file because they can contain each other, so that every kind is always available.
+ */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import {
   BlendMode,
@@ -43,10 +45,10 @@ const fillKind: OneOf<FillKind> = new OneOf<FillKind>((a, b) => {
   return equalFields(a, b)
 })
 
-/** The fill of a shape, a line, a run of text, a table cell, a theme's style or a part of a chart. */
+/** Fill of a shape, a line, text, a table cell, a theme style or a part of a chart. */
 export class CFillSpec extends record(
   {
-    /** From 0 to 255, not rounded; 255 and unset are opaque. */
+    /** Opacity from 0 to 255, which can be a fraction. Undefined means 255, which is opaque. */
     transparent: double,
     fill: fillKind,
   },
@@ -56,7 +58,10 @@ export class CFillSpec extends record(
     return this.fill?.type ?? c_oZylFill.FILL_TYPE_NONE
   }
 
-  /** The colours that a picture's effects have are none of the fill. */
+  /**
+   * Adds a modifier to all colours of the fill. Does nothing for pictures, because the colours of their effects don't
+   * belong to the fill.
+   */
   addColorMod(name: string, value: number): void {
     if (this.type === c_oZylFill.FILL_TYPE_PICTURE) return
     changeColors(this, color => {
@@ -66,12 +71,12 @@ export class CFillSpec extends record(
     })
   }
 
-  /** A copy whose colours hold what is painted. */
+  /** Returns a copy whose colours contain their painted values. */
   calculate(context: ColorContext): this {
     return calculateColors(this, context)
   }
 
-  /** The one colour that the screens show for the fill, as last calculated. */
+  /** Returns the single colour that the user interface shows for the fill, as it was last calculated. */
   getRGBAColor(): Readonly<RGBA> {
     const { fill } = this
     switch (fill?.type) {
@@ -88,7 +93,7 @@ export class CFillSpec extends record(
     }
   }
 
-  /** Turns the alpha that colours or picture effects give into the transparency of the whole fill. */
+  /** Converts the alpha of the colours or picture effects to the transparency of the whole fill. */
   moveAlphaToTransparency(): void {
     const { fill } = this
     const alpha = alphaOf(fill)
@@ -105,7 +110,7 @@ export class CFillSpec extends record(
 
 const transparentBlack: Readonly<RGBA> = Object.freeze(new RGBA(0, 0, 0, 0))
 
-/** In 1/100,000; undefined when the fill has none, or two different ones. */
+/** Returns the alpha of a fill in 1/100,000, or undefined if it has none or two different ones. */
 function alphaOf(fill: Readonly<FillKind> | undefined): number | undefined {
   switch (fill?.type) {
     case c_oZylFill.FILL_TYPE_SOLID:
@@ -121,9 +126,12 @@ function alphaOf(fill: Readonly<FillKind> | undefined): number | undefined {
   }
 }
 
-// The kinds of fills
+// Kinds of fills
 
-/** A part of a picture or shape in per cent. All sides are measured from the left and top edges: 0, 0, 100, 100 is all. */
+/**
+ * A part of a picture or shape, in percent. All sides are measured from the left and top edges, so 0, 0, 100, 100 is
+ * the whole area.
+ */
 export class CRelativeRect extends record({ l: double, t: double, r: double, b: double }, 'flags') {}
 
 const rect = nested(CRelativeRect)
@@ -131,24 +139,24 @@ const rect = nested(CRelativeRect)
 export class CSolidFillSpec extends variant(c_oZylFill.FILL_TYPE_SOLID, { color: drawingColor }) {}
 
 export class CGradientStop extends record({ color: drawingColor, pos: int32 }, 'flags') {
-  /** Stops at different places have nothing in common. */
+  /** Returns what two stops have in common, or undefined if their positions differ. */
   compare(other: this): this | undefined {
     return this.pos === other.pos ? this.copy().intersect(other) : undefined
   }
 }
 
-/** Colours along a line. */
+/** Direction of a linear gradient. */
 export class CLinearShade extends record(
   {
-    /** In 1/60,000 degree. */
+    /** Angle in 1/60,000 degree. */
     angle: int32,
-    /** The angle follows the proportions of the shape. */
+    /** Whether the angle is adapted to the proportions of the shape. */
     scale: bool,
   },
   'flags',
 ) {}
 
-/** Colours from a centre outwards. */
+/** Shape of a gradient that runs outwards from a centre. */
 export class CPathShade extends record({ path: enumeration(PathShade), rect: nested(CRelativeRect) }, 'flags') {}
 
 const quarterTurn = 5_400_000
@@ -163,7 +171,10 @@ export class CGradientFillSpec extends variant(c_oZylFill.FILL_TYPE_GRADIENT, {
     this.gsLst = [...(this.gsLst ?? []), stop]
   }
 
-  /** What several selected drawings show as their gradient; undefined when their stops do not go together. */
+  /**
+   * Returns the common properties of two gradients, for several selected drawings. Returns undefined if the positions
+   * of their stops differ.
+   */
   compare(other: Readonly<CGradientFillSpec>): CGradientFillSpec | undefined {
     const common = new CGradientFillSpec()
     if (this.lin && other.lin) {
@@ -199,10 +210,10 @@ export class CPatternFillSpec extends variant(c_oZylFill.FILL_TYPE_PATTERN, {
   bgClr: drawingColor,
 }) {}
 
-/** It is said that there is no fill. */
+/** An explicit "no fill". */
 export class CNoFillSpec extends variant(c_oZylFill.FILL_TYPE_NOFILL, {}) {}
 
-/** The drawing has its group's fill. */
+/** The fill of the group to which the drawing belongs. */
 export class CGroupFillSpec extends variant(c_oZylFill.FILL_TYPE_GROUP, {}) {}
 
 export function solidFill(color: Readonly<CDrawingColor>): CFillSpec {
@@ -218,14 +229,14 @@ export function noFill(): CFillSpec {
 }
 
 /**
- * The kinds of effects. Their fields are the attributes and children of the published elements: lengths in EMU, angles in
- * 1/60,000 degree, scales and other parts of a whole in 1/100,000.
+ * One of the kinds of effects. Their fields correspond to the attributes and children of the standard XML elements.
+ * Lengths are in EMU, angles in 1/60,000 degree, and scales and other fractions in 1/100,000.
  */
 export interface Effect extends Variant {
   readonly type: EffectKind
 }
 
-/** A field that holds an effect of any kind. */
+/** A field that can contain any kind of effect. */
 export const effect: OneOf<Effect> = new OneOf<Effect>()
 
 const algn = enumeration(RectAlignment)
@@ -278,8 +289,8 @@ export class CEffectOuterShadow extends variant(EffectKind.outerShdw, {
   color: drawingColor,
 }) {
   /**
-   * Resets the shadow and lets it fall as the keyword says: a side or corner ("l", "t", "r", "b", "tl", "tr", "bl", "br"),
-   * or "ctr" for one that shows on all sides. Any other keyword only resets it.
+   * Resets the shadow and sets its position. `keyword` is a side or corner ("l", "t", "r", "b", "tl", "tr", "bl",
+   * "br"), or "ctr" for a shadow on all sides. Any other keyword only resets the shadow.
    */
   setOuterShadowPosition(keyword: string): void {
     Object.assign(this.clear(), defaultShadow, shadowPositions.get(keyword))
@@ -315,9 +326,9 @@ export class CEffectTransform extends variant(EffectKind.xfrm, {
 }) {}
 export class CEffectReference extends variant(EffectKind.effect, { ref: string }) {}
 
-// Pictures, whose effects change them
+// Picture fills and their effects
 
-/** Change records have a second flag in front of it, which always says the same as the first. */
+/** Source rectangle of a picture. The history form has a second flag in front of it, which always equals the first. */
 const sourceRect = Object.assign(nested(CRelativeRect), {
   write(stream: MemoryStream, value: CRelativeRect): void {
     writeOptional(stream, rect, value)
@@ -341,20 +352,23 @@ export class CTile extends record(
 
 export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
   rotWithShape: bool.aside,
-  /** The part of the picture that is shown. */
+  /** The displayed part of the picture. */
   srcRect: sourceRect,
   tile: nested(CTile),
   stretch: nested(CStretch),
-  /** The picture's name in the document's media, or its address. */
+  /** Name of the picture in the document's media, or its address. */
   rasterImageId: string,
   effects: filledList(effect),
 }) {
-  /** Selected drawings with the same picture have the fill of the first in common. */
+  /**
+   * Returns the fill that several selected drawings have in common. If the picture is the same, this is the whole fill
+   * of the first drawing.
+   */
   compare(other: this): this | undefined {
     return this.rasterImageId === other.rasterImageId ? this.copy() : undefined
   }
 
-  /** The alpha that the effects give the whole picture, in 1/100,000. */
+  /** Returns the alpha that the effects apply to the whole picture, in 1/100,000. */
   getAlpha(): number | undefined {
     return this.effects?.filter(held => held instanceof CEffectAlphaModFix).findLast(held => held.amt !== undefined)
       ?.amt
@@ -366,7 +380,7 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
 
   override read(stream: BinaryStreamReader): this {
     readWithLists(stream, this, CPictureFillSpec.fields)
-    // Another user may have named the picture by its address.
+    // Another user's change can contain the address of the picture instead of its name.
     const id = imageIdOf(this.rasterImageId ?? '')
     if (id !== undefined) this.rasterImageId = id
     return this

@@ -6,13 +6,13 @@ import type { Place } from '../../base/records/recorded-fields'
 import type { FieldRecord } from '../../base/records/records'
 
 /**
- * An object of the drawing format with an identity: changes name it by its id. What it holds stands in one record, whose
- * fields are changed by recorded setters: `recordedFields(Props, propsPlace(after), { … })`.
+ * Base class of drawing format objects that changes refer to by id. All content is in one record, whose fields are
+ * changed by recorded setters: `recordedFields(Props, propsPlace(after), { … })`.
  */
 export abstract class CFormatObjectBase<Props extends FieldRecord> implements RecordedObject, HistoryTarget {
   abstract readonly classNumber: number
   readonly id: string
-  /** Shared: the recorded setters put a changed copy here. */
+  /** The content of the object. It is read-only: the recorded setters replace it by a modified copy. */
   props: Props
 
   constructor(props: Props, id: string = objectRegistry.newId()) {
@@ -30,7 +30,10 @@ export abstract class CFormatObjectBase<Props extends FieldRecord> implements Re
   }
 }
 
-/** The place of an object's record. `after` follows every change, undo and redo included. */
+/**
+ * Returns the place of an object's record for recorded setters. `after` is called after every change, including undo
+ * and redo.
+ */
 export function propsPlace<Props extends FieldRecord, Target extends CFormatObjectBase<Props>>(
   after: (target: Target) => void,
 ): Place<Target, Props> {

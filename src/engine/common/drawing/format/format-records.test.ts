@@ -39,9 +39,9 @@ const classes = [
   ...Object.values(modules).filter(value => typeof value === 'function' && 'fields' in value),
 ]
 
-/** These hold paragraph properties when text records are loaded. */
+/** These classes contain paragraph properties if the classes for text are loaded. */
 const withText: readonly unknown[] = [CObjectDefaults, CThemeProps]
 
-test.each(classes)('%o survives every stored form', type => {
+test.each(classes)('%o can be read back from every stored form', type => {
   expectStoredForms(type, new Random(6), 500, { isCorrected: withText.includes(type) })
 })

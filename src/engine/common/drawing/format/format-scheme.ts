@@ -10,12 +10,12 @@ import { withPlaceholderColor } from './record-colors'
 
 export class CEffectStyle extends record({ effectLst: part(CEffectList) }, 'flags') {}
 
-/** Where the indexes of background fills begin, less one. */
+/** Offset of the indices of background fills. The first one has the index 1001. */
 const backgroundFills = 1000
 
 /**
- * The fills, lines and effects of a theme. Shapes refer to them by index: 0 is none, 1 the first of its list, and 1001
- * the first background fill. What a reference gets is a copy that has the reference's colour for the placeholder.
+ * The fills, lines and effects of a theme. Shapes refer to them by index: 0 means none, 1 is the first in its list, and
+ * 1001 is the first background fill. The methods return a copy in which `color` replaces the placeholder colour.
  */
 export class CThemeFormatScheme extends record({
   name: string,

@@ -1,15 +1,15 @@
 import { later, record, type AnyRecord, type FieldRecord, type Kind } from '../../base/records/records'
 
-/** Stands for classes that are not loaded. */
+/** Placeholder for classes that aren't loaded. */
 const nothing: AnyRecord = class extends record({}) {}
 const classes = { geometry: nothing, textListStyle: nothing }
 
-/** Drawing records have fields for records of higher layers, whose classes register here when they are loaded. */
+/** Registers a class when it is loaded. Drawing records can then contain its records without depending on it. */
 export function registerHigherRecord(name: keyof typeof classes, type: AnyRecord): void {
   classes[name] = type
 }
 
-/** The field that holds such a record. */
+/** A field that contains a record of such a registered class. */
 export function higherRecord(name: keyof typeof classes): Kind<FieldRecord, Readonly<FieldRecord> | undefined> {
   return later(() => classes[name])
 }

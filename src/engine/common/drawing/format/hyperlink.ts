@@ -1,20 +1,20 @@
 import { bool, record, string } from '../../base/records/records'
 
-/** The link of a drawing or of its text. Only `openLink` opens one. */
+/** Link of a drawing or of its text. Use `openLink` to open it. */
 export class CHyperlinkSpec extends record({
-  /** The id of a sound that is played. */
+  /** Id of a sound that is played. */
   snd: string,
-  /** The address, or the id under which the document holds it. */
+  /** The address, or its id in the document. */
   id: string,
-  /** The address as it was typed, when it is none. */
+  /** The text that was typed as the address, if it isn't a valid one. */
   invalidUrl: string,
-  /** "ppaction://…": what a slide show does. */
+  /** Action in a slide show, in the form "ppaction://…". */
   action: string,
   tgtFrame: string,
   tooltip: string,
-  /** The target joins the visited ones. */
+  /** Whether the target is added to the visited links. */
   history: bool,
   highlightClick: bool,
-  /** A sound that is playing stops. */
+  /** Whether a playing sound is stopped. */
   endSnd: bool,
 }) {}

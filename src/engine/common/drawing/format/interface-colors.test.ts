@@ -8,7 +8,7 @@ import { RGBA } from './rgba'
 const hex = ({ r, g, b }: zyl_CColor): string => new RGBA(r, g, b).number.toString(16).toUpperCase().padStart(6, '0')
 const theme = createDefaultTheme()
 
-test('the palette has the theme colours and five variations of each', () => {
+test('the palette contains the theme colours and five variations of each', () => {
   const palette = themePalette({ theme })
   const column = (place: number): string[] => palette.filter((_color, i) => i % 10 === place).map(hex)
   expect(palette.slice(0, 10).map(hex).join(' ')).toBe(
@@ -19,18 +19,21 @@ test('the palette has the theme colours and five variations of each', () => {
   expect(column(1).join(' ')).toBe('000000 808080 595959 404040 262626 0D0D0D')
 })
 
-test.each([drawingMods, wordMods])('a palette colour comes back from the screens unchanged (%o)', modsOf => {
-  const context = { theme }
-  for (const color of themePalette(context, modsOf)) {
-    const back = fromInterfaceColor(color)
-    const painted = new RGBA()
-    back.calculate(context, painted)
-    expect([painted.R, painted.G, painted.B]).toEqual([color.r, color.g, color.b])
-    expect([back.color?.toObject(), back.mods]).toEqual([{ id: expect.any(String) }, color.mods])
-  }
-})
+test.each([drawingMods, wordMods])(
+  'converts a palette colour to the user interface and back unchanged (%o)',
+  modsOf => {
+    const context = { theme }
+    for (const color of themePalette(context, modsOf)) {
+      const back = fromInterfaceColor(color)
+      const painted = new RGBA()
+      back.calculate(context, painted)
+      expect([painted.R, painted.G, painted.B]).toEqual([color.r, color.g, color.b])
+      expect([back.color?.toObject(), back.mods]).toEqual([{ id: expect.any(String) }, color.mods])
+    }
+  },
+)
 
-test('the screens show colours as they were last painted, and give back what files keep', () => {
+test('shows colours as they were last painted, and converts them back to what files contain', () => {
   const ofChart = new CDrawingColor({ color: new CStyleColor({ val: 1 }) })
   ofChart.addMod('alpha', 50_000)
   const shown = toInterfaceColor(ofChart.calculated({ theme, placeholder: new RGBA(1, 2, 3) }))
@@ -39,7 +42,7 @@ test('the screens show colours as they were last painted, and give back what fil
   expect([back.color?.toObject(), back.getModValue('alpha')]).toEqual([{ R: 1, G: 2, B: 3 }, 50_196])
 })
 
-test('cells have the same variations as tints', () => {
+test('offers the same variations for cells as tints', () => {
   const tints = (red: number, green: number, blue: number): number[] =>
     colorVariations(new RGBA(red, green, blue)).map(sheetTint)
   expect(tints(0x4f, 0x81, 0xbd)).toEqual([0.8, 0.6, 0.4, -0.25, -0.5])

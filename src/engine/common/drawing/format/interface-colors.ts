@@ -4,16 +4,17 @@ import { colorVariations, drawingMods, type ColorVariation } from './color-varia
 import { rgbColor, schemeColor, type CDrawingColor, type ColorContext } from './colors'
 import { RGBA } from './rgba'
 
-/** A colour as the screens show it and give it back. */
+/** A colour as the user interface displays and returns it. */
 export class zyl_CColor {
   r: number
   g: number
   b: number
   a: number
-  /** The colour that suits what is behind it. */
+  /** Whether the colour is chosen automatically to suit the background. */
   Auto = false
-  /** The slot of a colour that follows the theme, with its modifiers; undefined for all other colours. */
+  /** Theme colour that this colour follows, or undefined if it doesn't follow the theme. */
   value: ThemeColorSlot | undefined
+  /** Modifiers of the theme colour. */
   mods: CColorModifierList | undefined
 
   constructor(red = 0, green = 0, blue = 0, alpha = 255) {
@@ -28,7 +29,7 @@ export class zyl_CColor {
   }
 }
 
-/** Without a context the colour is shown as it was last calculated. */
+/** Converts a colour for the user interface. Without a context, the result is the colour as it was last calculated. */
 export function toInterfaceColor(color: Readonly<CDrawingColor>, context: ColorContext = {}): zyl_CColor {
   const painted = color.RGBA?.copy() ?? new RGBA()
   color.calculate(context, painted)
@@ -51,8 +52,8 @@ const { bg1, tx1, bg2, tx2, accent1, accent2, accent3, accent4, accent5, accent6
 const paletteSlots = [bg1, tx1, bg2, tx2, accent1, accent2, accent3, accent4, accent5, accent6]
 
 /**
- * The theme's colours in six rows of ten: the colours themselves, then a row for each variation. `modsOf` says how the
- * document has variations: word-processing text has its own way.
+ * Returns the theme's colours in six rows of ten: first the colours themselves, then one row for each variation.
+ * `modsOf` converts a variation to modifiers, which are different in word-processing text.
  */
 export function themePalette(
   context: ColorContext,
@@ -68,12 +69,12 @@ export function themePalette(
   return [0, 1, 2, 3, 4, 5].flatMap(row => columns.flatMap(column => column[row] ?? []))
 }
 
-/** 0xRRGGBB. */
+/** Standard colours in the form 0xRRGGBB. */
 const standardColors = [
   0xc00000, 0xff0000, 0xffc000, 0xffff00, 0x92d050, 0x00b050, 0x00b0f0, 0x0070c0, 0x002060, 0x7030a0,
 ]
 
-/** What is offered beside the theme's colours, whatever the theme is. */
+/** Returns the colours that are offered in addition to the theme's colours. They are always the same. */
 export function standardPalette(): zyl_CColor[] {
   return standardColors.map(rgb => new zyl_CColor(rgb >> 16, (rgb >> 8) & 0xff, rgb & 0xff))
 }

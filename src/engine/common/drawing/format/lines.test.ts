@@ -23,7 +23,7 @@ test.each([
   [LineEndSize.sm, 3, undefined, 6],
   [LineEndSize.size1, 1, 100, 0.0391 * 25.4 + 0.028],
   [LineEndSize.size7, 2, undefined, 0.499 * 25.4 + 0.056],
-])('an end of size %s on a line %f wide, at least %s', (size, lineWidth, minimum, drawn) => {
+])('draws an end of size %s on a line of width %f with the minimum %s', (size, lineWidth, minimum, drawn) => {
   expect(new CLineEndSpec({ w: size }).getEndWidth(lineWidth, minimum)).toBeCloseTo(drawn, 10)
   expect(new CLineEndSpec({ len: size }).getEndLength(lineWidth, minimum)).toBeCloseTo(drawn, 10)
 })
@@ -46,7 +46,7 @@ const second = new CLineSpec({
   cap: LineCap.rnd,
 })
 
-test('the common line of two keeps what is equal', () => {
+test('two lines have their equal properties in common', () => {
   const common = new CLineSpec({
     fill: new CFillSpec(),
     lineJoin: first.lineJoin,
@@ -57,7 +57,7 @@ test('the common line of two keeps what is equal', () => {
   expect(first.compare(undefined)).toBeUndefined()
 })
 
-test('merging takes over what is set, but no fill that says nothing', () => {
+test('merging takes all set properties, except a fill without a type', () => {
   expect(
     first
       .copy()
@@ -74,11 +74,11 @@ test.each([
   [undefined, 12_700 / 36_000],
   [12_700.9, 12_700 / 36_000],
   [0, 0],
-])('a line of %s EMU is %f mm wide on the screens', (w, width) => {
+])('the user interface shows a line of %s EMU as %f mm wide', (w, width) => {
   expect(lineToUiStroke(new CLineSpec({ fill: noFill(), w })).get_width()).toBe(width)
 })
 
-test('what the screens see of lines without a colour', () => {
+test('the user interface shows no colour for lines without a solid fill', () => {
   const seen = (line: CLineSpec) => {
     const { type, color, width, prstDash } = lineToUiStroke(line)
     return { type, color, hasWidth: width !== undefined, prstDash }
@@ -97,7 +97,7 @@ test('what the screens see of lines without a colour', () => {
   })
 })
 
-test('a line comes back from the screens as it was', () => {
+test('converts a line to the user interface and back unchanged', () => {
   const mods = CColorModifierList.of(['lumMod', 40_000], ['lumOff', 60_000])
   const given = first.copy()
   given.fill = solidFill(schemeColor(ThemeColorSlot.accent1, mods))
@@ -109,13 +109,13 @@ test('a line comes back from the screens as it was', () => {
     expect([line.headEnd?.w, line.headEnd?.len]).toEqual([2 - Math.floor(size / 3), 2 - (size % 3)])
 
     const back = lineFromUiStroke(stroke, line)?.copy() ?? given
-    // The screens do not know the limit of a mitre.
+    // The user interface doesn't know the limit of a mitre.
     back.lineJoin = line.lineJoin
     expect(back.isEqual(line)).toBe(true)
   }
 })
 
-test('a stroke from the screens changes a copy of the line', () => {
+test('a stroke from the user interface changes a copy of the line', () => {
   const stroke = new zyl_CStroke()
   expect(lineFromUiStroke(undefined, first)).toBe(first)
   stroke.put_width(NaN)

@@ -13,12 +13,12 @@ import { comparable } from './field-kinds'
 import { CFillSpec } from './fills'
 import { calculateColors } from './record-colors'
 
-/** What stands at an end of a line; a size that is not set is medium. */
+/** Arrowhead or other shape at the end of a line. An unset size means medium. */
 export class CLineEndSpec extends record(
   { type: enumeration(LineEndType), w: enumeration(LineEndSize), len: enumeration(LineEndSize) },
   'flags',
 ) {
-  /** In the unit of the line's width. */
+  /** Returns the width in the same unit as `lineWidth`. */
   getEndWidth(lineWidth: number, minimum?: number): number {
     return drawnSize(this.w, lineWidth, minimum)
   }
@@ -28,7 +28,7 @@ export class CLineEndSpec extends record(
   }
 }
 
-/** Sizes that grow with the line from a smallest one, in inches. */
+/** Smallest length of the sizes that grow with the line, in inches. */
 const inchSizes: ReadonlyMap<LineEndSize, number> = new Map([
   [LineEndSize.size1, 0.0391],
   [LineEndSize.size2, 0.0508],
@@ -46,24 +46,24 @@ function drawnSize(size: LineEndSize | undefined, lineWidth: number, minimum = 2
   return factor * Math.max(lineWidth, minimum)
 }
 
-/** How two pieces of a line meet. */
+/** Shape of the corner between two segments of a line. */
 export class CLineJoin extends record(
   {
     type: enumeration(c_oZylLineJoinType),
-    /** How far a mitre may reach, in 1/100,000 of the line's width. */
+    /** Largest length of a mitre, in 1/100,000 of the line's width. */
     limit: int32,
   },
   'flags',
 ) {}
 
-/** A line without a width is this wide, in EMU. */
+/** Width of a line that has none set, in EMU. */
 export const defaultLineWidth = 12_700
 
-/** An outline, a connector, a line of a chart or the line style of a theme. */
+/** An outline, a connector, a line of a chart or a line style of a theme. */
 export class CLineSpec extends record(
   {
     fill: comparable(CFillSpec),
-    /** A `c_oDashType`; other numbers are kept. Null is an explicit solid line. */
+    /** Dash style, a `c_oDashType`. Other numbers are kept. Null means an explicit solid line. */
     prstDash: clearable(int32),
     lineJoin: comparable(CLineJoin, (a, b) => (a.type === b.type ? a : undefined)),
     headEnd: comparable(CLineEndSpec),
@@ -71,17 +71,17 @@ export class CLineSpec extends record(
     algn: enumeration(PenAlignment),
     cap: enumeration(LineCap),
     cmpd: enumeration(CompoundLine),
-    /** In EMU; fractions are kept. */
+    /** Width in EMU. Can be a fraction. */
     w: double,
   },
   'flags',
 ) {
-  /** What several selected drawings show as their outline. */
+  /** Returns the common properties of two outlines, for several selected drawings. */
   compare(other: this | undefined): this | undefined {
     return other && this.copy().intersect(other)
   }
 
-  /** Takes what `other` sets. A fill without a kind says nothing. */
+  /** Copies all properties that are set in `other`, except a fill without a type. */
   override merge(other: this): this {
     const { fill } = this
     super.merge(other)
@@ -89,7 +89,7 @@ export class CLineSpec extends record(
     return this
   }
 
-  /** A copy whose colours hold what is painted. */
+  /** Returns a copy whose colours contain their painted values. */
   calculate(context: ColorContext): this {
     return calculateColors(this, context)
   }

@@ -4,13 +4,13 @@ import { CHyperlinkSpec } from './hyperlink'
 
 export class CNvCommonProps extends record(
   {
-    /** Unique in the slide, sheet or document. */
+    /** Unique id within the slide, sheet or document. */
     id: int32,
     name: string,
     hidden: bool,
     title: string,
     descr: string,
-    /** The drawing belongs to a form. */
+    /** Whether the drawing belongs to a form. */
     form: bool,
     hlinkClick: nested(CHyperlinkSpec),
     hlinkHover: nested(CHyperlinkSpec),
@@ -18,11 +18,14 @@ export class CNvCommonProps extends record(
   'flags',
 ) {}
 
-/** Ties a shape of a slide to that shape of the layout or master from which it takes what it does not say itself. */
+/**
+ * Connects a shape on a slide to a shape of the layout or master, from which it inherits all properties that it doesn't
+ * set itself.
+ */
 export class CPlaceholder extends record(
   {
     type: enumeration(PlaceholderType),
-    /** A number as text; tells placeholders of the same type apart. */
+    /** A number as text, which distinguishes placeholders of the same type. */
     idx: string,
     orient: enumeration(PlaceholderOrientation),
     sz: enumeration(PlaceholderSize),
@@ -31,18 +34,18 @@ export class CPlaceholder extends record(
   'flags',
 ) {}
 
-/** The sound or film that a picture stands for. `type` is 7 or 8, the type that the picture's own record has in files. */
+/** The sound or film that a picture represents. `type` is 7 or 8, the type of the picture's own record in files. */
 export class CMediaRecord extends record({ type: byte, fileName: string }, 'flags') {}
 
 export class CNvApplicationProps extends record({ ph: nested(CPlaceholder), media: nested(CMediaRecord) }, 'flags') {}
 
 /**
- * The ends of a connector that are tied to other drawings: each has a drawing's id in the object registry and the index
- * of its connection site. Every kind of drawing has its locks here.
+ * The drawings to which the ends of a connector are attached. Each end has the drawing's id in the object registry and
+ * the index of the connection site. Also contains the locks of drawings of all kinds.
  */
 export class CConnectionProps extends record(
   {
-    /** See `DrawingLock`. */
+    /** Bit mask of locks, see `DrawingLock`. */
     locks: int32,
     stCxnId: string,
     stCxnIdx: int32,
@@ -52,7 +55,7 @@ export class CConnectionProps extends record(
   'flags',
 ) {}
 
-/** What a drawing is, as opposed to how it looks. */
+/** Properties of a drawing that don't affect its appearance. */
 export class CNonVisualProps extends record(
   { cNvPr: part(CNvCommonProps), nvPr: part(CNvApplicationProps), cNvCxnSpPr: part(CConnectionProps) },
   'flags',

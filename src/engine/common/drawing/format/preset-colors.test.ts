@@ -2,7 +2,7 @@ import { createCanvas } from '@napi-rs/canvas'
 import { expect, test } from 'vitest'
 import { presetColorTable } from './preset-colors'
 
-test('all preset colours but six are the web colours of their name', () => {
+test('all preset colours except six have the values of the web colours with the same name', () => {
   const canvas = createCanvas(1, 1).getContext('2d')
   const different = [...presetColorTable()].filter(([name, value]) => {
     const keyword = name

@@ -1,6 +1,8 @@
 import { lazy } from '../../base/lazy'
 
-/** The preset colours under their long names. A few differ from the web colours of the same name. */
+/**
+ * Values of the preset colours by their long names, as 0xRRGGBB. Some differ from the web colours with the same name.
+ */
 const colors = {
   aliceBlue: 0xf0f8ff,
   antiqueWhite: 0xfaebd7,
@@ -144,7 +146,7 @@ const colors = {
   yellowGreen: 0x9acd32,
 }
 
-/** Aliases that do not have the value of their long name. */
+/** Short names whose value differs from that of the long name. */
 const ownValues: ReadonlyMap<string, number> = new Map([
   ['dkSeaGreen', 0x8fbc8b],
   ['ltGoldenrodYellow', 0xfafa78],
@@ -162,7 +164,7 @@ function* withAliases(name: string, value: number): Generator<[name: string, val
   }
 }
 
-/** 0xRRGGBB by the exact name. */
+/** Values of all preset colours, as 0xRRGGBB, by their exact names. */
 export const presetColorTable = lazy(
   (): ReadonlyMap<string, number> =>
     new Map(Object.entries(colors).flatMap(([name, value]) => [...withAliases(name, value)])),

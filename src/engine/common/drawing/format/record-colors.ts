@@ -4,7 +4,7 @@ import { CDrawingColor, type ColorContext } from './colors'
 
 type ColorChange = (color: Readonly<CDrawingColor>) => Readonly<CDrawingColor>
 
-/** Puts what `change` answers in the place of every colour that the record holds, however deep. */
+/** Replaces every colour in a record and its nested records by the result of `change`. */
 export function changeColors(record: FieldRecord, change: ColorChange): void {
   if (!(record instanceof StoredRecord)) return
   for (const { get, set } of record.$table.fields) {
@@ -23,14 +23,17 @@ function changedValue(value: unknown, change: ColorChange): unknown {
   return changed
 }
 
-/** A copy whose colours hold what is painted: the record itself may be shared. */
+/**
+ * Returns a copy whose colours contain their painted values. The record itself isn't modified, because it can be
+ * shared.
+ */
 export function calculateColors<Record extends FieldRecord>(record: Record, context: ColorContext): Record {
   const result = record.copy()
   changeColors(result, color => color.calculated(context))
   return result
 }
 
-/** A copy in which `color` stands where the placeholder colour stood. */
+/** Returns a copy in which `color` replaces the placeholder colour. */
 export function withPlaceholderColor<Record extends FieldRecord>(
   record: Record,
   color: Readonly<CDrawingColor>,

@@ -1,10 +1,10 @@
-/** A colour as it is painted: red, green, blue and alpha from 0 to 255, alpha 255 being opaque. */
+/** A painted colour. All four channels are from 0 to 255, and an alpha of 255 is opaque. */
 export class RGBA {
   R: number
   G: number
   B: number
   A: number
-  /** The value belongs to another theme: the next `check` of a scheme colour takes the theme's, whatever stands here. */
+  /** Whether the value comes from another theme. The next `check` of a scheme colour then always updates it. */
   isStale = false
 
   constructor(red = 0, green = 0, blue = 0, alpha = 255) {
@@ -25,12 +25,12 @@ export class RGBA {
     this.set(other.R, other.G, other.B, other.A)
   }
 
-  /** Takes red, green and blue from a number 0xRRGGBB. */
+  /** Sets red, green and blue from a number in the form 0xRRGGBB. */
   setNumber(value: number, alpha = 255): void {
     this.set((value >> 16) & 255, (value >> 8) & 255, value & 255, alpha)
   }
 
-  /** 0xRRGGBB. */
+  /** The colour as 0xRRGGBB, without alpha. */
   get number(): number {
     return (this.R << 16) | (this.G << 8) | this.B
   }
@@ -44,5 +44,5 @@ export class RGBA {
   }
 }
 
-/** What a colour is painted as that nothing is known of. */
+/** The colour that is painted if the actual one is unknown. */
 export const opaqueBlack: Readonly<RGBA> = Object.freeze(new RGBA())

@@ -9,21 +9,22 @@ import { higherRecord } from './higher-records'
 import { CLineSpec } from './lines'
 import { CTransform2D } from './transform'
 
-/** How a drawing looks by itself, without its style and its theme. Other records hold them too, such as those of charts. */
+/** Appearance of a drawing, apart from its style and theme. Also used in other records, such as those of charts. */
 export class CShapeProps extends record(
   {
     bwMode: enumeration(BlackWhiteMode),
     xfrm: part(CTransform2D),
-    /** The outline. */
+    /** The outline of the shape. */
     geometry: higherRecord('geometry'),
     fill: comparable(CFillSpec),
     ln: comparable(CLineSpec),
-    /** An empty list says that there are no effects. */
+    /** Effects of the drawing. An empty list means explicitly none. */
     effectLst: nested(CEffectList),
-    /** A graph of effects, which is only kept. */
+    /** A graph of effects, which is only kept for saving. */
     effectDag: bytes,
-    /** Camera and light, and the depth of the shape, which are only kept. */
+    /** Camera and light, which are only kept for saving. */
     scene3d: bytes,
+    /** Depth of the shape, which is only kept for saving. */
     sp3d: bytes,
   },
   'flags',

@@ -3,18 +3,18 @@ import { enumeration, int32, part, record } from '../../base/records/records'
 import { CColorModifierList } from './color-modifiers'
 import { drawingColor, schemeColor } from './colors'
 
-/** A reference to a style of the theme's format scheme, with the colour that the style's placeholder takes. */
+/** Reference to a style in the theme's format scheme, with the colour that replaces the style's placeholder colour. */
 export class CStyleRef extends record({ idx: int32, color: drawingColor }, 'flags') {}
 
 export class CFontRef extends record({ idx: enumeration(FontCollection), color: drawingColor }, 'flags') {}
 
-/** What a shape takes from the theme where it says nothing itself. */
+/** Theme styles that a shape uses for everything that it doesn't set itself. */
 export class CShapeStyleRefs extends record(
   { lnRef: part(CStyleRef), fillRef: part(CStyleRef), effectRef: part(CStyleRef), fontRef: part(CFontRef) },
   'flags',
 ) {}
 
-/** Shapes that are drawn as a line: they have no fill, and their text stands on the page. */
+/** Preset shapes that consist of lines. They have no fill, and their text is directly on the page. */
 const lineLike: ReadonlySet<unknown> = new Set([
   'line',
   'lineInv',
@@ -48,12 +48,12 @@ function shapeStyle(line: number, fill: number, fontColor: ThemeColorSlot): CSha
   })
 }
 
-/** The style of a new shape of that preset geometry. */
+/** Returns the style of a new shape with the given preset geometry. */
 export function createDefaultShapeStyle(preset?: string): CShapeStyleRefs {
   return lineLike.has(preset) ? shapeStyle(1, 0, tx1) : shapeStyle(2, 1, lt1)
 }
 
-/** The style of a text box: no line, no fill. */
+/** Returns the style of a text box, which has no line and no fill. */
 export function createPlainShapeStyle(): CShapeStyleRefs {
   return shapeStyle(0, 0, dk1)
 }

@@ -1,23 +1,23 @@
 import { bool, byte, record, string } from '../../base/records/records'
 
-/** Makes a shape the place where somebody is asked to sign. */
+/** Turns a shape into a line for somebody's signature. */
 export class CSignatureLine extends record(
   {
     id: string,
-    /** The date of signing is shown beside the signature. */
+    /** Whether the date of signing is displayed beside the signature. */
     showDate: bool,
     instructions: string,
     signer: string,
-    /** Under the signer's name, such as his title. */
+    /** Text below the signer's name, such as a job title. */
     signer2: string,
     email: string,
 
-    // What only files and whoever signs know
+    // Fields that are only used in files and for signing
 
     addlXml: string,
     allowComments: bool,
     ext: byte,
-    /** New ones are, too. */
+    /** Whether the shape is a signature line. Undefined means true. */
     isSignatureLine: bool,
     provId: string,
     instructionsSet: bool,
