@@ -13,20 +13,26 @@ import { noFill, solidFill, solidFillFromRgb, type FillKind } from './fills'
 import { fromInterfaceColor, toInterfaceColor, type zyl_CColor } from './interface-colors'
 import { CLineEndSpec, CLineJoin, CLineSpec, defaultLineWidth } from './lines'
 
-/** A line as the screens show it and give it back. What is not set stays as it is. */
+/**
+ * Line style in the form that the user interface shows and changes. Undefined fields stay unchanged when it is applied.
+ */
 export class zyl_CStroke {
   type: c_oZylStrokeType | undefined
   color: zyl_CColor | undefined
-  /** In mm. */
+  /** Line width in mm. */
   width: number | undefined
-  /** From 0 to 255. */
+  /** Opacity from 0 (invisible) to 255 (opaque). */
   transparent: number | undefined
   join: c_oZylLineJoinType | undefined
   cap: LineCap | undefined
   beginStyle: LineEndType | undefined
   endStyle: LineEndType | undefined
-  /** 0 to 8: three widths from narrow to wide, each with three lengths from short to long. */
+  /**
+   * Size of the arrowhead at the start, from 0 to 8: three widths from narrow to wide, each with three lengths from
+   * short to long.
+   */
   beginSize: number | undefined
+  /** Size of the arrowhead at the end, in the same form as `beginSize`. */
   endSize: number | undefined
   prstDash: number | undefined
   canChangeArrows = false
@@ -101,7 +107,7 @@ function strokeColor(fill: Readonly<FillKind>): Readonly<CDrawingColor> | undefi
   }
 }
 
-/** What the screens offer; other sizes count as medium there. */
+/** Arrowhead sizes that the user interface offers. Other sizes are shown as medium. */
 const sizes: readonly LineEndSize[] = [LineEndSize.sm, LineEndSize.med, LineEndSize.lg]
 
 function sizeIndex({ w, len }: Readonly<CLineEndSpec>): number {
@@ -109,7 +115,10 @@ function sizeIndex({ w, len }: Readonly<CLineEndSpec>): number {
   return 3 * place(w) + place(len)
 }
 
-/** Changes the line as the stroke says, or makes one; a shared line is left alone. The colour is that of the context. */
+/**
+ * Returns a copy of `line`, or a new line, with the defined fields of `stroke` applied. The colour is calculated in
+ * `context`.
+ */
 export function lineFromUiStroke(
   stroke: zyl_CStroke | undefined,
   line: Readonly<CLineSpec> | undefined,
@@ -138,7 +147,7 @@ export function lineFromUiStroke(
   return result
 }
 
-/** What a screen computes from an empty input counts as unset. */
+/** Whether a number is set. NaN, which the user interface computes from an empty input, counts as unset. */
 function isNumber(value: number | undefined): value is number {
   return value !== undefined && Number.isFinite(value)
 }

@@ -3,7 +3,7 @@ import { historyBytes } from '../../../../../test/random-records'
 import { TextWrap } from '../../base/constants/drawing-codes'
 import { CTextBodyProps } from './text-body-properties'
 
-test('a text frame is stored as a flag for each field, in front of its value', () => {
+test('text body properties are stored with a flag before each value', () => {
   const props = new CTextBodyProps({ wrap: TextWrap.square })
   expect([...historyBytes(props)]).toEqual([...new Array(19).fill(0), 1, TextWrap.square, 0, 0, 0, 0, 0])
 })

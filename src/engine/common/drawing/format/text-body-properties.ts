@@ -11,19 +11,24 @@ import { filledList } from './field-kinds'
 
 export class CAdjustValue extends record({ name: string, value: double }, 'flags') {}
 
-/** The form into which text is warped. Whoever draws it makes the geometry from the preset and its adjusted values. */
+/**
+ * Preset shape into which text is warped, with its adjusted values. The geometry is computed when the text is drawn.
+ */
 export class CTextWarp extends record({ prst: string, avLst: filledList(nested(CAdjustValue)) }, 'flags') {}
 
-/** What happens to text that does not fit; how far it has shrunk, in 1/100,000. */
+/** How text that doesn't fit is handled, and how far its font size and line spacing are reduced, in 1/100,000. */
 export class CTextAutofit extends record(
   { type: enumeration(TextAutofit), fontScale: int32, lnSpcReduction: int32 },
   'flags',
 ) {}
 
-/** The frame of the text in a shape, a cell of a slide's table or a title. Lengths are in mm, the rotation in 1/60,000 degree. */
+/**
+ * Layout of the text in a shape, a cell of a slide's table or a title. Lengths are in mm, the rotation in 1/60,000
+ * degree.
+ */
 export class CTextBodyProps extends record(
   {
-    /** In a 3-D scene the text stays flat, at this depth. */
+    /** Depth at which the text stays flat in a 3-D scene. */
     flatTx: int32,
     anchor: enumeration(TextAnchor, int32).default(TextAnchor.t),
     anchorCtr: bool.default(false),
@@ -38,10 +43,10 @@ export class CTextBodyProps extends record(
     rot: int32.default(0),
     rtlCol: bool.default(false),
     spcCol: double.default(0),
-    /** The space before the first paragraph and after the last one counts. */
+    /** Whether the space before the first paragraph and after the last one counts. */
     spcFirstLastPara: bool.default(false),
     tIns: double.default(1.27),
-    /** The text does not turn with its shape. */
+    /** Whether the text stays upright when its shape is rotated. */
     upright: bool.default(false),
     vert: enumeration(VerticalText, int32).default(VerticalText.horz),
     vertOverflow: enumeration(VerticalOverflow, int32).default(VerticalOverflow.overflow),

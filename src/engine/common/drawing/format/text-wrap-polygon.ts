@@ -5,43 +5,45 @@ import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import { DrawingDFH } from './drawing-dfh'
 import { CFormatObjectBase, propsPlace } from './format-object-base'
 
-/** So many units are the whole width, or height, of the drawing. */
+/** Width, and also height, of every drawing in the relative units of wrap polygons. */
 export const relativeUnits = 21_600
 
-/** In 1/21,600 of the drawing's width and height, before it is turned. */
+/** Point in 1/21,600 of the drawing's width and height, before the drawing is rotated. */
 export class CRelativePoint extends record({ x: int32, y: int32 }) {}
 
 export class CWrapPolygonProps extends record({
-  /** The user has changed the polygon. */
+  /** Whether the user has changed the polygon. */
   edited: bool.default(false),
   points: list(nested(CRelativePoint)),
 }) {}
 
-/** What a polygon asks of its drawing. Lengths are in mm. */
+/** Properties of a drawing that its wrap polygon depends on. Lengths are in mm. */
 interface WrappedDrawing {
   readonly kind?: string
   readonly extX: number
   readonly extY: number
-  /** With its rotation, on the page. */
+  /** Bounding box of the rotated drawing on the page. */
   readonly bounds: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number }
-  /** From the drawing to the page. */
+  /** Maps points of the drawing to the page. */
   readonly transform?: Readonly<Matrix2D> | undefined
 }
 
 type WrapContour = (drawing: WrappedDrawing) => readonly Point[] | undefined
 let wrapContour: WrapContour = () => undefined
 
-/** Tells the outline of drawings whose polygon has no points of its own, in mm on the page. */
+/**
+ * Sets the function that returns the outline, in mm on the page, of drawings whose polygon has no points of its own.
+ */
 export function registerWrapContour(contour: WrapContour): void {
   wrapContour = contour
 }
 
-/** The closed outline around a drawing that text follows. */
+/** Closed outline around a drawing that the surrounding text follows. */
 export class CTextWrapPolygon extends CFormatObjectBase<CWrapPolygonProps> {
   readonly classNumber = DrawingDFH.WrapPolygon
-  /** On the page, in mm, as of the last `calculate`; the last point joins the first. */
+  /** Points on the page, in mm, as of the last call of `calculate`. The last point is connected to the first. */
   calculatedPoints: readonly Point[] = []
-  /** The drawing in text that the polygon belongs to hears of its changes. */
+  /** Drawing in text that the polygon belongs to, which is notified of changes. */
   owner: { onChanged(): void } | undefined = undefined
 
   constructor(id?: string) {
@@ -72,8 +74,9 @@ export class CTextWrapPolygon extends CFormatObjectBase<CWrapPolygonProps> {
   }
 
   /**
-   * Brings the polygon to where its drawing is. Files also hold outlines that nobody has drawn by hand: that of a shape is as old
-   * as the form that the shape had then.
+   * Updates `calculatedPoints` for the current position of the drawing. The stored points of a shape are used only if
+   * the user has edited them: files also contain generated outlines, which may belong to an earlier geometry of the
+   * shape.
    */
   calculate(drawing: WrappedDrawing): void {
     const { extX, extY, transform } = drawing
@@ -90,7 +93,10 @@ export class CTextWrapPolygon extends CFormatObjectBase<CWrapPolygonProps> {
   }
 }
 
-/** Between the leftmost and the rightmost place that a closed outline has anywhere in a band; undefined outside of it. */
+/**
+ * Returns the smallest and the largest x of a closed outline between `top` and `bottom`, or undefined if it lies
+ * outside.
+ */
 export function spanInBand(
   points: readonly Point[],
   top: number,
@@ -132,12 +138,12 @@ const polygonFields = recordedFields(
 )
 registerObjectClass(DrawingDFH.WrapPolygon, id => new CTextWrapPolygon(id))
 
-/** Rounding errors of the inverse must not make 21,599 out of a corner. */
+/** Tolerance in relative units, so that rounding errors of the inverse matrix don't turn 21,600 into 21,599. */
 const roundingError = 1e-6
 
 /**
- * Points of the page as parts of a drawing. `inverse` leads from the page, or from whatever space the points are in, to
- * the drawing. Undefined for an empty list.
+ * Converts points to relative units of a drawing. `inverse` maps from the page, or from any other space of the points,
+ * to the drawing. Returns undefined for an empty list.
  */
 export function toRelativePoints(
   drawing: Pick<WrappedDrawing, 'extX' | 'extY'>,
@@ -147,7 +153,7 @@ export function toRelativePoints(
   if (points.length === 0) return undefined
   const relative = (length: number, extent: number): number => {
     const units = extent === 0 ? 0 : (length * relativeUnits) / extent
-    // Without the 0, what lies just before the edge would be -0.
+    // Adding 0 turns -0, the result for points just before the edge, into 0.
     return Math.trunc(units + Math.sign(units) * roundingError) + 0
   }
   return points.map(

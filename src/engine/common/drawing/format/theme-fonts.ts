@@ -1,7 +1,7 @@
 import { FontCollection } from '../../base/constants/drawing-codes'
 import { part, record, string } from '../../base/records/records'
 
-/** The fonts of headings or of other text, one for each kind of script. A name may be empty. */
+/** Fonts of headings or of other text, one for each kind of script. A name may be empty. */
 export class CThemeFontCollection extends record({ latin: string, ea: string, cs: string }) {}
 
 type Script = keyof typeof CThemeFontCollection.rows
@@ -12,7 +12,10 @@ interface ThemeFont {
 }
 
 const references = new Map<string, ThemeFont>()
-/** What text calls a theme's fonts: a placeholder in the place of a font name, or slots of word-processing text. */
+/**
+ * Registers names by which text refers to a theme font: a placeholder for the font name ("+mj-lt") or slots of
+ * word-processing text ("majorAscii").
+ */
 function refer(collection: Collection, script: Script, ...names: readonly string[]): void {
   for (const name of names) references.set(name, { collection, script })
 }
@@ -28,13 +31,16 @@ export class CThemeFontScheme extends record({
   major: part(CThemeFontCollection),
   minor: part(CThemeFontCollection),
 }) {
-  /** The font that a reference to the theme stands for, empty when the theme names none; any other name unchanged. */
+  /**
+   * Returns the font name for a theme reference such as "+mn-lt", or "" if the theme has none. Other names are returned
+   * unchanged.
+   */
   resolveFontName(name: string): string {
     const font = references.get(name)
     return font === undefined ? name : (this[font.collection][font.script] ?? '')
   }
 
-  /** Every reference to this collection and script gives the font from now on. `none` changes nothing. */
+  /** Sets the theme font of a collection and script. Does nothing if the collection is `none`. */
   setFontMapEntry(fontName: string, collection: FontCollection, script: Script): void {
     if (collection === FontCollection.none) return
     const name = collection === FontCollection.major ? 'major' : 'minor'
@@ -43,7 +49,7 @@ export class CThemeFontScheme extends record({
     this[name] = fonts
   }
 
-  /** The names that are not empty. */
+  /** Adds all font names that aren't empty to `fonts`. */
   collectFonts(fonts: Set<string>): void {
     for (const { latin, ea, cs } of [this.major, this.minor]) {
       for (const name of [latin, ea, cs]) if (name) fonts.add(name)
@@ -51,7 +57,7 @@ export class CThemeFontScheme extends record({
   }
 }
 
-/** Puts a theme's fonts in the place of their placeholders. */
+/** Replaces placeholders such as "+mn-lt" in `fonts` with the font names of the theme. */
 export function replaceThemeFontPlaceholders(fonts: Set<string>, scheme: Readonly<CThemeFontScheme>): void {
   for (const reference of references.keys()) {
     if (!reference.startsWith('+') || !fonts.delete(reference)) continue

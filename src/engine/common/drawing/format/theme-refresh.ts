@@ -2,21 +2,21 @@ import { history } from '../../base/history/history'
 import { onResetEngine } from '../../base/reset-engine'
 import type { CDrawingTheme } from './theme'
 
-/** What changed in a theme; also the type of the recalculation data that follow from it. */
+/** Kind of a change to a theme. Also the type of the recalculation data that follow from it. */
 export const ThemeChange = {
-  /** Colours, fonts, formats or the defaults of new objects: all that can be seen. */
+  /** Change to colours, fonts, formats or the defaults of new objects, which can be visible. */
   Content: 1091,
   ExtraColorSchemes: 1092,
   Name: 1093,
 } as const
 export type ThemeChange = (typeof ThemeChange)[keyof typeof ThemeChange]
 
-/** A document that is laid out anew when its theme changes. */
+/** Document whose whole layout is calculated again when its theme changes. */
 interface ThemedDocument {
   readonly kind: 'document'
   /** Marks the whole document for recalculation. */
   recalculateAll(): void
-  /** The contents that stand inside its elements. */
+  /** Returns the contents nested inside the document's elements. */
   getInnerContents(): Iterable<{ recalculateAll(): void }>
   clearDrawingCaches(): void
 }
@@ -28,7 +28,7 @@ interface ThemeUser {
 interface ThemedPresentation {
   readonly kind: 'presentation'
   isThemeChanged: boolean
-  /** Masters, layouts and slides that use the theme, in this order. */
+  /** Returns the masters, layouts and slides that use the theme, in this order. */
   getThemeUsers(theme: CDrawingTheme): readonly ThemeUser[]
 }
 
@@ -37,12 +37,12 @@ export type ThemeOwner = ThemedDocument | ThemedPresentation
 let owner: ThemeOwner | undefined
 onResetEngine(() => registerThemeOwner(undefined))
 
-/** The page's document says that it shows themes. Until then their changes have nobody to tell. */
+/** Sets the open document, which is refreshed when a theme changes. Without one, theme changes refresh nothing. */
 export function registerThemeOwner(document: ThemeOwner | undefined): void {
   owner = document
 }
 
-/** At the start of a layout pass: the document that shows the theme marks what has to be laid out after the change. */
+/** Marks everything in the open document that a theme change affects. Called at the start of a layout pass. */
 export function refreshThemeOwner(theme: CDrawingTheme, change: ThemeChange): void {
   if (owner?.kind === 'document') {
     if (change === ThemeChange.Content) refreshDocument(owner)

@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 afterEach(() => registerThemeOwner(undefined))
 
-test('a new accent changes the colours that refer to it, until it is undone', () => {
+test('a new accent colour changes the colours that refer to it, also in undo and redo', () => {
   const theme = createDefaultTheme()
   const painted = (): number => toInterfaceColor(schemeColor(accent1), { theme }).r
   const before = historyBytes(theme.props)
@@ -42,7 +42,7 @@ test('a new accent changes the colours that refer to it, until it is undone', ()
   expect(objectRegistry.get(theme.id)).toBe(theme)
 })
 
-test('another instance builds the same theme from its record', () => {
+test('a theme can be rebuilt from its record', () => {
   const theme = createDefaultTheme()
   const stream = new MemoryStream()
   theme.writeRecord(stream)
@@ -51,7 +51,7 @@ test('another instance builds the same theme from its record', () => {
   expect(built instanceof CDrawingTheme && [built.id, built.props.isEqual(theme.props)]).toEqual(['other', true])
 })
 
-test('the document that shows a theme hears what changed', () => {
+test('a theme change refreshes the open document, also in undo', () => {
   const theme = createDefaultTheme()
   const heard: unknown[] = []
   const hear = (what: string) => () => void heard.push(what)
@@ -90,7 +90,7 @@ test('the document that shows a theme hears what changed', () => {
   expect(presentation.isThemeChanged).toBe(true)
 })
 
-test('theme fonts stand for their references', () => {
+test('references to theme fonts are replaced with font names', () => {
   const fonts = new CThemeFontScheme({
     major: new CThemeFontCollection({ latin: 'Head', ea: 'Kopf', cs: 'Tete' }),
     minor: new CThemeFontCollection({ latin: 'Body', ea: '', cs: 'Corps' }),
@@ -110,7 +110,7 @@ test('theme fonts stand for their references', () => {
   expect([...placeholders]).toEqual(['Arial', 'New'])
 })
 
-test('a style reference counts from 1 and gives its colour to the placeholder', () => {
+test('style references count from 1, and their colour replaces the placeholder colour', () => {
   const theme = createDefaultTheme()
   const { fmtScheme } = theme.props
   const color = schemeColor(accent2)
@@ -126,7 +126,7 @@ test('a style reference counts from 1 and gives its colour to the placeholder', 
   expect(fmtScheme.effectStyle(1, color)?.isEmpty()).toBe(true)
 })
 
-test('an empty format scheme is stored as no name and four counts', () => {
+test('an empty format scheme is stored as an empty name and four counts of 0', () => {
   expect([...historyBytes(new CThemeFormatScheme())]).toEqual(new Array(17).fill(0))
 })
 
@@ -135,11 +135,14 @@ test.each([
   [createDefaultShapeStyle(), [2, 1, 0], 12],
   [createDefaultShapeStyle('bentConnector3'), [1, 0, 0], 15],
   [createPlainShapeStyle(), [0, 0, 0], 8],
-])('default shape styles, case %#', ({ lnRef, fillRef, effectRef, fontRef }, indexes, fontColor) => {
-  expect([lnRef.idx, fillRef.idx, effectRef.idx]).toEqual(indexes)
-  expect([lnRef.color.getModValue('shade'), fillRef.color.getModValue('shade')]).toEqual([50_000, null])
-  expect([fontRef.idx, fontRef.color.isEqual(schemeColor(fontColor as ThemeColorSlot))]).toEqual([
-    FontCollection.minor,
-    true,
-  ])
-})
+])(
+  'a default shape style refers to the right theme styles and font colour, case %#',
+  ({ lnRef, fillRef, effectRef, fontRef }, indexes, fontColor) => {
+    expect([lnRef.idx, fillRef.idx, effectRef.idx]).toEqual(indexes)
+    expect([lnRef.color.getModValue('shade'), fillRef.color.getModValue('shade')]).toEqual([50_000, null])
+    expect([fontRef.idx, fontRef.color.isEqual(schemeColor(fontColor as ThemeColorSlot))]).toEqual([
+      FontCollection.minor,
+      true,
+    ])
+  },
+)

@@ -21,13 +21,13 @@ import { refreshThemeOwner, ThemeChange } from './theme-refresh'
 
 export { CThemeColorScheme } from './color-scheme'
 
-/** Further colours that a theme offers, with the mapping that belongs to them. */
+/** Additional colour scheme that a theme offers, with its colour mapping. */
 export class CExtraColorScheme extends record({ clrScheme: part(CThemeColorScheme), clrMap: part(CColorMapping) }) {}
 
-/** A colour that somebody added to the palette. */
+/** Colour that a user added to the palette. */
 export class CCustomColor extends record({ name: string, color: drawingColor }) {}
 
-/** How new shapes, lines or text boxes of a document look. */
+/** Default style of new shapes, lines or text boxes in a document. */
 export class CObjectDefaults extends record({
   spPr: part(CShapeProps),
   bodyPr: part(CTextBodyProps),
@@ -46,14 +46,16 @@ export class CThemeProps extends record({
   txDef: nested(CObjectDefaults),
   extraClrSchemeLst: list(nested(CExtraColorScheme)),
   custClrLst: list(nested(CCustomColor)),
-  /** What files have beside the colours, fonts and styles, and nobody here reads. */
+  /** Parts of a theme in a file that the program doesn't interpret. They are saved unchanged. */
   otherElements: bytes,
 }) {}
 
-/** The theme of a document, of a master or of notes. */
+/** Theme of a document, of a master or of notes. */
 export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements ThemeColors, SharedSource<ThemeChange> {
   readonly classNumber = DrawingDFH.Theme
-  /** Every change raises it, undo and redo included: what was computed from the theme holds while it stands. */
+  /**
+   * Increases with every change, including undo and redo. Values computed from the theme are valid until it changes.
+   */
   changeCount = 0
   private slotColors: readonly (Readonly<RGBA> | undefined)[] = []
   private slotColorsOf: Readonly<CThemeColorScheme> | undefined
@@ -62,7 +64,9 @@ export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements The
     super(props, id)
   }
 
-  /** The colour of the slot itself: its modifiers do not reach the colours that refer to it. */
+  /**
+   * Returns the colour of a slot without its modifiers, because these don't affect the colours that refer to the slot.
+   */
   getSlotColor(slot: ThemeColorSlot): Readonly<RGBA> | undefined {
     const scheme = this.props.clrScheme
     if (this.slotColorsOf !== scheme) {
@@ -78,12 +82,12 @@ export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements The
     themeFields.clrScheme.set(this, scheme)
   }
 
-  /** Adds the names of the theme's fonts. */
+  /** Adds the names of the theme's fonts to `fonts`. */
   collectFonts(fonts: Set<string>): void {
     this.props.fontScheme.collectFonts(fonts)
   }
 
-  /** Follows every change. */
+  /** Called after every change, including undo and redo. */
   onChange(change: ThemeChange): void {
     this.changeCount++
     history.recalcData.addSource(this, change)
@@ -105,7 +109,7 @@ const nameChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.N
 const extraColorsChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.ExtraColorSchemes)
 const contentChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.Content)
 
-/** The recorded setters of a theme. */
+/** Setters of a theme's fields that record their changes in the history. */
 export const themeFields = recordedFields(CThemeProps, propsPlace(contentChanged), {
   name: [DrawingDFH.ThemeName, nameChanged],
   isThemeOverride: [DrawingDFH.ThemeIsOverride, nameChanged],

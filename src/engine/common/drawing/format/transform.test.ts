@@ -40,7 +40,7 @@ test.each([
   ['child extents', { chExtX: 1, chExtY: 2 }],
   ['flip', { flipH: true, flipV: false }],
   ['rotation', { rot: 1.5 }],
-])('a change of the transform updates the %s alone', (update, request) => {
+])('changing the transform updates only the %s, also in undo and redo', (update, request) => {
   const drawing = new TestDrawing()
   history.createPoint()
   changeFields(fields, drawing, request)

@@ -2,7 +2,10 @@ import type { HistoryTarget } from '../../base/history/change'
 import { recordedFields, type Place, type RecordedField } from '../../base/records/recorded-fields'
 import { bool, double, record } from '../../base/records/records'
 
-/** Where a drawing stands, in mm; a group also says which space its members are measured in. */
+/**
+ * Position, size, flip and rotation of a drawing. Lengths are in mm. In a group, the `ch` fields define the coordinate
+ * system of its members.
+ */
 export class CTransform2D extends record(
   {
     offX: double,
@@ -15,13 +18,13 @@ export class CTransform2D extends record(
     chExtY: double,
     flipH: bool,
     flipV: bool,
-    /** Clockwise, in radians. */
+    /** Clockwise rotation in radians. */
     rot: double,
   },
   'flags',
 ) {}
 
-/** A drawing brings up to date what depends on its transform. */
+/** Drawing with a transform. Each method updates everything that depends on one part of the transform. */
 export interface TransformOwner extends HistoryTarget {
   updatePosition(): void
   updateExtents(): void
@@ -41,8 +44,8 @@ const rotation = (owner: TransformOwner): void => owner.updateRotation()
 type TransformField = keyof typeof CTransform2D.rows
 
 /**
- * The recorded setters of the transform that drawings hold at `place`, with their change numbers. Each change calls one
- * of the owner's updates, undo and redo included.
+ * Creates setters for the transform that a drawing holds at `place`. They record changes in the history under the given
+ * change numbers. Each change, including undo and redo, calls one of the owner's update methods.
  */
 export function createTransformFields<Target extends TransformOwner>(
   place: Place<Target, CTransform2D>,
