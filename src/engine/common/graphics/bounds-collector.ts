@@ -6,8 +6,8 @@ import type { PaintContext } from './paint-context'
 import type { DrawingPurpose, PixelBounds, RendererKind } from './renderer-base'
 
 /**
- * Paints nothing and grows a box around all that would be painted: around curves, not their control points, with half
- * the pen around strokes, and within the clip.
+ * Renderer that paints nothing and computes the bounding box of everything it is asked to paint. The box encloses
+ * curves but not their control points, includes half the pen width around strokes, and is limited to the clip.
  */
 export class BoundsCollector extends CanvasGraphics<BoundsContext> {
   override readonly kind: RendererKind = 'bounds'
@@ -16,7 +16,7 @@ export class BoundsCollector extends CanvasGraphics<BoundsContext> {
     super(new BoundsContext(), size, purpose)
   }
 
-  /** In whole device pixels; undefined while nothing was painted. */
+  /** Bounding box in whole device pixels, or undefined if nothing has been painted. */
   get bounds(): PixelBounds | undefined {
     const { left, top, right, bottom } = this.context.painted
     if (left >= right || top >= bottom) return undefined
@@ -57,7 +57,7 @@ interface ContextState {
   readonly shadowBlur: number
 }
 
-/** A canvas context that keeps boxes instead of pixels. */
+/** Canvas context that computes bounding boxes instead of pixels. */
 class BoundsContext implements PaintContext {
   painted = nothing
   fillStyle: PaintContext['fillStyle'] = ''
@@ -75,10 +75,11 @@ class BoundsContext implements PaintContext {
   private matrix = new Matrix2D()
   private clipBox = everything
   private readonly states: ContextState[] = []
-  // The path as an outline in device pixels.
+  /** Verbs of the current path. */
   private verbs: number[] = []
+  /** Coordinates of the current path, in device pixels. */
   private points: number[] = []
-  /** A part of the path that has begun, but has no line yet. */
+  /** Start of a part of the path that has no line yet. */
   private start: [number, number] | undefined
   private contourStart: [number, number] | undefined
 
@@ -174,7 +175,7 @@ class BoundsContext implements PaintContext {
     return null
   }
 
-  /** Nobody asks for colours: gradients are filled as a path here. */
+  /** Returns a gradient without colours, because only the area of the filled path matters here. */
   createLinearGradient(): CanvasGradient {
     return { addColorStop() {} }
   }
@@ -200,12 +201,12 @@ class BoundsContext implements PaintContext {
 
   private pathBox(boxOf: (path: { verbs: number[]; points: number[] }) => OutlineBox = outlineBox): Box {
     if (this.points.length === 0) return nothing
-    // Outlines run upwards, and pixels downwards.
+    // In outlines y grows upwards, in pixels downwards.
     const { left, bottom, right, top } = boxOf({ verbs: this.verbs, points: this.points })
     return { left, top: bottom, right, bottom: top }
   }
 
-  /** While there is a shadow, only that counts. */
+  /** Adds a painted box to the result. If there is a shadow, only the shadow counts. */
   private paint({ left, top, right, bottom }: Box): void {
     const { shadowOffsetX: dx, shadowOffsetY: dy, shadowBlur: blur } = this
     const covered = {

@@ -13,19 +13,17 @@ import { codePointsOf } from '../base/code-points'
 import { clustersWidth, drawClusters } from '../libfont/graphemes'
 import { FontTextMeasurer } from '../libfont/text-measurer'
 
-/** Marks that help editing. They have their own colours and leave pen and brush as they were. */
-
 type Graphics = CanvasGraphics<PaintContext>
 
 const lockColors = { none: '', own: 'rgb(22,156,0)', other: 'rgb(238,53,37)' } as const
 
-/** The arms of the bracket beside a locked paragraph, in millimetres. */
+/** Length of the arms of the bracket beside a locked paragraph, in mm. */
 const lockArm = 3
-/** Dash and gap in device pixels. */
+/** Lengths of dash and gap in the lines of lock marks, in device pixels. */
 const lockDashes = [2, 1]
 
 export function drawLockMarker(graphics: Graphics, kind: LockMarkKind, x: number, y1: number, y2: number): void {
-  // The next paragraph may be locked too, and begins where this one ends.
+  // Leaves a gap, because the next paragraph begins here and may be locked too.
   const bottom = y2 - 2 / graphics.coordinateTransform.d
   drawLockLines(graphics, kind, [
     [x, y1, x, bottom],
@@ -99,7 +97,7 @@ export function drawAnchorIcon(graphics: Graphics, x: number, y: number): void {
   )
 }
 
-/** On a slide; see `CommentIconFlag`. */
+/** Paints the icon of a comment on a slide. `flags` combines values of `CommentIconFlag`. */
 export function drawCommentIcon(graphics: Graphics, flags: number, x: number, y: number): void {
   const { fullTransform } = graphics
   const [left, top] = [pixelAt(fullTransform.mapX(x, y)), pixelAt(fullTransform.mapY(x, y))]
@@ -136,7 +134,7 @@ export function drawBarMark(graphics: Graphics, x: number, y: number, height: nu
 }
 
 const labelFill = '#e1e1e1'
-/** In layout pixels. */
+/** Space between the text and the border of a label, in layout pixels. */
 const labelPadding = { x: 10, y: 5 } as const
 
 export function drawLabelBox(graphics: Graphics, label: Readonly<LabelBox>): void {
@@ -186,7 +184,10 @@ export function tintPage(graphics: Graphics): void {
   })
 }
 
-/** In device pixels: the ends of a line of two pixels, which fills the pixels on both sides of these points. */
+/**
+ * Returns the ends of a vertical line, in device pixels. The line is two pixels wide and covers the pixels on both
+ * sides of these points.
+ */
 function barEnds(graphics: Graphics, x: number, y: number, height: number): [Point, Point] {
   const { fullTransform } = graphics
   const ends = [y, y + height].map(end => ({ x: fullTransform.mapX(x, end), y: fullTransform.mapY(x, end) }))
@@ -196,7 +197,10 @@ function barEnds(graphics: Graphics, x: number, y: number, height: number): [Poi
   return [top!, bottom!]
 }
 
-/** Paints in device pixels and leaves the context as it was, but for its path. */
+/**
+ * Calls `paint` with a context in device pixels, and restores the context afterwards except for its path. Pen and brush
+ * stay unchanged.
+ */
 function paintMark(graphics: Graphics, paint: (context: PaintContext) => void): void {
   const { context } = graphics
   graphics.withIntegerGrid(true, () => {
@@ -217,16 +221,17 @@ function strokeLine(context: PaintContext, points: readonly Point[]): void {
 
 const gray = 68
 
-/** One line of text for labels above and beside a document. */
+/** Single line of text in a label above or beside a document. */
 class LabelTextDrawer {
-  /** In millimetres. */
+  /** Text width in mm. */
   readonly width: number
+  /** Line height in mm. */
   readonly height: number
   private readonly measurer = new FontTextMeasurer()
   private readonly codePoints: readonly number[]
   private readonly size: number
 
-  /** The size is in points. */
+  /** `size` is the font size in points. */
   constructor(text: string, fontName: string, size: number) {
     this.size = size
     this.codePoints = codePointsOf(text)
@@ -235,7 +240,7 @@ class LabelTextDrawer {
     this.height = this.measurer.getHeight()
   }
 
-  /** (x, y) is the top left corner of the line. */
+  /** Draws the text with the top left corner of the line at (x, y). */
   draw(renderer: RendererBase, x: number, y: number): void {
     renderer.setBrushColor(gray, gray, gray, 255)
     drawClusters(this.clusters(), renderer, x, y + this.measurer.getAscent(), this.size)

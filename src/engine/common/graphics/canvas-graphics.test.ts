@@ -14,14 +14,14 @@ beforeEach(() => {
   installTestFonts()
 })
 
-/** A drawing of 100 × 100 millimetres, with so many pixels for each. */
+/** Creates a drawing of 100 × 100 mm with the given resolution. */
 function drawing(pixelsPerMm: number) {
   const side = Math.round(100 * pixelsPerMm)
   const context = createCanvas(side, side).getContext('2d') as unknown as CanvasRenderingContext2D
   const graphics = new CanvasGraphics(context, { width: side, height: side, widthMm: 100, heightMm: 100 })
   const alphas = (x: number, y: number, width: number, height: number) =>
     Array.from(context.getImageData(x, y, width, height).data.filter((_, index) => index % 4 === 3))
-  /** Where a line down or across the canvas meets paint, and how opaque it is there. */
+  /** Index and alpha of each painted pixel in a row or column of the canvas. */
   const painted = (values: number[]) => values.flatMap((alpha, index) => (alpha > 0 ? [[index, alpha]] : []))
   return {
     graphics,
@@ -32,10 +32,10 @@ function drawing(pixelsPerMm: number) {
   }
 }
 
-/** Rows or columns `first` to `last`, all opaque. */
+/** Index and alpha of the pixels `first` to `last`, all opaque. */
 const solid = (first: number, last = first) => Array.from({ length: last - first + 1 }, (_, i) => [first + i, 255])
 
-test('a context is asked for with the first paint, and has the transform that was set before', () => {
+test('the canvas context is requested by the first painting and gets the transform that was set before', () => {
   const { context, color } = drawing(1)
   const late = new CanvasGraphics(() => context, { width: 100, height: 100, widthMm: 100, heightMm: 100 })
   late.transform(2, 0, 0, 2, 10, 10)
@@ -48,7 +48,7 @@ test('a context is asked for with the first paint, and has the transform that wa
 })
 
 describe('lines', () => {
-  test('a border line begins a new path, and a path goes on behind a rectangle', () => {
+  test('a border line begins a new path, and a path can continue after a rectangle', () => {
     const { graphics, row } = drawing(1)
     graphics.rect(10, 10, 20, 20)
     graphics.drawHorizontalLine(LineAlignment.After, 50, 10, 30, 1)
@@ -82,25 +82,28 @@ describe('lines', () => {
   })
 
   test.each([
-    // alignment             pixels  rows of a line at y = 20
+    // Alignment; thickness in pixels; first and last row of a line at y = 20.
     [LineAlignment.After, 3, 20, 22],
     [LineAlignment.Center, 3, 19, 21],
     [LineAlignment.Center, 2, 19, 20],
     [LineAlignment.Before, 3, 18, 20],
-  ])('a line with alignment %d and %d pixels fills rows %d to %d', (alignment, thickness, first, last) => {
-    const plain = drawing(1)
-    plain.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
-    expect(plain.column(15)).toEqual(solid(first, last))
-    expect(plain.row(20)).toEqual(solid(10, 30))
+  ])(
+    'a line with alignment %d and a thickness of %d pixels fills rows %d to %d',
+    (alignment, thickness, first, last) => {
+      const plain = drawing(1)
+      plain.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
+      expect(plain.column(15)).toEqual(solid(first, last))
+      expect(plain.row(20)).toEqual(solid(10, 30))
 
-    // Turned by a right angle, what was below lies on the left.
-    const turned = drawing(1)
-    turned.graphics.transform(Math.cos(Math.PI / 2), 1, -1, Math.cos(Math.PI / 2), 60, 0)
-    turned.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
-    expect(turned.row(15)).toEqual(solid(40 - (last - 20), 40 - (first - 20)))
-  })
+      // After a rotation by 90°, the side below the line is on its left.
+      const turned = drawing(1)
+      turned.graphics.transform(Math.cos(Math.PI / 2), 1, -1, Math.cos(Math.PI / 2), 60, 0)
+      turned.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
+      expect(turned.row(15)).toEqual(solid(40 - (last - 20), 40 - (first - 20)))
+    },
+  )
 
-  test('a line at a whole pixel stays there, whatever size the view has', () => {
+  test('a line at a whole pixel is painted there at every height of the view', () => {
     platform.screen = { pixelRatio: 2.625, isTouch: true }
     for (const height of [40, 41, 42, 43]) {
       const canvas = Object.assign(createCanvas(1, 1) as unknown as HTMLCanvasElement, { style: {} })
@@ -112,13 +115,13 @@ describe('lines', () => {
     }
   })
 
-  test('a double line leaves its own thickness free', () => {
+  test('the gap in a double line is as wide as each of its lines', () => {
     const { graphics, column } = drawing(1)
     graphics.drawDoubleHorizontalLine(LineAlignment.After, 20, 10, 30, 2)
     expect(column(15)).toEqual([...solid(18, 19), ...solid(22, 23)])
   })
 
-  test('a path without the grid has a pen in millimetres, or of one pixel', () => {
+  test('without the integer grid the pen width is in mm, and a width of 0 is one pixel', () => {
     const { graphics, column } = drawing(4)
     graphics.setIntegerGrid(false)
     for (const [y, width] of [
@@ -136,7 +139,7 @@ describe('lines', () => {
 })
 
 describe('shapes', () => {
-  test('rectangles fill whole pixels; slanted ones keep their four corners', () => {
+  test('rectangles fill whole pixels, and slanted ones keep their four corners', () => {
     const { graphics, row, column } = drawing(1)
     graphics.rect(10.3, 10.3, 20.4, 5)
     graphics.fill()
@@ -151,7 +154,7 @@ describe('shapes', () => {
     expect([12, 38, 64].map(y => slanted.row(y).length)).toEqual([5, 58, 5])
   })
 
-  test('the frame of a rectangle is sharp, and can still be filled', () => {
+  test('the outline of a rectangle is sharp, and the rectangle can still be filled', () => {
     const { graphics, row, color } = drawing(1)
     graphics.setPenColor(255, 0, 0, 255)
     graphics.rect(10.3, 10.3, 20.4, 5)
@@ -167,7 +170,7 @@ describe('shapes', () => {
     expect(color(10, 12)).toEqual([0, 0, 0, 255])
   })
 
-  test('the points of paths are collected as they are given', () => {
+  test('pathPoints collects the points of paths in the order in which they are added', () => {
     const { graphics } = drawing(3)
     graphics.moveTo(0, 0)
     graphics.pathPoints = []
@@ -181,7 +184,7 @@ describe('shapes', () => {
     ])
   })
 
-  test('restoring brings back transform, clip and grid, and keeps pen and brush', () => {
+  test('restoreState restores transform, clip and grid, but keeps pen and brush', () => {
     const { graphics, color } = drawing(1)
     graphics.setBrushColor(255, 0, 0, 255)
     graphics.saveState()
@@ -193,11 +196,11 @@ describe('shapes', () => {
     graphics.fillRect(20, 20, 1, 1)
     expect(color(20, 20)).toEqual([0, 0, 255, 255])
     expect(graphics.getIntegerGrid()).toBe(true)
-    // One too many does no harm.
+    // An additional call has no effect.
     graphics.restoreState()
   })
 
-  test('alphas of colour and drawing multiply, dashes have lengths in millimetres', () => {
+  test('the alphas of colour and drawing are multiplied, and dash lengths are in mm', () => {
     const { graphics, row, color } = drawing(2)
     graphics.globalAlpha = 0.5
     graphics.setBrushColor(0, 0, 0, 128)
@@ -209,7 +212,7 @@ describe('shapes', () => {
     expect(row(60)).toEqual([...solid(20, 23), ...solid(26, 29)])
   })
 
-  test('pictures fill whole pixels, and tiles may be mirrored', async () => {
+  test('pictures fill whole pixels, and texture tiles can be mirrored', async () => {
     const source = createCanvas(2, 1)
     const pixels = source.getContext('2d')
     pixels.fillStyle = '#f00'
@@ -233,7 +236,7 @@ describe('shapes', () => {
 })
 
 describe('text', () => {
-  test('its size follows the zoom, and its pen the whole transform', () => {
+  test('text size follows the zoom, and the transform scales and rotates text', () => {
     const boundsAt = (pixelsPerMm: number, [a, b, c, d, e, f] = [1, 0, 0, 1, 0, 0]) => {
       const { graphics } = drawing(pixelsPerMm)
       graphics.transform(a!, b!, c!, d!, e!, f!)
@@ -242,18 +245,18 @@ describe('text', () => {
     }
     const { x, y, r, b } = boundsAt(2)
     const [stem, height] = [r - x, b - y]
-    // An inch is 50.8 pixels, and a capital letter 0.688 of the font's size.
+    // An inch is 50.8 pixels, and the height of a capital letter is 0.688 of the font size.
     expect([stem, height, b]).toEqual([6, 35, 80])
     const large = boundsAt(8)
     expect([large.b, Math.abs(large.b - large.y - 4 * 34.95) < 1]).toEqual([320, true])
-    // Twice the size about (50, 0), then a quarter turn, after which the text runs down from (100 - 80, 20).
+    // First scaled to twice the size, then rotated by 90°, so that the text runs down from (100 - 80, 20).
     const scaled = boundsAt(2, [2, 0, 0, 2, 50, 0])
     expect([scaled.b, scaled.b - scaled.y]).toEqual([160, 70])
     const turned = boundsAt(2, [0, 1, -1, 0, 50, 0])
     expect([turned.x, turned.r - turned.x, turned.b - turned.y]).toEqual([20, height, stem])
   })
 
-  test('it takes the brush, is stretched to a size, and stops at the clip', () => {
+  test('text has the brush colour, can be stretched to a size, and is cut off at the glyph clip', () => {
     const { graphics, row, column, color } = drawing(1)
     graphics.setFontByName('Arial', 72, 0)
     graphics.setBrushColor(0, 128, 0, 255)
@@ -270,7 +273,7 @@ describe('text', () => {
     expect([12, 25].map(x => clipped.column(x).length > 0)).toEqual([true, false])
   })
 
-  test('nothing touches no pixel; a font that fails leaves the canvas usable', () => {
+  test('empty text has empty bounds, and a damaged font leaves the canvas usable', () => {
     const { graphics, color } = drawing(1)
     expect(graphics.fillText('', 10, 10, true)).toEqual({ x: 100_000, y: 100_000, r: -100_000, b: -100_000 })
     graphics.setIntegerGrid(false)
@@ -283,7 +286,7 @@ describe('text', () => {
     expect(color(20, 20)[3]).toBe(255)
   })
 
-  test('letters that are collected come between the same shapes, in the same places', () => {
+  test('collected letters look the same as letters that are painted one by one', () => {
     const pixels = [false, true].map(collects => {
       const { graphics, context } = drawing(2)
       const draw = (): void => {
@@ -314,14 +317,14 @@ describe('text', () => {
     expect(pixels[1]).toEqual(pixels[0])
   })
 
-  test('glyphs too large for a picture are filled as shapes', () => {
+  test('glyphs too large for a bitmap are filled as shapes', () => {
     const { graphics, row } = drawing(10)
     graphics.setFontByName('Arial', 300, 0)
     graphics.fillText('I', 5, 90)
     expect(row(500).length).toBeGreaterThan(50)
   })
 
-  test('letters of a symbol font show the sign behind them', () => {
+  test('characters of a symbol font are shown as the corresponding symbols', () => {
     const { graphics } = drawing(4)
     graphics.setFontByName('Wingdings', 20, 0)
     const check = graphics.fillText('\u00fc', 10, 40, true)
@@ -331,7 +334,7 @@ describe('text', () => {
 })
 
 describe('marks', () => {
-  test('they show when the editor wants them, and leave pen and brush alone', () => {
+  test('lock marks and anchors are painted only if the editor shows them, and keep the brush', () => {
     const { graphics, column, color } = drawing(1)
     graphics.setBrushColor(1, 2, 3, 255)
     graphics.drawLockMarker('other', 10, 20, 40)
@@ -350,7 +353,7 @@ describe('marks', () => {
     expect(color(5, 5)).toEqual([1, 2, 3, 255])
   })
 
-  test('a lock around a polygon has sharp sides where they are upright', () => {
+  test('a lock mark around a polygon has sharp horizontal and vertical sides', () => {
     const { graphics, row, column } = drawing(1)
     registerDrawingMarks({ isLockShown: () => true, areAnchorsShown: () => false })
     const corners = [
@@ -364,7 +367,7 @@ describe('marks', () => {
     expect(row(50).some(([x]) => Math.abs(x! - 30) < 2)).toBe(true)
   })
 
-  test('brackets open to their side', () => {
+  test('brackets open to the given side', () => {
     const { graphics, row } = drawing(1)
     graphics.drawBracketMark(20, 30, 10, { opensRight: true, selected: false })
     graphics.drawBracketMark(60, 30, 10, { opensRight: false, selected: true })
@@ -372,7 +375,7 @@ describe('marks', () => {
     expect(row(35)).toEqual([...solid(18, 19), ...solid(58, 59)])
   })
 
-  test('a label is larger by the pixels that a screen has for each of the layout', () => {
+  test('the size of a label in device pixels grows with the pixel ratio of the screen', () => {
     const [plain = 0, dense = 0] = [1, 3].map(pixelRatio => {
       platform.screen = { pixelRatio, isTouch: true }
       const { graphics, column } = drawing(2 * pixelRatio)
@@ -390,7 +393,7 @@ describe('marks', () => {
     expect(Math.abs(dense / plain - 3)).toBeLessThan(0.2)
   })
 
-  test('a label keeps its size at every zoom and reaches to the edge it is measured from', () => {
+  test('a label has the same size at every zoom and ends at the edge it is measured from', () => {
     const widths = [2, 4].map(pixelsPerMm => {
       const { graphics, row } = drawing(pixelsPerMm)
       const label = { fontName: 'Arial', fontSize: 9, text: 'Header', x: 0, y: 50, below: true, fromRight: true }

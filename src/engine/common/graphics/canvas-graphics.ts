@@ -28,19 +28,21 @@ import type {
   TextureFill,
 } from './renderer-base'
 
-/** How large a drawing is on its canvas. */
+/** Size of a drawing on its canvas. */
 export interface DrawingSize {
-  /** In device pixels. */
+  /** Width in device pixels. */
   readonly width: number
+  /** Height in device pixels. */
   readonly height: number
-  /** The same lengths in millimetres of what is drawn; their ratio is the zoom. */
+  /** Width in mm of the drawn content. The ratio of `width` to it is the zoom. */
   readonly widthMm: number
+  /** Height in mm of the drawn content. */
   readonly heightMm: number
 }
 
 /**
- * For a view that fills a canvas of `sizeCanvas`. A canvas has a whole number of pixels, and so seldom just the size of
- * its element: by the element's lengths, lines would come to lie a pixel beside their place.
+ * Returns the drawing size of a view that fills a canvas of `sizeCanvas`. It is computed from the whole pixels of the
+ * canvas. With the slightly different size of the canvas element, lines would be painted a pixel beside their position.
  */
 export function drawingSizeOf({ width, height }: HTMLCanvasElement, zoom = 1): DrawingSize {
   const pixelsPerMm = (zoom * platform.screen.pixelRatio) / millimetresPerPixel
@@ -53,13 +55,13 @@ interface SavedState {
   readonly shadowDistance: number
 }
 
-/** In device pixels. */
+/** Minimum distance from the canvas, in device pixels, of objects that are painted beside it for their shadow. */
 const farAside = 1000
 
 /**
- * Paints on a canvas. While the integer grid is on, points are moved to device pixels here and the context has no
- * transform; while it is off, the context has the whole transform. Pen, brush and alpha reach the context when something
- * is painted, so that whoever shares the context may change it in between.
+ * Renderer that paints on a canvas. While the integer grid is on, this class moves points to device pixels and the
+ * context has no transform. While it is off, the context has the whole transform. Pen, brush and alpha are set on the
+ * context only when something is painted, so other code can change them in between.
  */
 export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContext2D> implements RendererBase {
   readonly kind: RendererKind = 'canvas'
@@ -73,43 +75,51 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   globalAlpha = 1
   pathPoints: Point[] | undefined
   pageTurn: Readonly<Matrix2D> | undefined
-  /** The colours that are set from now on are shown as bright as they are dark, for dark pages. */
+  /** Whether colours that are set from now on have inverted brightness, for dark pages. */
   invertsColors = false
-  /** What `tintPage` lays over the page. */
+  /** Colour that `tintPage` paints over the page. */
   tintColor = paintColor(255, 255, 255, 140)
 
   skipsText = false
-  /** A further factor for the alpha of texts. */
+  /** Additional factor for the alpha of text. */
   textAlpha = 1
-  /** Texts are cut off outside, in device pixels. Costs far less than a clip for each text, as each cell needs it. */
+  /**
+   * Area, in device pixels, outside of which text is cut off. Much faster than a clip of the context for each text, as
+   * every cell needs one.
+   */
   glyphClip: PixelRect | undefined
 
-  // For the modules beside this one.
-  /** In millimetres; 0 is one device pixel. */
+  // The following fields are public for the other modules of this folder.
+  /** Pen width in mm, or 0 for one device pixel. */
   penWidth = 0
   penColor = paintColor(0, 0, 0)
   brushColor = paintColor(0, 0, 0)
   dashPattern: readonly number[] = []
-  /** From millimetres to device pixels. */
+  /** Maps millimetres to device pixels. */
   readonly coordinateTransform: Matrix2D
   readonly currentTransform = new Matrix2D()
-  /** The current transform, then the one to device pixels. */
+  /** Current transform, followed by `coordinateTransform`. */
   readonly fullTransform: Matrix2D
-  /** The current path, when it is nothing but a rectangle on whole pixels. */
+  /** Current path, if it is only a rectangle on whole pixels. */
   pixelRect: paths.PixelBox | undefined
   readonly faces = new FontFaceManager()
   font: text.CurrentFont | undefined
   textProps: TextFonts = {}
   remapping: SymbolRemapping | undefined
 
-  /** While letters are collected: those that still have to be painted. */
+  /** Glyph pictures that still have to be painted, or undefined if letters aren't being collected. */
   waitingPictures: text.PlacedPicture[] | undefined
   private integerGrid = true
-  /** By how much everything is painted further left, so that only its shadow comes onto the canvas. */
+  /**
+   * Distance, in device pixels, by which everything is painted further left so that only its shadow is on the canvas.
+   */
   private shadowDistance = 0
   private readonly states: SavedState[] = []
 
-  /** A function is asked for the context as soon as something is painted; its context has no transform. */
+  /**
+   * `context` can be a function that returns the context. It is called when something is first painted, and its context
+   * must have no transform.
+   */
   constructor(context: Context | (() => Context), size: DrawingSize, purpose: DrawingPurpose = {}) {
     if (typeof context === 'function') {
       this.openContext = context
@@ -124,7 +134,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     this.fullTransform = this.coordinateTransform.copy()
   }
 
-  /** Whoever asks for it finds all painted that was drawn so far. */
+  /** Canvas context. All collected letters are painted before it is returned. */
   get context(): Context {
     const isNew = !this.ownContext
     const context = (this.ownContext ??= this.openContext())
@@ -133,12 +143,14 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     return context
   }
 
-  /** Nobody has painted or asked for the context yet. */
+  /** Whether nothing has been painted and the context hasn't been used yet. */
   get isUntouched(): boolean {
     return !this.ownContext && !this.waitingPictures?.length
   }
 
-  /** Paints letters that follow each other together: with new ones among them, that takes far less time than one by one. */
+  /**
+   * Calls `draw` and paints successive letters together, which is much faster than one by one if some glyphs are new.
+   */
   collectLetters(draw: () => void): void {
     this.waitingPictures = []
     try {
@@ -150,7 +162,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     }
   }
 
-  /** Where on the canvas the drawing begins, in device pixels. */
+  /** Sets the position on the canvas where the drawing begins, in device pixels. */
   setOrigin(x: number, y: number): void {
     this.coordinateTransform.e = x
     this.coordinateTransform.f = y
@@ -215,7 +227,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     return this.integerGrid
   }
 
-  /** Runs a step that gives the context device pixels, or else the lengths of the current transform. */
+  /** Calls `paint` while the context uses device pixels, or, if `on` is false, the units of the current transform. */
   withIntegerGrid(on: boolean, paint: () => void): void {
     const before = this.integerGrid
     if (on === before) return paint()
@@ -315,7 +327,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
 
   setShadow(shadow?: Readonly<PaintShadow>): void {
     const { context, coordinateTransform, size } = this
-    // What throws it is painted beside the canvas.
+    // The object that casts the shadow is painted beside the canvas.
     const aside = shadow && this.kind !== 'bounds' ? 2 * size.width + farAside : 0
     coordinateTransform.e += this.shadowDistance - aside
     this.shadowDistance = aside
@@ -424,7 +436,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     decorations.tintPage(this)
   }
 
-  /** As the page shows it, which may be a dark one. */
+  /** Returns the colour as the page shows it. On dark pages the brightness is inverted. */
   shownColor(red: number, green: number, blue: number, alpha: number): PaintColor {
     const color = paintColor(red, green, blue, alpha)
     return this.invertsColors ? invertBrightness(color) : color
@@ -435,7 +447,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     if (!this.integerGrid) this.updateContextTransform()
   }
 
-  /** A context that nobody has asked for gets its transform with the first paint. */
+  /** Updates the transform of the context. An unused context gets its transform when something is first painted. */
   private updateContextTransform(): void {
     if (this.isUntouched) return
     const { a, b, c, d, e, f } = this.fullTransform

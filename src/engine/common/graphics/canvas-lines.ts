@@ -1,4 +1,4 @@
-/** Border lines: on whole pixels as long as they stay horizontal or vertical on the screen. */
+/** Border lines, which are painted on whole pixels if they are horizontal or vertical on the screen. */
 import type { CanvasGraphics } from './canvas-graphics'
 import { applyPen, isTurned, isUpright, pixelAt, pixelsPerUnit } from './canvas-paths'
 import type { PaintContext } from './paint-context'
@@ -6,11 +6,11 @@ import { LineAlignment } from './renderer-base'
 
 type Graphics = CanvasGraphics<PaintContext>
 
-/** How a line stands to the position that it is given. */
+/** Placement of a border line relative to its nominal position. */
 interface LinePlace {
-  /** Its first pixel, counted from the one that the position lies in, for a line of so many pixels. */
+  /** Returns the first pixel of a line, counted from the pixel at the nominal position. `thickness` is in pixels. */
   readonly firstPixel: (thickness: number) => number
-  /** Its middle, in its own thickness from the position, where no pixels are counted. */
+  /** Distance of the line's middle from the nominal position, in line thicknesses. Used for slanted lines. */
   readonly middle: number
 }
 
@@ -60,7 +60,7 @@ export function drawDoubleHorizontalLine(
 
 interface BorderLine {
   readonly isVertical: boolean
-  /** y of a horizontal line, x of a vertical one. */
+  /** y of a horizontal line, or x of a vertical one. */
   readonly position: number
   readonly start: number
   readonly end: number
@@ -74,12 +74,14 @@ function drawLine(graphics: Graphics, line: BorderLine, place: LinePlace): void 
   else drawSlantedLine(graphics, line, place)
 }
 
-/** The ends of a line in the space of the current transform. */
+/** Returns x1, y1, x2 and y2 of a line in the units of the current transform. */
 function endsOf({ isVertical, position, start, end }: BorderLine): readonly [number, number, number, number] {
   return isVertical ? [position, start, position, end] : [start, position, end, position]
 }
 
-/** Rectangles, since browsers leave single pixels of a long stroke lighter. */
+/**
+ * Paints a horizontal or vertical line as rectangles, because browsers paint single pixels of a long stroke lighter.
+ */
 function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, isVertical: boolean): void {
   const { context, fullTransform, penColor, dashPattern, globalAlpha } = graphics
   const { a, b, c, d } = fullTransform
@@ -106,7 +108,7 @@ function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, i
   graphics.beginPath()
 }
 
-/** Lengths are in pixels, (x, y) is the upper or left end. */
+/** Horizontal or vertical line in device pixels. (x, y) is its upper or left end. */
 interface PixelLine {
   readonly x: number
   readonly y: number
@@ -115,17 +117,17 @@ interface PixelLine {
   readonly isVertical: boolean
 }
 
-/** No canvas is as long. */
+/** Longest line, in pixels, that is painted with dashes. No canvas is that long. */
 const longestDashedLine = 0xffff
 
-/** Fills the pixels of a line, or of its dashes; dashes and gaps in turn are in pixels. */
+/** Fills the pixels of a line or of its dashes. `dashes` contains alternating lengths of dashes and gaps, in pixels. */
 export function fillPixelLine(context: PaintContext, line: PixelLine, dashes: readonly number[]): void {
   const { x, y, length, thickness, isVertical } = line
   const fillPart = (from: number, to: number) => {
     if (isVertical) context.fillRect(x, y + from, thickness, to - from)
     else context.fillRect(x + from, y, to - from, thickness)
   }
-  // Shorter dashes and gaps would run together.
+  // Shorter dashes and gaps would merge.
   const isSolid = dashes.length === 0 || dashes.some(part => part < 0.5) || length > longestDashedLine
   if (isSolid) return fillPart(0, length)
   let end = 0

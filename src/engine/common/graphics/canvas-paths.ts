@@ -12,21 +12,24 @@ import type { PatternFill, TextureFill } from './renderer-base'
 
 type Graphics = CanvasGraphics<PaintContext>
 
-/** What is a whole number but for the errors of the calculation before counts as whole. */
+/** Tolerance within which a calculated number counts as a whole number. */
 export const roundingError = 1e-6
 
-/** The device pixel that a point lies in. */
+/** Returns the device pixel that contains a position. */
 export function pixelAt(position: number): number {
   return Math.floor(position + roundingError)
 }
 
-/** The border between two device pixels that is nearest to a point. */
+/** Returns the border between two device pixels that is nearest to a position. */
 function nearestEdge(position: number): number {
   return Math.floor(position + 0.5 + roundingError)
 }
 
-/** Where the middle of the pixel is that a point lies in, so that lines of one pixel fill pixels. */
+/**
+ * Returns x of the middle of the device pixel that contains a point, so that a line of one pixel fills whole pixels.
+ */
 const centerX = ({ fullTransform }: Graphics, x: number, y: number) => pixelAt(fullTransform.mapX(x, y)) + 0.5
+/** Returns y of the middle of the device pixel that contains a point. */
 const centerY = ({ fullTransform }: Graphics, x: number, y: number) => pixelAt(fullTransform.mapY(x, y)) + 0.5
 
 export function moveTo(graphics: Graphics, x: number, y: number): void {
@@ -77,22 +80,22 @@ export function curveTo(
   )
 }
 
-/** Rotating by a right angle leaves sines and cosines that are not quite 0. */
+/** Whether a value is 0 apart from rounding errors: a rotation by 90° has sines and cosines that aren't exactly 0. */
 const isNothing = (value: number, beside: number) => Math.abs(value) < Math.abs(beside) * 1e-9
 
-/** Horizontal lines stay horizontal, vertical ones vertical. */
+/** Whether the transform keeps horizontal lines horizontal and vertical lines vertical. */
 export function isUpright({ a, b, c, d }: Readonly<Matrix2D>): boolean {
   return isNothing(b, a) && isNothing(c, d)
 }
 
-/** Horizontal lines become vertical, and vertical ones horizontal. */
+/** Whether the transform makes horizontal lines vertical and vertical lines horizontal. */
 export function isTurned({ a, b, c, d }: Readonly<Matrix2D>): boolean {
   return isNothing(a, b) && isNothing(d, c)
 }
 
 const isAxisParallel = (matrix: Readonly<Matrix2D>) => isUpright(matrix) || isTurned(matrix)
 
-/** A rectangle on whole device pixels; its sides may run backwards. */
+/** Rectangle on whole device pixels. Its width and height can be negative. */
 export interface PixelBox {
   readonly left: number
   readonly top: number
@@ -144,7 +147,7 @@ export function applyBrush({ context, brushColor, globalAlpha }: Graphics): void
   context.globalAlpha = globalAlpha
 }
 
-/** How many device pixels a length has, on the average of both directions. */
+/** Returns the number of device pixels per unit of length, as the average of both directions. */
 export function pixelsPerUnit({ a, b, c, d }: Readonly<Matrix2D>): number {
   return Math.sqrt(((a + c) ** 2 + (b + d) ** 2) / 2)
 }
@@ -154,7 +157,7 @@ export function fill(graphics: Graphics): void {
   graphics.context.fill()
 }
 
-/** `unit` is how long a millimetre is for the context. */
+/** Applies colour, alpha and dashes of the pen. `unit` is the length of a millimetre in units of the context. */
 export function applyPen({ context, penColor, dashPattern, globalAlpha }: Graphics, unit: number): void {
   context.strokeStyle = penColor.style
   context.globalAlpha = globalAlpha
@@ -172,7 +175,7 @@ export function stroke(graphics: Graphics): void {
   else context.stroke()
 }
 
-/** Its sides run between pixels, where no odd number of them fits: the line moves on by half a pixel. */
+/** Strokes a rectangle with an odd line width. Its sides lie between pixels, so the line is moved by half a pixel. */
 function strokePixelRect(context: PaintContext, { left, top, width, height }: PixelBox): void {
   context.beginPath()
   context.rect(left + 0.5, top + 0.5, width, height)
@@ -217,10 +220,13 @@ export function fillTexture(graphics: Graphics, texture: Readonly<TextureFill>):
   })
 }
 
-/** The brushes that were used last with their colours, by pattern: a page seldom has more than one look of each. */
+/** Brushes by pattern, each with the colours that were used last. A page seldom has a pattern in several colours. */
 const hatches = new Map<PresetPattern, HatchPatternBrush>()
 
-/** A dot of the pattern is a pixel of the screen, or as large as one at zoom 1. */
+/**
+ * Fills the current path with a hatch. A dot of the pattern is a layout pixel, or has the size of one at zoom 1 if the
+ * scale is fixed.
+ */
 export function fillPattern(graphics: Graphics, { pattern, foreground, background, box }: Readonly<PatternFill>): void {
   const { context, fullTransform, globalAlpha } = graphics
   if (graphics.kind === 'bounds') return context.fill()
@@ -245,7 +251,9 @@ export function fillPattern(graphics: Graphics, { pattern, foreground, backgroun
   context.restore()
 }
 
-/** A tile of twice the size in every direction in which every second one is mirrored. */
+/**
+ * Returns a tile in which every second copy of the image is mirrored. It is twice as large in each mirrored direction.
+ */
 function mirrorTile(
   image: HTMLImageElement,
   { flipHorizontal, flipVertical }: Readonly<TextureFill>,

@@ -1,4 +1,4 @@
-/** Text on a canvas, from the pictures that the fonts keep of each glyph. */
+/** Paints text on a canvas with the pictures that fonts keep of their glyphs. */
 import { millimetresPerInch } from '../base/constants/units'
 import { fontsVersion } from '../libfont/fonts-version'
 import type { FontRecord, FontSlot, FontStyle } from '../libfont/font-types'
@@ -16,7 +16,7 @@ import type { PixelBounds } from './renderer-base'
 
 type Graphics = CanvasGraphics<PaintContext>
 
-/** The font that was set last, and of which state of the fonts its face is. */
+/** Font that was set last. `version` is the state of the installed fonts for which its face was opened. */
 export interface CurrentFont {
   readonly name: string
   readonly size: number
@@ -39,13 +39,13 @@ export function setFontByName(graphics: Graphics, name: string, size: number, st
   const mapping = openFontByName(name, graphics.faces, {
     size,
     style,
-    // Glyphs follow the zoom: so many pixels has an inch of the drawing.
+    // The glyph size follows the zoom: this is the number of device pixels per inch of the drawing.
     dpiX: coordinateTransform.a * millimetresPerInch,
     dpiY: coordinateTransform.d * millimetresPerInch,
     transform: textTransform(graphics, 0, 0),
   })
   graphics.remapping = mapping?.remapping
-  // A file that was read at once has changed the fonts.
+  // Opening the font may have read a font file immediately, which changes the version.
   graphics.font = { name, size, style, version: fontsVersion() }
 }
 
@@ -62,7 +62,7 @@ export function fillCodePoint(graphics: Graphics, x: number, y: number, codePoin
   )
 }
 
-/** The glyph is one of the current face. */
+/** Paints a glyph, given by its index in the current font face. */
 export function fillGlyph(graphics: Graphics, glyph: number, x: number, y: number): void {
   paintGlyphs(
     graphics,
@@ -70,7 +70,7 @@ export function fillGlyph(graphics: Graphics, glyph: number, x: number, y: numbe
   )
 }
 
-/** Answers the pixels that were touched. */
+/** Paints a text and returns the bounding box of the painted pixels. */
 export function fillText(graphics: Graphics, text: string, x: number, y: number): PixelBounds {
   const shown = graphics.remapping
     ? Array.from(text, character => String.fromCodePoint(remap(graphics, character.codePointAt(0)!))).join('')
@@ -81,7 +81,9 @@ export function fillText(graphics: Graphics, text: string, x: number, y: number)
   )
 }
 
-/** The glyph's picture is stretched to a size in pixels; its upper left corner stays where it is. */
+/**
+ * Paints the first character of a text, stretched to a size in device pixels. Its upper left corner stays where it is.
+ */
 export function fillCharSized(
   graphics: Graphics,
   x: number,
@@ -102,8 +104,8 @@ function remap({ remapping }: Graphics, codePoint: number): number {
 }
 
 /**
- * The linear part of the current transform, in pixels. It is applied to what has been laid out around (x, y), also in
- * pixels, so this point must stay where it is.
+ * Returns the linear part of the current transform in device pixels, with (x, y) as the fixed point. It is applied to
+ * glyphs that have already been laid out around this point.
  */
 function textTransform({ currentTransform, coordinateTransform }: Graphics, x: number, y: number): TextTransform {
   const { a, b, c, d } = currentTransform
@@ -114,7 +116,7 @@ function textTransform({ currentTransform, coordinateTransform }: Graphics, x: n
   return [a, shearY, shearX, d, x - (a * x + shearX * y), y - (shearY * x + d * y)]
 }
 
-/** Lays a text out with its pen on a point. A font that is damaged leaves its text out, and nothing else of the page. */
+/** Lays out a text at a point. If the font is damaged, its text is left out without affecting the rest of the page. */
 function layOut(
   graphics: Graphics,
   x: number,
@@ -133,7 +135,7 @@ function layOut(
   return faces.string.glyphs
 }
 
-/** The picture of a glyph, and how it comes onto the canvas; lengths are in pixels. */
+/** Picture of a glyph and how it is painted on the canvas. Lengths are in device pixels. */
 export interface PlacedPicture {
   readonly bitmap: GlyphBitmap
   readonly left: number
@@ -144,7 +146,10 @@ export interface PlacedPicture {
   readonly clip: PixelRect | undefined
 }
 
-/** `stretch` gives every glyph this size, in pixels. */
+/**
+ * Paints glyphs and returns the bounding box of the painted pixels. Every glyph is stretched to `stretch` if it is
+ * given, in device pixels.
+ */
 function paintGlyphs(
   graphics: Graphics,
   glyphs: readonly PlacedGlyph[],
@@ -179,7 +184,7 @@ function paintGlyphs(
   return bounds
 }
 
-/** All pictures are made before the first is drawn: see `GlyphBitmap`. */
+/** Paints glyph pictures. All of them are created before the first is painted, see `GlyphBitmap`. */
 export function paintPictures(context: PaintContext, pictures: readonly PlacedPicture[]): void {
   if (pictures.length === 0) return
   const { globalAlpha } = context
@@ -201,7 +206,7 @@ function extend(bounds: PixelBounds, left: number, top: number, right: number, b
   bounds.b = Math.max(bounds.b, Math.ceil(bottom))
 }
 
-/** A glyph that is too large to keep a picture of it. */
+/** Fills the outline of a glyph that is too large to keep a picture of it. */
 function fillOutline(graphics: Graphics, glyph: GlyphInfo, x: number, y: number): void {
   const { context, faces, globalAlpha, textAlpha, glyphClip } = graphics
   context.save()

@@ -1,6 +1,6 @@
 import { c_oDashType } from '../base/constants/drawing-codes'
 
-/** Dashes and gaps in turn, in widths of the line; none for a solid line. */
+/** Alternating lengths of dashes and gaps, in line widths. Empty for a solid line. */
 export const dashPresets: Readonly<Record<c_oDashType, readonly number[]>> = {
   [c_oDashType.solid]: [],
   [c_oDashType.dot]: [1, 3],

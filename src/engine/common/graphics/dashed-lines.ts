@@ -2,10 +2,10 @@ import { platform } from '../base/platform'
 
 type PathContext = Pick<CanvasRenderingContext2D, 'moveTo' | 'lineTo'>
 
-/** Shorter steps would cut a line into more dashes than anybody sees. */
+/** Shortest dash or gap that is drawn. Shorter ones would give countless dashes that nobody can see. */
 const shortestStep = 0.01
 
-/** Adds the dashes of a line to the path; the caller strokes it. */
+/** Adds the dashes of a line to the current path, which the caller strokes. */
 export function drawDashedLine(
   context: PathContext,
   x1: number,
@@ -24,7 +24,7 @@ export function drawDashedLine(
   }
 }
 
-/** Strokes a rectangle in dashes, inside the pixels of its corners; dash and gap are in layout pixels. */
+/** Strokes a dashed rectangle inside the pixels of its corners. `dash` and `gap` are in layout pixels. */
 export function drawDashedRect(
   context: CanvasRenderingContext2D,
   x1: number,

@@ -1,11 +1,11 @@
 import { onResetEngine } from '../base/reset-engine'
 import type { LockMarkKind } from './renderer-base'
 
-/** Which marks the editor wants to be drawn. */
+/** Marks that the editor currently shows. */
 interface DrawingMarks {
-  /** Who else works on a part of the document, and where the user's own changes are not sent yet. */
+  /** Whether to show marks for parts that another user is editing, or that contain the user's own unsent changes. */
   isLockShown(kind: LockMarkKind): boolean
-  /** The places where drawings are anchored in the text. */
+  /** Whether to show where drawings are anchored in the text. */
   areAnchorsShown(): boolean
 }
 
@@ -13,7 +13,7 @@ const noMarks: DrawingMarks = { isLockShown: () => false, areAnchorsShown: () =>
 
 let marks: DrawingMarks
 
-/** An editor says here what it shows; without one there are no marks. */
+/** Sets which marks the editor shows. Without this call no marks are drawn. */
 export function registerDrawingMarks(shown: DrawingMarks): void {
   marks = shown
 }

@@ -10,7 +10,10 @@ beforeEach(() => {
   installTestFonts()
 })
 
-/** The covered pixels as left, top, right, bottom, with one pixel for each millimetre. */
+/**
+ * Returns left, top, right and bottom of the painted pixels, at one pixel per millimetre, or undefined if there are
+ * none.
+ */
 function boundsOf(draw: (renderer: RendererBase) => void): number[] | undefined {
   const collector = new BoundsCollector({ width: 200, height: 200, widthMm: 200, heightMm: 200 })
   collector.setIntegerGrid(false)
@@ -19,7 +22,7 @@ function boundsOf(draw: (renderer: RendererBase) => void): number[] | undefined 
   return bounds && [bounds.x, bounds.y, bounds.r, bounds.b]
 }
 
-test('a box grows around curves, pens and turned shapes, within the clip', () => {
+test('the bounding box includes curves, pen widths and rotated shapes, and is limited to the clip', () => {
   const curve = (renderer: RendererBase) => {
     renderer.beginPath()
     renderer.moveTo(10, 50)
@@ -59,7 +62,7 @@ test.each([
   ['the corners of a triangle', 30, 130, true, [25, 47, 135, 102]],
   ['the one corner of an open line', 30, 130, false, [28, 47, 132, 102]],
   ['no needle', 79, 81, false, [77, 48, 83, 102]],
-])('a pen of 4 pixels draws %s to a point', (_what, left, right, isClosed, expected) => {
+])('the bounds of a stroke of 4 pixels include the sharp tips of %s', (_what, left, right, isClosed, expected) => {
   const bounds = boundsOf(renderer => {
     renderer.setPenWidth(4000)
     renderer.beginPath()
@@ -72,12 +75,12 @@ test.each([
   expect(bounds).toEqual(expected)
 })
 
-test('a picture holds the whole drawing and nothing around it', () => {
+test('a picture contains the whole drawing without a margin', () => {
   const marks: boolean[] = []
   const picture = renderDrawingToPicture(renderer => {
     marks.push(isExportingPicture())
     renderer.setFontByName('Arial', 30, 0)
-    // Left of the page and above it, too.
+    // The drawing extends beyond the left and upper edges of the page.
     renderer.fillText('Whole', -10, 5)
     renderer.drawHorizontalLine(0, 7, -10, 30, 0)
   })!
@@ -91,7 +94,7 @@ test('a picture holds the whole drawing and nothing around it', () => {
   expect([...marks, isExportingPicture()]).toEqual([true, true, false])
 })
 
-test('a picture has a largest size, and a drawing that fails leaves no trace', () => {
+test('large drawings are scaled down, and export mode also ends when drawing fails', () => {
   const { canvas } = renderDrawingToPicture(renderer => renderer.fillRect(0, 0, 5000, 100))!
   expect([canvas.width, canvas.height]).toEqual([MaxPictureSide, 82])
   expect(renderDrawingToPicture(() => {})).toBeUndefined()

@@ -5,29 +5,32 @@ import { BoundsCollector } from './bounds-collector'
 import { CanvasGraphics } from './canvas-graphics'
 import type { PixelBounds, RendererBase } from './renderer-base'
 
-/** A drawing as a picture, for the clipboard, previews and other programs. */
+/** Drawing as a picture, for the clipboard, previews and other programs. */
 interface DrawingPicture {
   readonly canvas: HTMLCanvasElement
-  /** Which part of the page the picture shows, in pixels of the screen. */
+  /** Part of the page that the picture shows, in device pixels at zoom 1. */
   readonly bounds: PixelBounds
 }
 
-/** Larger pictures are scaled down; some web views have no larger canvases. */
+/**
+ * Largest width and height of a picture, in pixels. Larger drawings are scaled down, because some web views have no
+ * larger canvases.
+ */
 export const MaxPictureSide = 4096
 
-/** In millimetres: what the screen's resolution is taken for, and as far as drawings may use fixed sizes of a page. */
+/** Page size that is assumed while drawings become pictures, in mm. Drawings can extend beyond it. */
 const page = { width: 210, height: 297 } as const
 
 let isExporting = false
 
-/** While a drawing becomes a picture, drawings leave out their lock marks and all that only helps editing. */
+/** Whether a drawing is being turned into a picture. Drawings then leave out lock marks and other editing aids. */
 export function isExportingPicture(): boolean {
   return isExporting
 }
 
 onResetEngine(() => (isExporting = false))
 
-/** Runs a step in which drawings become pictures. */
+/** Runs a step during which `isExportingPicture` returns true. */
 export function whileExportingPicture<Result>(step: () => Result): Result {
   const before = isExporting
   isExporting = true
@@ -38,7 +41,7 @@ export function whileExportingPicture<Result>(step: () => Result): Result {
   }
 }
 
-/** Undefined when nothing of the drawing is visible. */
+/** Renders a drawing to a picture. Returns undefined if nothing of it is visible. */
 export function renderDrawingToPicture(draw: (renderer: RendererBase) => void): DrawingPicture | undefined {
   return whileExportingPicture(() => {
     const pixelsPerMm = platform.screen.pixelRatio / millimetresPerPixel

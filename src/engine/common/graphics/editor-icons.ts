@@ -1,19 +1,19 @@
-/** Icons that views draw on their canvases. They are shapes, so that they are sharp at every pixel ratio. */
+/** Icons that views paint on their canvases. They are shapes, so that they are sharp at every pixel ratio. */
 
 import type { PaintContext } from './paint-context'
 
-/** In layout pixels. */
+/** Size in layout pixels. */
 export const AnchorIconSize = { width: 13, height: 15 } as const
 
-/** What the icon of a comment tells; flags that add up. */
+/** Flags for the appearance of a comment icon, which can be combined. */
 export const CommentIconFlag = { Selected: 1, Answered: 2 } as const
 
-/** In layout pixels. */
+/** Returns the size of a comment icon in layout pixels. */
 export function commentIconSize(flags: number): { width: number; height: number } {
   return flags & CommentIconFlag.Answered ? { width: 23, height: 20 } : { width: 18, height: 17 }
 }
 
-/** The context's unit is the device pixel; (x, y) is the top left corner. */
+/** Paints the anchor icon with its top left corner at (x, y). Lengths are in device pixels. */
 export function paintAnchorIcon(context: PaintContext, x: number, y: number, width: number, height: number): void {
   context.save()
   context.translate(x, y)
@@ -33,7 +33,10 @@ export function paintAnchorIcon(context: PaintContext, x: number, y: number, wid
   context.restore()
 }
 
-/** The same, in the icon's own size times `scale`. */
+/**
+ * Paints a comment icon with its top left corner at (x, y), in device pixels. `scale` is the number of them per layout
+ * pixel.
+ */
 export function paintCommentIcon(context: PaintContext, flags: number, x: number, y: number, scale: number): void {
   context.save()
   context.translate(x, y)

@@ -1,6 +1,6 @@
 import { onResetEngine } from '../base/reset-engine'
 
-/** What holds until the screens have told their theme, and for names that a theme leaves out. */
+/** Default colours, used until the user interface sets a theme, and for colours that a theme leaves out. */
 const lightColors = {
   'canvas-background': '#e7ebf0',
   'canvas-content-background': '#fff',
@@ -33,21 +33,21 @@ const lightColors = {
   'canvas-scroll-thumb-target': '#b4bdc8',
   'canvas-scroll-thumb-target-hover': '#fff',
   'canvas-scroll-thumb-target-pressed': '#fff',
-  // Themes don't name these.
+  // Themes don't contain the following colours.
   guide: '#d4572a',
   'label-border': '#bbbec2',
 } as const
 
-/** The names under which `zyl_setSkin` brings the colours, and two of our own. */
+/** Name of a colour that `zyl_setSkin` receives, or of one of two additional colours. */
 export type SkinColor = keyof typeof lightColors
 
-/** The colours of what views draw around and above a document, as style values. */
+/** Colours, as CSS values, of everything that views paint around and above a document. */
 export const editorSkin: Readonly<{ isDark: boolean; colors: Readonly<Record<SkinColor, string>> }> = {
   isDark: false,
   colors: lightColors,
 }
 
-/** Takes the colours of a theme by their names, and its `type`, "dark" or "light". */
+/** Sets the colours of a theme, given by name. The theme's `type` is "dark" or "light". */
 export function setEditorSkin(theme: Readonly<Record<string, unknown>>): void {
   const colors: Record<SkinColor, string> = { ...lightColors }
   for (const name of Object.keys(lightColors) as SkinColor[]) {

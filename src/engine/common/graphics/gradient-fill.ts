@@ -5,13 +5,19 @@ import type { FillBox, FillColor, GradientFill, GradientStop, LinearShade, PathS
 
 type Graphics = CanvasGraphics<PaintContext>
 
-/** What a canvas takes for a gradient: rectangles in each other are painted once, and then stretched. */
+/**
+ * Gradient in a form that a canvas can paint. Gradients of nested rectangles are rendered once to a picture, which is
+ * then stretched.
+ */
 type CanvasFill = { readonly style: CanvasGradient } | { readonly picture: HTMLCanvasElement }
 
-/** Whoever paints a gradient again hands over the same object. Dark pages show other colours. */
+/**
+ * Fills that have been created, by gradient. Callers pass the same object when they paint a gradient again. Dark pages
+ * have fills with inverted colours.
+ */
 const known = { plain: new WeakMap<GradientFill, CanvasFill>(), inverted: new WeakMap<GradientFill, CanvasFill>() }
 
-/** Fills the current path, which stays. */
+/** Fills the current path, which is kept. */
 export function fillGradient(graphics: Graphics, gradient: Readonly<GradientFill>): void {
   const { context, kind, globalAlpha } = graphics
   if (gradient.stops.length === 0) return
@@ -50,7 +56,10 @@ interface GradientLine {
   readonly y2: number
 }
 
-/** From the first to the last colour: through the middle of the box, and so long that both stand in corners. */
+/**
+ * Returns the line from the first to the last colour. It runs through the middle of the box and is so long that both
+ * colours are in corners.
+ */
 function gradientLine({ x, y, width, height }: FillBox, { angle, scale }: LinearShade): GradientLine {
   const along = { x: Math.cos(angle) * (scale ? width : 1), y: Math.sin(angle) * (scale ? height : 1) }
   const size = Math.hypot(along.x, along.y) || 1
@@ -64,7 +73,7 @@ function lines(context: PaintContext, { x1, y1, x2, y2 }: GradientLine): CanvasG
   return context.createLinearGradient(x1, y1, x2, y2)
 }
 
-/** Around the middle of the focus, out to the corner that is farthest from there. */
+/** Creates a radial gradient from the middle of the focus to the farthest corner of the box. */
 function circles(context: PaintContext, box: FillBox, { focus }: PathShade): CanvasGradient {
   const [x, y] = [focus.x + focus.width / 2, focus.y + focus.height / 2]
   const across = Math.max(Math.abs(x - box.x), Math.abs(box.x + box.width - x))
@@ -74,7 +83,7 @@ function circles(context: PaintContext, box: FillBox, { focus }: PathShade): Can
   return context.createRadialGradient(x, y, inner, x, y, radius)
 }
 
-/** Pixels on each side: stretched over a shape, nobody sees steps between them. */
+/** Width and height of the picture of a gradient, in pixels. Stretched over a shape, it shows no visible steps. */
 const pictureSide = 128
 const colorCount = 256
 
@@ -106,7 +115,7 @@ function paintRectangles(
   return picture
 }
 
-/** For each pixel how far it is from the focus towards the edge on its side, from 0 to 1. */
+/** Returns the distance of each pixel from the focus: 0 inside the focus, 1 at the edge of the box. */
 function distances(start: number, length: number, focusStart: number, focusLength: number): readonly number[] {
   const focusEnd = focusStart + focusLength
   return Array.from({ length: pictureSide }, (_, i) => {

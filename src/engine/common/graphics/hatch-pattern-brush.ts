@@ -3,7 +3,7 @@ import { platform } from '../base/platform'
 import { HatchSide, hatchPatterns } from './hatch-patterns'
 import { paintColor, type PaintColor } from './paint-color'
 
-/** A hatch in two colours, as 64 pixels and as a tile that repeats. */
+/** Hatch pattern in two colours, as 64 pixels and as a tile that can be repeated. */
 export class HatchPatternBrush {
   readonly pattern: PresetPattern
   /** Red, green, blue and alpha of each pixel, row by row. */
@@ -16,7 +16,7 @@ export class HatchPatternBrush {
     this.pattern = pattern
   }
 
-  /** Components and alphas run from 0 to 255. */
+  /** Sets both colours. All components, including alpha, are from 0 to 255. */
   setColors(
     foregroundRed: number,
     foregroundGreen: number,
@@ -39,7 +39,7 @@ export class HatchPatternBrush {
     })
   }
 
-  /** The tile to fill with, by `createPattern` with "repeat". */
+  /** Returns the tile to pass to `createPattern` with "repeat". */
   getCanvas(): HTMLCanvasElement {
     if (!this.canvas) {
       this.canvas = platform.createCanvas(HatchSide, HatchSide)

@@ -1,10 +1,13 @@
 import { PresetPattern } from '../base/constants/drawing-codes'
 import { lazy } from '../base/lazy'
 
-/** Pixels on each side of a hatch. It is laid side by side, so opposite edges fit. */
+/** Width and height of a hatch tile in pixels. Tiles are repeated, so opposite edges match. */
 export const HatchSide = 8
 
-/** Two hexadecimal digits for each row from the top, where a bit is a pixel of the foreground, the highest on the left. */
+/**
+ * Hatch tiles with two hexadecimal digits for each row, from top to bottom. A set bit is a foreground pixel, and the
+ * highest bit is on the left.
+ */
 const drawn = {
   cross: 'ff80808080808080',
   dashDnDiag: '0000884422110000',
@@ -50,7 +53,7 @@ const drawn = {
   zigZag: '8142241881422418',
 } as const
 
-/** How many pixels of a hundred are foreground. */
+/** Percentage of foreground pixels. */
 const percentages = {
   pct5: 5,
   pct10: 10,
@@ -67,8 +70,8 @@ const percentages = {
 } as const
 
 /**
- * When a pixel becomes foreground as a hatch grows darker, 0 to 63. Neighbours are as far apart as can be: each bit of
- * the two coordinates halves the distance.
+ * Returns the position, from 0 to 63, at which a pixel becomes foreground while a hatch gets darker. Consecutive pixels
+ * are as far apart as possible: each bit of the two coordinates halves the distance.
  */
 function turnOf(x: number, y: number): number {
   let turn = 0
@@ -95,7 +98,7 @@ function drawnTile(rows: string): Uint8Array {
   })
 }
 
-/** The 64 pixels of each hatch in the order of `PresetPattern`, row by row; 0 is the foreground, 1 the background. */
+/** 64 pixels of each hatch, row by row, in the order of `PresetPattern`. 0 is the foreground, 1 the background. */
 export const hatchPatterns = lazy((): readonly Uint8Array[] =>
   Object.keys(PresetPattern).map(key => {
     const name = key as keyof typeof PresetPattern

@@ -3,21 +3,21 @@ import type { Point } from './matrix-2d'
 import { cubicOfQuadratic, type PathPen } from './path-pen'
 import type { RendererBase } from './renderer-base'
 
-// Lengths are in mm. A direction leads from the tip of a line along it, and is 1 long.
+// Lengths in this file are in mm. A direction is a vector of length 1 from the tip of a line towards its other points.
 
-/** A part of a path, as lines that are so short that they look like its curves. */
+/** Part of a path in which short lines replace the curves. */
 interface FlatPart {
   points: Point[]
   isClosed: boolean
 }
 
-/** Nobody sees more of them, whatever the size of the curve. */
+/** Default number of lines for each curve. More would make no visible difference at any size. */
 const mostPieces = 64
 
-/** Takes a path apart. */
+/** Pen that splits a path into its parts and replaces curves with short lines. */
 export class FlatteningPen implements PathPen {
   readonly parts: FlatPart[] = []
-  /** Into so many lines each curve is cut. */
+  /** Number of lines that replace each curve. */
   private readonly piecesOfCurve: number
 
   constructor(piecesOfCurve = mostPieces) {
@@ -54,7 +54,7 @@ export class FlatteningPen implements PathPen {
     if (last) last.isClosed = true
   }
 
-  /** What follows a closed part begins where that began. */
+  /** Returns the points of the current part. After a closed part, a new one begins at the same starting point. */
   private pointsToAddTo(x: number, y: number): Point[] {
     const last = this.parts.at(-1)
     if (!last) this.moveTo(x, y)
@@ -63,7 +63,7 @@ export class FlatteningPen implements PathPen {
   }
 }
 
-/** The points from `distance` along the line on; empty when it is not so long. */
+/** Returns a line without its first `distance`, or an empty list if the line isn't longer than that. */
 export function cutStart(points: readonly Point[], distance: number): readonly Point[] {
   let left = distance
   for (let i = 1; i < points.length; i++) {
@@ -78,29 +78,34 @@ export function cutStart(points: readonly Point[], distance: number): readonly P
   return []
 }
 
-/** What stands at an end of a line. */
+/** Arrowhead or other shape at an end of a line. */
 export interface LineEnd {
   readonly type: LineEndType
   readonly width: number
   readonly length: number
 }
 
-/** The line ends so far before its tip, or it would be seen beside that. */
+/** Returns the distance from the tip at which the line must end so that it isn't visible beside the tip. */
 export function cutAtEnd({ type, length }: LineEnd): number {
   return type === LineEndType.triangle || type === LineEndType.stealth ? length / 2 : 0
 }
 
-/** So much of the line a closed end covers: through hollow ones, it would be seen. */
+/**
+ * Returns the length of the line that a closed end covers. The line must end there to be invisible through hollow ends.
+ */
 export function sizeOnLine({ type, length }: LineEnd): number {
   const { triangle, stealth, oval, diamond, square } = LineEndType
   if (type === triangle || type === stealth) return length
   return type === oval ? (ovalScale * length) / 2 : type === diamond || type === square ? length / 2 : 0
 }
 
-/** How an end is painted: filled with the colour of the line, or drawn with a solid line. */
+/** Paints an end: filled with the colour of the line, or stroked with a solid line. */
 type PaintEnd = (isFilled: boolean) => void
 
-/** `tip` is where the line ends, and `from` another point of it, which the end looks away from. */
+/**
+ * Draws the shape at an end of a line. `tip` is the end point, and `from` is another point of the line, from which the
+ * shape points away.
+ */
 export function drawLineEnd(
   renderer: RendererBase,
   { type, width, length }: LineEnd,
@@ -148,7 +153,10 @@ function directionFrom(tip: Point, from: Point): Point {
   return { x: x / length, y: y / length }
 }
 
-/** A point so far along the line from the tip, and so far beside it. */
+/**
+ * Returns the point at the distance `along` from the tip in the given direction, and at the distance `across` beside
+ * it.
+ */
 const beside = (tip: Point, way: Point, along: number, across: number): Point => ({
   x: tip.x + way.x * along + way.y * across,
   y: tip.y + way.y * along - way.x * across,
@@ -163,11 +171,11 @@ function trace(renderer: RendererBase, points: readonly Point[], isClosed: boole
 interface TriangleShape {
   readonly width: number
   readonly length: number
-  /** How far the tip stands back from the end of the line. */
+  /** Distance of the tip from the end of the line. */
   readonly offset?: number
-  /** Two strokes, without a base. */
+  /** Whether the shape consists of two strokes without a base. */
   readonly isOpen?: boolean
-  /** By which part of its length the base is drawn in. */
+  /** Part of the length by which the base is indented, from 0 to 1. */
   readonly notch?: number
 }
 
@@ -187,7 +195,7 @@ function drawTriangleEnd(
   renderer.endPath()
 }
 
-/** Its sides are each as long as `length`, so that it reaches twice as far. */
+/** Draws a diamond. `length` is half of its extent along the line. */
 function drawDiamondEnd(
   renderer: RendererBase,
   from: Point,
@@ -204,7 +212,7 @@ function drawDiamondEnd(
   renderer.endPath()
 }
 
-/** Ovals are a little smaller than the other ends. */
+/** Size of ovals relative to the other ends. */
 const ovalScale = 0.75
 
 function drawOvalEnd(
@@ -234,7 +242,7 @@ function drawOvalEnd(
   renderer.endPath()
 }
 
-/** Two strokes that open at the end of the line. */
+/** Draws two strokes that open towards the end of the line. */
 function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: number, paint: PaintEnd): void {
   const way = directionFrom(end, from)
   trace(
@@ -246,7 +254,7 @@ function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: nu
   renderer.endPath()
 }
 
-/** With its middle on the end of the line. */
+/** Draws a square with its middle on the end of the line. */
 function drawSquareEnd(
   renderer: RendererBase,
   from: Point,
@@ -262,10 +270,10 @@ function drawSquareEnd(
   renderer.endPath()
 }
 
-/** 30° */
+/** Angle of a slash in radians: 30°. */
 const slashLean = Math.PI / 6
 
-/** A stroke across the end, which leans by an angle. */
+/** Draws a stroke across the end of the line, inclined by `lean` radians. */
 function drawBarEnd(
   renderer: RendererBase,
   from: Point,

@@ -4,7 +4,7 @@ import { Matrix2D } from './matrix-2d'
 const map = (matrix: Matrix2D, x: number, y: number) => [matrix.mapX(x, y), matrix.mapY(x, y)].map(v => +v.toFixed(9))
 
 describe('Matrix2D', () => {
-  test('appended steps work in the order in which they are written', () => {
+  test('appended steps are applied in the order in which they are written', () => {
     const quarterTurn = new Matrix2D()
       .translate(10, 0)
       .rotate(Math.PI / 2)
@@ -12,7 +12,7 @@ describe('Matrix2D', () => {
     expect(map(quarterTurn, 1, 5)).toEqual([-10, 33])
   })
 
-  test('appending works after the receiver, prepending before it, also with itself', () => {
+  test('multiply appends or prepends a matrix, which can also be the receiver itself', () => {
     const move = () => new Matrix2D().translate(5, 7)
     const stretch = new Matrix2D(2, 0, 0, 4)
     expect(map(move().multiply(stretch), 1, 1)).toEqual([12, 32])
@@ -24,7 +24,7 @@ describe('Matrix2D', () => {
     expect(map(skewed.multiply(skewed), 1, 1)).toEqual(twice)
   })
 
-  test('the inverse leads back; a flattening matrix has none', () => {
+  test('the inverse maps back, and a matrix that flattens everything has no inverse', () => {
     const matrix = new Matrix2D(1, 2, 3, 4, 5, 6)
     const [x = 0, y = 0] = map(matrix, 8, -9)
     expect(map(matrix.inverse()!, x, y)).toEqual([8, -9])

@@ -3,7 +3,7 @@ import type { CDrawingTheme } from '../drawing/format/theme'
 import { FontSlot } from '../libfont/font-types'
 import { NativeGraphics } from './native-graphics'
 
-test('a native host gets the fonts of each slot, with the names of the theme', () => {
+test('a native host gets the fonts of each slot, with the font names of the theme', () => {
   const graphics = new NativeGraphics({})
   const fonts = { Latin: { Name: '+mn-lt' }, CS: { Name: 'Arial' }, EastAsia: { Name: 'SimSun' } }
   const props = { RFonts: fonts, FontSize: 10, FontSizeCS: 14, Bold: true, ItalicCS: true }

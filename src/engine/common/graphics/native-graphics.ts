@@ -4,7 +4,7 @@ import { fontOfSlot } from '../libfont/slot-fonts'
 import type { Point } from './matrix-2d'
 import type { PageArea, RendererKind } from './renderer-base'
 
-/** A font as a native host finds it: by its name while the index is -1. */
+/** Font in the form that a native host expects. If the index is -1, the host finds the font by its name. */
 interface NativeFont extends Readonly<FontRecord> {
   readonly index: number
 }
@@ -18,8 +18,8 @@ const byName = -1
 const noFont: NamedFont = { name: '', index: byName }
 
 /**
- * What drawing code expects of a renderer inside of a native host. The host itself draws: its graphics object comes from the global
- * function that it offers, unless the caller has one.
+ * Graphics state that drawing code expects from a renderer inside a native host. The host itself draws. `host` is its
+ * graphics object, created by a global function of the host unless the caller passes one.
  */
 export class NativeGraphics {
   readonly kind: RendererKind = 'native'
@@ -38,14 +38,14 @@ export class NativeGraphics {
   clipRect: PageArea | undefined = undefined
   textProps: TextFonts | undefined = undefined
   slots = { Latin: noFont, EastAsia: noFont, CS: noFont, HAnsi: noFont }
-  /** The one that was set last. */
+  /** Font that was set last. */
   font: NativeFont | undefined = undefined
 
   constructor(host: unknown = createHostGraphics()) {
     this.host = host
   }
 
-  /** A theme puts its fonts in the place of the references to them. */
+  /** Sets the text properties. If `theme` is given, references to its fonts are replaced with font names. */
   setTextProps(props: TextFonts, theme?: CDrawingTheme): void {
     this.textProps = props
     const nameOf = (name = ''): NamedFont => {

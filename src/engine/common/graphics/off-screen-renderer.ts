@@ -4,8 +4,8 @@ import type { Matrix2D, Point } from './matrix-2d'
 import { LineAlignment, type DrawingPurpose, type PageArea } from './renderer-base'
 
 /**
- * What renderers have in common that write down what is drawn, in place of showing it: there are no pixels, and what only helps on a
- * screen is left out.
+ * Base class of renderers that record what is drawn instead of showing it. They have no pixels and ignore marks that
+ * only help on a screen.
  */
 export abstract class OffScreenRenderer {
   readonly purpose: DrawingPurpose = { isThumbnail: true, hasFixedScale: true }
@@ -54,7 +54,7 @@ export abstract class OffScreenRenderer {
     this.fillText(String.fromCodePoint(codePoint), x, y)
   }
 
-  /** A size in pixels means nothing here. */
+  /** Draws the first character of `text` in its normal size, because a size in pixels has no meaning here. */
   fillCharSized(x: number, y: number, text: string): void {
     this.fillChar(x, y, text)
   }
@@ -81,7 +81,7 @@ export abstract class OffScreenRenderer {
   tintPage(): void {}
 }
 
-/** How far the middle of a line is from its position, in its own thickness. */
+/** Returns the distance of the line's middle from its nominal position, in line thicknesses. */
 export function lineMiddle(alignment: LineAlignment): number {
   return alignment === LineAlignment.After ? 0.5 : alignment === LineAlignment.Before ? -0.5 : 0
 }

@@ -1,22 +1,22 @@
 import { platform } from '../base/platform'
 
-/** Cleared around what was drawn, for soft edges. */
+/** Width of the additional area that is cleared around the drawn content, because of its soft edges. */
 const margin = 5
 
-/** In layout pixels. */
+/** Width and height of the box around a triangle, in layout pixels. */
 const triangleBox = 12
 
 /**
- * The transparent canvas above a document, for what follows the finger and doesn't belong to the document. Whoever draws
- * on it tells where, and only that part is cleared for the next frame. All lengths are in device pixels.
+ * Transparent canvas above a document, for everything that follows the finger and isn't part of the document. Callers
+ * report where they draw, and only that area is cleared for the next frame. All lengths are in device pixels.
  */
 export class OverlayCanvas {
   readonly canvas: HTMLCanvasElement
-  /** The next frame clears everything. */
+  /** Whether the next call of `clearOverlay` clears the whole canvas. */
   needsFullClear = false
-  /** Positions of pages come in device pixels already, not in layout pixels. */
+  /** Whether page positions are in device pixels instead of layout pixels. */
   isInDevicePixels = false
-  /** Draws the selection anew after the overlay was cleared for something else. */
+  /** Draws the selection again after the overlay has been cleared for something else. */
   redrawSelection: (() => void) | undefined
   private minX = Infinity
   private minY = Infinity
@@ -38,7 +38,10 @@ export class OverlayCanvas {
     return this.cachedContext
   }
 
-  /** A page transform stays for what is drawn next. A canvas that nothing was drawn on takes no memory yet, and stays so. */
+  /**
+   * Clears the area in which something was drawn, and keeps the transform of the context. A canvas on which nothing was
+   * drawn isn't touched, so that it takes no memory.
+   */
   clearOverlay(): void {
     const { canvas, minX, minY, maxX, maxY } = this
     if (minX > maxX || minY > maxY) return
@@ -56,8 +59,8 @@ export class OverlayCanvas {
   }
 
   /**
-   * Paints in device pixels, with solid lines of one layout pixel, and leaves the context as it was but for its path. The
-   * colours and the alpha are those of the context.
+   * Calls `paint` with a context in device pixels and solid lines of one layout pixel. Colours and alpha stay as they
+   * are. The context is restored afterwards, except for its path.
    */
   paint(paint: (context: CanvasRenderingContext2D) => void): void {
     const { context } = this
@@ -70,7 +73,7 @@ export class OverlayCanvas {
     context.beginPath()
   }
 
-  /** Says that something is drawn there. */
+  /** Reports that something is drawn at a point, so that it is cleared for the next frame. */
   checkPoint(x: number, y: number): void {
     this.minX = Math.min(this.minX, x)
     this.minY = Math.min(this.minY, y)
@@ -78,6 +81,7 @@ export class OverlayCanvas {
     this.maxY = Math.max(this.maxY, y)
   }
 
+  /** Reports that something is drawn in a rectangle, so that it is cleared for the next frame. */
   checkRect(x: number, y: number, width: number, height: number): void {
     this.checkPoint(x, y)
     this.checkPoint(x + width, y + height)
@@ -87,7 +91,7 @@ export class OverlayCanvas {
     this.canvas.style.display = 'block'
   }
 
-  /** One layout pixel thick, in the stroke colour of the context; the pixel of `x2` stays free. */
+  /** Draws a line in the stroke colour of the context, one layout pixel thick. The pixel at `x2` isn't painted. */
   drawHorizontalLine(y: number, x1: number, x2: number): void {
     this.drawLine(x1, y, x2, y)
   }
@@ -96,7 +100,7 @@ export class OverlayCanvas {
     this.drawLine(x, y1, x, y2)
   }
 
-  /** A dot with a border; the size is its diameter. */
+  /** Draws a dot with a border. `size` is its diameter. */
   drawCircle(x: number, y: number, size: number, colors: { fill: string; stroke: string }): void {
     this.checkRect(x - size / 2, y - size / 2, size, size)
     this.paint(context => {
@@ -110,8 +114,8 @@ export class OverlayCanvas {
   }
 
   /**
-   * A triangle that points upwards, each row two pixels shorter than the one below, in the middle of a box of 12 layout
-   * pixels whose corner is (x, y). An odd base ends in a single pixel.
+   * Draws a triangle that points upwards, with each row two pixels shorter than the one below. It is centred in a box
+   * of 12 layout pixels whose upper left corner is (x, y). If `isOdd` is true, the triangle ends in a single pixel.
    */
   stampTriangle(
     context: CanvasRenderingContext2D,
@@ -147,7 +151,7 @@ export class OverlayCanvas {
   }
 }
 
-/** In whole device pixels. */
+/** Returns the size of a layout pixel in whole device pixels. */
 function layoutPixel(): number {
   return Math.max(1, Math.round(platform.screen.pixelRatio))
 }

@@ -15,7 +15,7 @@ const side = 60
 
 beforeEach(resetEngine)
 
-/** An overlay, and what stands on it: one text for each row, with "#" for every painted pixel. */
+/** Creates an overlay. `show` returns its pixels as one text for each row, with "#" for every painted pixel. */
 function overlay() {
   const canvas = createCanvas(side, side) as unknown as HTMLCanvasElement
   const context = canvas.getContext('2d')!
@@ -29,7 +29,7 @@ function overlay() {
 }
 
 describe('overlay', () => {
-  test('only what was told is cleared, unless everything is asked for', () => {
+  test('clearOverlay clears only the reported area, unless a full clear is requested', () => {
     const { overlay: layer, context, show, isEmpty } = overlay()
     context.fillRect(0, 0, side, side)
     layer.clearOverlay()
@@ -44,7 +44,7 @@ describe('overlay', () => {
     expect(isEmpty()).toBe(true)
   })
 
-  test('a triangle stands on its base', () => {
+  test('a triangle points upwards from its base', () => {
     const { overlay: layer, context, show, isEmpty } = overlay()
     layer.stampTriangle(context, 0, 0, 4, { r: 1, g: 2, b: 3 }, true)
     expect(show(3, 3, 7, 4)).toEqual(['.......', '...#...', '..###..', '.#####.'])
@@ -52,7 +52,7 @@ describe('overlay', () => {
     expect(isEmpty()).toBe(true)
   })
 
-  test('guides have white dots between their own; corners need room', () => {
+  test('guides have white dots between the coloured ones, and corners are only rounded if there is room', () => {
     const { overlay: layer, context, show } = overlay()
     drawVerticalGuide(layer, 10, { keepsOverlay: false })
     expect(show(10, 0, 1, 12).join('')).toBe('######.....#')
@@ -81,11 +81,11 @@ describe('overlay', () => {
   })
 })
 
-describe('tracks', () => {
-  /** A page of 100 millimetres on 50 layout pixels. */
+describe('track drawer', () => {
+  /** Page of 100 × 100 mm on 50 × 50 layout pixels. */
   const page = { left: 5, top: 5, right: 55, bottom: 55, width: 100, height: 100 }
 
-  test('a selection is the same from any of its corners', () => {
+  test('a selection rectangle looks the same from any of its corners', () => {
     const pictures = [
       [20, 20, 40, 20],
       [60, 40, -40, -20],
@@ -98,7 +98,7 @@ describe('tracks', () => {
     expect(pictures[0]![20]).toBe(`${'.'.repeat(14)}${'#'.repeat(22)}${'.'.repeat(24)}`)
   })
 
-  test('handles and tracks stand where the page is, at any pixel ratio, and are cleared whole', () => {
+  test('handles and tracks are at their position on the page at any pixel ratio, and are cleared completely', () => {
     for (const pixelRatio of [1, 0.5]) {
       platform.screen = { pixelRatio, isTouch: true }
       const { overlay: layer, show, isEmpty } = overlay()
@@ -124,7 +124,7 @@ describe('tracks', () => {
     }
   })
 
-  test('a page is drawn on where it is, frame by frame, and what belongs to no page stands in pixels', () => {
+  test('drawings on a page follow its position in every frame, and the overlay itself uses pixels', () => {
     const { overlay: layer, context, show } = overlay()
     const tracks = new TrackDrawer(layer, index => (index === 1 ? { ...page, top: 25, bottom: 75 } : page))
     tracks.setTrackPage(1, { force: false })
@@ -147,17 +147,20 @@ describe('tracks', () => {
     expect(show(20, 0, 1, side).join('').indexOf('#')).toBe(34)
   })
 
-  test.each([true, false])('handles are large enough for a finger, in device pixels too: %s', isInDevicePixels => {
-    platform.screen = { pixelRatio: 3, isTouch: true }
-    const { overlay: layer, show } = overlay()
-    layer.isInDevicePixels = isInDevicePixels
-    const ratio = isInDevicePixels ? 1 : 3
-    const place = { left: 0, top: 0, right: side / ratio, bottom: side / ratio, width: 100, height: 100 }
-    new TrackDrawer(layer, () => place).drawAdjustmentHandle(new Matrix2D(), 50, 50, false)
-    expect(show(0, 30, side, 1).join('').replaceAll('.', '').length).toBeGreaterThan(30)
-  })
+  test.each([true, false])(
+    'handles are large enough for a finger, with page positions in device pixels: %s',
+    isInDevicePixels => {
+      platform.screen = { pixelRatio: 3, isTouch: true }
+      const { overlay: layer, show } = overlay()
+      layer.isInDevicePixels = isInDevicePixels
+      const ratio = isInDevicePixels ? 1 : 3
+      const place = { left: 0, top: 0, right: side / ratio, bottom: side / ratio, width: 100, height: 100 }
+      new TrackDrawer(layer, () => place).drawAdjustmentHandle(new Matrix2D(), 50, 50, false)
+      expect(show(0, 30, side, 1).join('').replaceAll('.', '').length).toBeGreaterThan(30)
+    },
+  )
 
-  test('whole drawings are drawn over their page, half transparent', () => {
+  test('whole drawings are painted over their page, half transparent', () => {
     const { overlay: layer, context } = overlay()
     const tracks = new TrackDrawer(layer, () => page)
     tracks.setTrackPage(0, { force: false })
@@ -170,7 +173,7 @@ describe('tracks', () => {
 })
 
 describe('hatches', () => {
-  test('percentages cover their part of the pixels, and lines go on in the next tile', () => {
+  test('percentage hatches cover their part of the pixels, and lines continue in the next tile', () => {
     const share = (name: keyof typeof PresetPattern) =>
       hatchPatterns()[PresetPattern[name]]!.filter(value => value === 0).length / 0.64
     for (const name of Object.keys(PresetPattern) as (keyof typeof PresetPattern)[]) {
@@ -178,7 +181,7 @@ describe('hatches', () => {
       const percentage = /^pct(\d+)/.exec(name)?.[1]
       if (percentage) expect(Math.abs(share(name) - Number(percentage))).toBeLessThan(1)
     }
-    // Moved by one pixel down and right, or down and left, a diagonal lies on itself, across the edges too.
+    // A diagonal hatch is the same after moving it by one pixel down and sideways, also across the edges.
     const shifted = (tile: Uint8Array, dx: number) =>
       tile.map((_, i) => tile[((Math.floor(i / 8) + 1) % 8) * 8 + ((i + dx + 8) % 8)]!)
     for (const [name, dx] of [
@@ -196,7 +199,7 @@ describe('hatches', () => {
     }
   })
 
-  test('a brush has its two colours, and follows them', () => {
+  test('a hatch brush has two colours, which can be changed', () => {
     platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
     const brush = new HatchPatternBrush(PresetPattern.horz)
     const corner = () => [...brush.getCanvas().getContext('2d')!.getImageData(0, 0, 1, 2).data]

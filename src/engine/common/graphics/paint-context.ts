@@ -1,6 +1,6 @@
 import type { Point } from './matrix-2d'
 
-/** The part of a canvas context that painting takes, so that something else can stand in for a canvas. */
+/** Part of a canvas context that painting needs, so that another object can replace a canvas. */
 export interface PaintContext {
   fillStyle: string | CanvasGradient | CanvasPattern
   strokeStyle: string | CanvasGradient | CanvasPattern
@@ -11,9 +11,11 @@ export interface PaintContext {
   lineCap: CanvasLineCap
   miterLimit: number
   imageSmoothingEnabled: boolean
-  /** In device pixels, whatever the transform. */
+  /** Horizontal offset of shadows in device pixels, regardless of the transform. */
   shadowOffsetX: number
+  /** Vertical offset of shadows in device pixels, regardless of the transform. */
   shadowOffsetY: number
+  /** Blur of shadows in device pixels, regardless of the transform. */
   shadowBlur: number
   shadowColor: string
   save(): void
@@ -51,7 +53,7 @@ export interface PaintContext {
   createRadialGradient(x0: number, y0: number, r0: number, x1: number, y1: number, r1: number): CanvasGradient
 }
 
-/** Begins a path that joins the points. */
+/** Begins a new path that connects the points. */
 export function tracePolyline(context: PaintContext, points: readonly Point[]): void {
   context.beginPath()
   points.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))

@@ -1,9 +1,9 @@
 import type { RendererBase } from './renderer-base'
 
-/** What takes the steps of a path. */
+/** Object that receives the steps of a path. */
 export type PathPen = Pick<RendererBase, 'moveTo' | 'lineTo' | 'quadTo' | 'curveTo' | 'closePath'>
 
-/** What `curveTo` takes for the curve that `quadTo` draws from a point. */
+/** Returns the arguments of `curveTo` for the curve that `quadTo` draws from the point (fromX, fromY). */
 export function cubicOfQuadratic(
   fromX: number,
   fromY: number,

@@ -2,22 +2,22 @@ import type { PresetPattern } from '../base/constants/drawing-codes'
 import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../libfont/font-types'
 import type { Matrix2D, Point } from './matrix-2d'
 
-/** What becomes of the drawing: pixels, printable commands, geometry, calls to a native host, or only its extent. */
+/** Result of the drawing: pixels, printable commands, geometry, calls to a native host, or only the bounding box. */
 export type RendererKind = 'canvas' | 'commandStream' | 'textPath' | 'native' | 'bounds'
 
-/** For what something is drawn, where drawing code acts on it. None of it holds for a page on the screen. */
+/** Purpose of a drawing, as far as drawing code depends on it. Nothing is set for a page on the screen. */
 export interface DrawingPurpose {
-  /** A small picture of a page: without what only helps editing. */
+  /** Whether a small picture of a page is drawn, without editing aids. */
   readonly isThumbnail?: boolean
-  /** What has the same size on the screen at every zoom is drawn as at zoom 1, as on paper. */
+  /** Whether objects that keep their size on the screen at every zoom are drawn as at zoom 1, as on paper. */
   readonly hasFixedScale?: boolean
-  /** Paths are filled but not stroked. */
+  /** Whether paths are filled but not stroked. */
   readonly withoutStrokes?: boolean
-  /** Paths without a fill don't count, as when the extent of a shape's body is measured. */
+  /** Whether paths without a fill are ignored, for example to measure the body of a shape. */
   readonly onlyFilledPaths?: boolean
 }
 
-/** In millimetres, before any transform. */
+/** Area in mm, before any transform. */
 export interface PageArea {
   readonly left: number
   readonly top: number
@@ -25,7 +25,7 @@ export interface PageArea {
   readonly bottom: number
 }
 
-/** The part of a document that `beginCommand` and `endCommand` enclose. */
+/** Part of a document that is drawn between `beginCommand` and `endCommand`. */
 export type RendererCommand =
   | 'document'
   | 'paragraph'
@@ -40,13 +40,13 @@ export type RendererCommand =
   | 'tableCell'
 
 /**
- * On which side of its position a pixel-aligned line grows thick: after it (down or right), on both sides, or before it
- * (up or left).
+ * Side of its nominal position on which a pixel-aligned line gets thicker: after it (down or right), on both sides, or
+ * before it (up or left).
  */
 export const LineAlignment = { After: 0, Center: 1, Before: 2 } as const
 export type LineAlignment = (typeof LineAlignment)[keyof typeof LineAlignment]
 
-/** In device pixels; an empty box has x > r and y > b. */
+/** Bounding box in device pixels. An empty box has x > r and y > b. */
 export interface PixelBounds {
   x: number
   y: number
@@ -54,41 +54,42 @@ export interface PixelBounds {
   b: number
 }
 
-/** Who holds the lock that a mark shows: nobody, the user's own unsaved changes, or somebody else. */
+/** Owner of the lock that a mark shows: nobody, the user because of unsaved changes, or another user. */
 export type LockMarkKind = 'none' | 'own' | 'other'
 
-/** How an image repeats inside the current path. */
+/** How an image is repeated inside the current path. */
 export interface TextureFill {
-  /** Applied around the tiling; without it the current transform holds. */
+  /** Transform that is applied around the tiling. If it is missing, only the current transform applies. */
   matrix?: Readonly<Matrix2D>
-  /** Address of an image of the image cache. */
+  /** Address of an image in the image cache. */
   image: string
-  /** 0 to 1. */
+  /** Opacity from 0 to 1. */
   alpha: number
   scaleX: number
   scaleY: number
   offsetX: number
   offsetY: number
-  /** Every second tile is mirrored. */
+  /** Whether every second tile is mirrored horizontally. */
   flipHorizontal: boolean
+  /** Whether every second tile is mirrored vertically. */
   flipVertical: boolean
 }
 
-/** A small text in a box, as the headers and footers of a page carry it. */
+/** Small text in a box, as shown at the headers and footers of a page. */
 export interface LabelBox {
   fontName: string
-  /** In points at zoom 1; the box keeps its size on the screen at every zoom. */
+  /** Font size in points at zoom 1. The box has the same size on the screen at every zoom. */
   fontSize: number
   text: string
   x: number
   y: number
-  /** The box hangs below y; otherwise it stands on it. */
+  /** Whether the box is below y instead of above it. */
   below: boolean
-  /** x is measured from the page's right edge and the box reaches to the left. */
+  /** Whether x is measured from the right edge of the page, with the box to the left of it. */
   fromRight: boolean
 }
 
-/** Components and alpha run from 0 to 255. */
+/** Colour of a fill. Components and alpha are from 0 to 255. */
 export interface FillColor {
   readonly red: number
   readonly green: number
@@ -96,7 +97,7 @@ export interface FillColor {
   readonly alpha: number
 }
 
-/** In millimetres of the current transform's space. */
+/** Rectangle in mm, in the coordinates of the current transform. */
 export interface FillBox {
   readonly x: number
   readonly y: number
@@ -105,21 +106,20 @@ export interface FillBox {
 }
 
 export interface GradientStop {
-  /** 0 to 1; stops stand in this order. */
+  /** Position from 0 to 1. Stops are sorted by it. */
   readonly position: number
   readonly color: FillColor
 }
 
-/**
- * In which direction the colours of a linear gradient follow each other: an angle in radians, clockwise from the right,
- * that a `scale` bends towards the box's diagonal.
- */
+/** Direction of a linear gradient. */
 export interface LinearShade {
+  /** Clockwise angle in radians. 0 points to the right. */
   readonly angle: number
+  /** Whether the angle is stretched with the box, so that 45° follows the diagonal. */
   readonly scale: boolean
 }
 
-/** The first colour fills the focus, the last one is at the edge of the box. */
+/** Gradient from the focus, which has the first colour, to the edge of the box, which has the last one. */
 export interface PathShade {
   readonly path: 'circle' | 'rect' | 'shape'
   readonly focus: FillBox
@@ -135,18 +135,18 @@ export interface PatternFill {
   readonly pattern: PresetPattern
   readonly foreground: FillColor
   readonly background: FillColor
-  /** The pattern is counted from its upper left corner. */
+  /** Box whose upper left corner is the origin of the pattern. */
   readonly box: FillBox
 }
 
 export interface LineShape {
   readonly join: 'round' | 'bevel' | 'miter'
   readonly cap: 'butt' | 'round' | 'square'
-  /** How many times as long as the line is wide a corner may reach out before it is cut off. */
+  /** Longest extent of a sharp corner, in line widths. Longer corners are cut off. */
   readonly miterLimit: number
 }
 
-/** Offset and blur are in millimetres of the page, whatever the current transform. */
+/** Shadow of painted objects. Offset and blur are in mm of the page, regardless of the current transform. */
 export interface PaintShadow {
   readonly x: number
   readonly y: number
@@ -155,45 +155,54 @@ export interface PaintShadow {
 }
 
 /**
- * What every view and every model object draws through. Lengths and positions are in millimetres of the current
- * transform's space, colour components and alphas run from 0 to 255, text stands on its baseline. A renderer that has no
- * use for a call takes it and does nothing.
+ * Interface through which all views and model objects draw. Lengths and positions are in mm, in the coordinates of the
+ * current transform. Colour components and alphas are from 0 to 255. The y of a text is its baseline. A renderer
+ * ignores calls that have no meaning for it.
  */
 export interface RendererBase {
   readonly kind: RendererKind
   readonly purpose: DrawingPurpose
-  /** Drawings that lie outside need not be drawn; everything shows while it is undefined. */
+  /** Area outside of which drawings can be left out, or undefined if everything is visible. */
   visibleArea: PageArea | undefined
-  /** Takes over the drawing objects, each in place of its own drawing, as slide transitions want it. */
+  /** If defined, called for each drawing object instead of drawing it, for slide transitions. */
   objectDrawer: ((object: object) => void) | undefined
-  /** 0 to 1: a factor for the alpha of all that is drawn. */
+  /** Factor from 0 to 1 for the alpha of everything that is drawn. */
   globalAlpha: number
-  /** Takes every point of the paths that are built, as it is given, while there is a list; line ends are placed by them. */
+  /**
+   * If defined, receives every point of the paths that are built, as it is passed. Line ends are placed with these
+   * points.
+   */
   pathPoints: Point[] | undefined
-  /** Only of canvases, for a page that is shown turned: follows each transform that is set. */
+  /** Transform that is applied after every other one, for a page that is shown rotated. Only canvases have it. */
   pageTurn?: Readonly<Matrix2D> | undefined
-  /** Shapes are drawn without their text. */
+  /** Whether shapes are drawn without their text. */
   skipsText?: boolean
 
   setPenColor(red: number, green: number, blue: number, alpha: number): void
-  /** Not in millimetres, as all other lengths are. 0 draws lines of one device pixel at any zoom. */
+  /**
+   * Sets the pen width in micrometres, while all other lengths are in mm. 0 draws lines of one device pixel at any
+   * zoom.
+   */
   setPenWidth(micrometres: number): void
-  /** The lengths of dashes and gaps in turn; none draws lines without gaps. */
+  /** Sets alternating lengths of dashes and gaps. An empty list draws solid lines. */
   setDashPattern(lengths: readonly number[]): void
   setBrushColor(red: number, green: number, blue: number, alpha: number): void
   /**
-   * Fills with an image of the image cache until the next brush colour; `mode` tells stretching from tiling. For renderers
-   * that write commands: on a canvas `drawImage` and `fillTexture` do it.
+   * Fills with an image of the image cache until the next brush colour is set. `mode` selects stretching or tiling. For
+   * renderers that write commands. On a canvas, `drawImage` and `fillTexture` paint images.
    */
   setBrushTexture(image: string, mode: number): void
 
-  /** Multiplied colours let what lies below them show through. Until the state is restored. Missing: all is painted over it. */
+  /**
+   * Sets how colours are painted until the state is restored. "multiply" lets everything below show through. Missing if
+   * the renderer always paints over it.
+   */
   setBlendMode?(mode: 'normal' | 'multiply'): void
 
-  /** Replaces the current transform; see `Matrix2D` for the six numbers. */
+  /** Replaces the current transform. See `Matrix2D` for the six numbers. */
   transform(a: number, b: number, c: number, d: number, e: number, f: number): void
   setTransformMatrix(matrix: Readonly<Matrix2D>): void
-  /** Keeps transform, clip and integer grid until the matching `restoreState`. */
+  /** Saves transform, clip and integer grid until the matching `restoreState`. */
   saveState(): void
   restoreState(): void
 
@@ -206,52 +215,52 @@ export interface RendererBase {
   endPath(): void
   stroke(): void
   fill(): void
-  /** Begins a path that is this rectangle. */
+  /** Begins a new path that consists of a rectangle. */
   rect(x: number, y: number, width: number, height: number): void
-  /** Leaves the current path as it is. */
+  /** Fills a rectangle without changing the current path. */
   fillRect(x: number, y: number, width: number, height: number): void
 
-  /** Narrows the clip to a rectangle; only between `saveState` and `restoreState`. */
+  /** Limits the clip to a rectangle. Allowed only between `saveState` and `restoreState`. */
   addClipRect(x: number, y: number, width: number, height: number): void
-  /** The path that is built until `endClipPath` becomes the clip. */
+  /** Begins a path that becomes the clip when `endClipPath` is called. */
   beginClipPath(): void
   endClipPath(): void
 
-  /** Draws an image of the image cache; one that is missing, still loading or broken is left out. */
+  /** Draws an image of the image cache. Draws nothing if the image is missing, still loading or damaged. */
   drawImage(image: string, x: number, y: number, width: number, height: number): void
 
   setFont(font: Readonly<FontRecord>): void
-  /** `setFontSlot` takes its fonts from here. */
+  /** Sets the text properties from which `setFontSlot` takes its fonts. */
   setTextProps(props: TextFonts): void
-  /** Takes the font of one slot, its size multiplied by `scale`. */
+  /** Sets the font of a slot, with its size multiplied by `scale`. */
   setFontSlot(slot: FontSlot, scale?: number): void
-  /** Costs nothing when the font is the current one. The size is in points. */
+  /** Sets a font with its size in points. Fast if the font is the current one. */
   setFontByName(name: string, size: number, style: FontStyle): void
 
   /** Draws the first character of the text. */
   fillChar(x: number, y: number, text: string): void
   fillCodePoint(x: number, y: number, codePoint: number): void
-  /** Draws a glyph by its index in the current face; `codePoints` are the characters that it stands for. */
+  /** Draws a glyph, given by its index in the current face. `codePoints` are the characters that it represents. */
   fillGlyph(glyph: number, x: number, y: number, codePoints?: readonly number[]): void
-  /** Answers the pixels that were touched when they are asked for. */
+  /** Draws a text. Returns the bounding box of the painted pixels if `wantBounds` is true. */
   fillText(text: string, x: number, y: number, wantBounds?: boolean): PixelBounds | undefined
   /** Draws the first character of the text, stretched to a size in device pixels. */
   fillCharSized(x: number, y: number, text: string, width: number, height: number): void
 
   /**
-   * While on, every point is moved to the device's pixels, so that hairlines and borders stay sharp: the sides of
-   * rectangles to the nearest edge between two pixels, all other points to the pixel that they lie in. So a line and a
-   * fill meet at every zoom only where their position is a whole number of device pixels.
+   * Sets whether points are moved to device pixels, which keeps hairlines and borders sharp. The sides of rectangles
+   * are moved to the nearest edge between two pixels, all other points to the pixel that contains them. A line and a
+   * fill therefore only meet at every zoom if their position is a whole number of device pixels.
    */
   setIntegerGrid(on: boolean): void
   getIntegerGrid(): boolean
 
-  /** The line fills the pixels that its ends lie in, and all between. */
+  /** Draws a line that fills the pixels of both ends and all pixels between them. */
   drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void
   drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void
-  /** Two lines of the given thickness, two thicknesses apart. */
+  /** Draws two lines of the given thickness, with a gap of the same thickness between them. */
   drawDoubleHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void
-  /** A border line whose ends reach further by the two extensions, so that corners close. */
+  /** Draws a border line that is longer by the two extensions, so that corners are closed. */
   drawHorizontalLineExt(
     alignment: LineAlignment,
     y: number,
@@ -262,40 +271,40 @@ export interface RendererBase {
     rightExtension: number,
   ): void
 
-  /** Tells recording renderers what is drawn until the matching `endCommand`. */
+  /** Informs recording renderers which part of the document is drawn until the matching `endCommand`. */
   beginCommand(command: RendererCommand): void
   endCommand(): void
   /**
-   * Only of renderers that tell letters apart: what is drawn next belongs to this character of the line, also when that is a
-   * blank. `isRest`: it has no glyph of its own, that of the character before shows it too.
+   * Informs the renderer that what is drawn next belongs to this character of the line, even if it is a blank. `isRest`
+   * means that the character has no glyph of its own, because the previous glyph also shows it. Only renderers that
+   * distinguish characters have this method.
    */
   addCharacter?(text: string, isRest: boolean): void
 
-  /** Marks a locked paragraph beside its text, from y1 down to y2. */
+  /** Draws the lock mark beside a paragraph, from y1 down to y2. */
   drawLockMarker(kind: LockMarkKind, x: number, y1: number, y2: number): void
-  /** Marks a locked drawing object all around. */
+  /** Draws the lock mark around a drawing object. */
   drawLockFrame(kind: LockMarkKind, x: number, y: number, width: number, height: number): void
-  /** Marks what is locked around polygons, as where lines of text are. */
+  /** Draws lock marks around polygons, for example around lines of text. */
   drawLockPolygons(kind: LockMarkKind, polygons: readonly (readonly Point[])[]): void
   drawAnchorIcon(x: number, y: number): void
-  /** One bracket of a pair around a piece of text: "[" when it opens to the right, else "]". */
+  /** Draws one of the two brackets around a piece of text: "[" if it opens to the right, otherwise "]". */
   drawBracketMark(x: number, y: number, height: number, mark: { opensRight: boolean; selected: boolean }): void
-  /** The bracket's vertical stroke alone, in the pen colour. */
+  /** Draws only the vertical stroke of a bracket, in the pen colour. */
   drawBarMark(x: number, y: number, height: number): void
   drawLabelBox(label: Readonly<LabelBox>): void
-  /** Lays a half transparent colour over all that was drawn. */
+  /** Paints a half transparent colour over everything that was drawn. */
   tintPage(): void
-  /** Fills the current path with repeated images. */
+  /** Fills the current path with a repeated image. */
   fillTexture(texture: Readonly<TextureFill>): void
-  /** Fills the current path. */
   fillGradient(gradient: Readonly<GradientFill>): void
-  /** Fills the current path with a hatch whose pixels are CSS pixels, at every zoom. */
+  /** Fills the current path with a hatch whose pixels are CSS pixels at every zoom. */
   fillPattern(fill: Readonly<PatternFill>): void
-  /** Of the lines from now on, until the state is restored. */
+  /** Sets the shape of line ends and corners until the state is restored. */
   setLineShape(shape: Readonly<LineShape>): void
   /**
-   * What is painted from now on does not show, only the shadow that it throws, until the state is restored or there is
-   * none. So the shadow of a transparent or hollow drawing lies below all of it.
+   * Sets a shadow that is drawn instead of the objects that cast it, until the state is restored or `shadow` is
+   * undefined. The shadow of a transparent or hollow drawing can therefore be painted below all of it.
    */
   setShadow(shadow?: Readonly<PaintShadow>): void
 }

@@ -1,6 +1,8 @@
 import type { RendererBase } from './renderer-base'
 
-/** Draws nothing, but for what the given members do. Values that are set can be read. */
+/**
+ * Creates a renderer that draws nothing and only has the behaviour of `members`. Properties that are set can be read.
+ */
 export function silentRenderer(members: Readonly<Record<string, unknown>>): RendererBase {
   const known: Record<string, unknown> = {
     ...{ visibleArea: undefined, objectDrawer: undefined, skipsText: false, purpose: {} },
@@ -15,13 +17,13 @@ export function silentRenderer(members: Readonly<Record<string, unknown>>): Rend
 }
 
 export interface Drawn {
-  /** What was called and set, with all texts. */
+  /** Names of all calls and changed properties, with the texts that were passed. */
   readonly steps: readonly string[]
-  /** All numbers given with that. */
+  /** All numbers that were passed. */
   readonly numbers: readonly number[]
 }
 
-/** Writes down what is drawn, so that two pictures can be compared. */
+/** Records everything that is drawn, so that two drawings can be compared. */
 export function recordDrawing(draw: (renderer: RendererBase) => void): Drawn {
   const steps: string[] = []
   const numbers: number[] = []

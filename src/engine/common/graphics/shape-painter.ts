@@ -21,7 +21,10 @@ import { Matrix2D } from './matrix-2d'
 import type { PathPen } from './path-pen'
 import type { FillBox, FillColor, GradientFill, GradientStop, PageArea, RendererBase } from './renderer-base'
 
-/** What is painted: where its own coordinates lie, and its box on the page. Lengths are in mm. */
+/**
+ * Position of a painted shape: the transform of its own coordinates, and its bounding box on the page. Lengths are in
+ * mm.
+ */
 export interface PaintedShape {
   readonly transform: Readonly<Matrix2D>
   readonly extX: number
@@ -31,11 +34,11 @@ export interface PaintedShape {
 
 export interface PaintedPath {
   readonly list: { readonly fill?: string | undefined; readonly isFilled: boolean; readonly isStroked: boolean }
-  /** Sends the steps of the path to the pen. False when there are none. */
+  /** Passes the steps of the path to `pen`. Returns false if there are none. */
   replay(pen: PathPen): boolean
 }
 
-/** An outline at one size, in the shape's own coordinates. */
+/** Outline of a shape at one size, in the shape's own coordinates. */
 export interface PaintedOutline {
   readonly geometry: object
   readonly width: number
@@ -44,21 +47,21 @@ export interface PaintedOutline {
   getBounds(): PageArea | undefined
 }
 
-/** A line that belongs to something else than a drawing, such as an annotation. */
+/** Line of something other than a drawing, such as an annotation. */
 export interface OwnLine {
-  /** Lengths of dashes and gaps, in mm; none for a solid line. */
+  /** Alternating lengths of dashes and gaps, in mm. Empty for a solid line. */
   readonly dashes: readonly number[]
-  /** Fills closed line ends, which are hollow without it. */
+  /** Fill colour of closed line ends, or undefined if they are hollow. */
   readonly endFill: FillColor | undefined
 }
 
 interface PainterOptions {
   readonly ownLine?: OwnLine | undefined
-  /** A line without dashes of its own is solid. Otherwise the renderer keeps the dashes that it has. */
+  /** Whether a line without dashes is painted solid. Otherwise the current dashes of the renderer are kept. */
   readonly resetsDash?: boolean
 }
 
-/** Of a line that does not say how wide it is, in EMU. */
+/** Width, in EMU, of a line that doesn't define one. */
 const defaultLineWidth = 12_700
 const micrometresPerMm = 1000
 const opaque = 255
@@ -66,7 +69,7 @@ const wholeInFiles = 100_000
 const unitsPerRadian = 10_800_000 / Math.PI
 const page = Object.freeze(new Matrix2D())
 
-/** What lies over the fill of the sides of bodies, such as cubes: black or white, and how much of it. */
+/** Shades on the sides of bodies such as cubes: black or white, and its alpha. They are painted over the fill. */
 const sideShades: ReadonlyMap<string | undefined, readonly [brightness: number, alpha: number]> = new Map([
   ['darken', [0, 0.4 * opaque]],
   ['darkenLess', [0, 0.2 * opaque]],
@@ -75,8 +78,8 @@ const sideShades: ReadonlyMap<string | undefined, readonly [brightness: number, 
 ])
 
 /**
- * Paints outlines with a fill and a line whose colours have been calculated. The renderer has the shape's transform, and the
- * integer grid is off.
+ * Paints outlines with a fill and a line whose colours have been calculated. The renderer must have the shape's
+ * transform, and the integer grid must be off.
  */
 export class ShapePainter {
   private readonly renderer: RendererBase
@@ -100,7 +103,7 @@ export class ShapePainter {
     this.options = options
   }
 
-  /** Without an outline, the shape's box. */
+  /** Paints an outline, or the box of the shape if there is none. */
   draw(outline?: PaintedOutline): void {
     if (!this.brush && !this.pen) return
     this.outline = outline
@@ -119,7 +122,7 @@ export class ShapePainter {
     renderer.endPath()
   }
 
-  /** Leaves the path as the current one. */
+  /** Fills the current path, which is kept. */
   private fill(path: PaintedPath, brush: Readonly<CFillSpec>): void {
     const { renderer } = this
     const { fill, transparent } = brush
@@ -141,7 +144,7 @@ export class ShapePainter {
         box: this.fillBox(true),
       })
     } else if (fill?.type === c_oZylFill.FILL_TYPE_PICTURE && renderer.kind === 'bounds') {
-      // The picture may come later.
+      // The picture may be loaded later.
       renderer.fill()
     } else if (fill?.type === c_oZylFill.FILL_TYPE_PICTURE) {
       this.fillImage(path, fill, alpha)
@@ -155,7 +158,7 @@ export class ShapePainter {
     renderer.fill()
   }
 
-  /** What does not turn with its shape is measured on the page. */
+  /** Calls `paint` in the coordinates of the shape, or of the page if the fill doesn't rotate with its shape. */
   private onPageUnless(turns: boolean, paint: () => void): void {
     if (turns) return paint()
     this.renderer.setTransformMatrix(page)
@@ -163,14 +166,17 @@ export class ShapePainter {
     this.renderer.setTransformMatrix(this.shape.transform)
   }
 
-  /** What the fill is laid out over: the box around the outline, or that of the shape on the page. */
+  /**
+   * Returns the box that a fill covers: the one around the outline, or around the shape on the page if the fill doesn't
+   * rotate.
+   */
   private fillBox(turns: boolean): FillBox {
     const { outline, shape } = this
     if (!turns) return boxOf(shape.bounds)
     return outline ? outlineBox(outline) : { x: 0, y: 0, width: shape.extX, height: shape.extY }
   }
 
-  /** Nothing until the picture has come. */
+  /** Fills a path with a picture. Paints nothing until the picture has been loaded. */
   private fillImage(path: PaintedPath, fill: Readonly<CPictureFillSpec>, alpha: number): void {
     const { renderer } = this
     const { rasterImageId: id = '' } = fill
@@ -213,14 +219,14 @@ export class ShapePainter {
     )
   }
 
-  /** Lays the picture so that the part of it which is meant covers the rectangle to be filled. */
+  /** Paints a picture so that its selected part covers the rectangle to be filled. */
   private stretchImage(image: string, { stretch, srcRect, rotWithShape }: Readonly<CPictureFillSpec>): void {
     const turns = rotWithShape !== false
     const { x, y, width, height } = partOf(this.fillBox(turns), stretch?.fillRect)
     const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
     const whole = { width: (100 * width) / (r - l || 100), height: (100 * height) / (b - t || 100) }
     this.onPageUnless(turns, () => {
-      // The other parts would lie beside the rectangle.
+      // The clip hides the other parts of the picture, which would be visible beside the rectangle.
       if (srcRect) this.renderer.addClipRect(x, y, width, height)
       this.renderer.drawImage(
         image,
@@ -232,15 +238,13 @@ export class ShapePainter {
     })
   }
 
-  // The line
-
   private stroke(path: PaintedPath, pen: Readonly<CLineSpec>): void {
     const { renderer } = this
     const { w = defaultLineWidth, algn } = pen
     const width = w / emuPerMillimetre
     this.setPen(pen, width)
     this.applyDash(pen, width)
-    // What has no inside, such as a connector, has its line on the path.
+    // A path without an inside, such as a connector, has its line in the middle.
     if (algn === PenAlignment.in && replayInto(path).parts.some(({ isClosed }) => isClosed)) {
       renderer.saveState()
       renderer.beginClipPath()
@@ -271,7 +275,10 @@ export class ShapePainter {
     })
   }
 
-  /** Round and square ends reach half a width beyond each dash: what they add comes out of the dash, and goes to the gap. */
+  /**
+   * Sets the dashes of a line. Round and square caps extend each dash by half a line width at both ends, so dashes are
+   * made shorter and gaps longer.
+   */
   private applyDash({ prstDash, cap }: Readonly<CLineSpec>, width: number): void {
     const { ownLine } = this.options
     if (ownLine) return this.renderer.setDashPattern([...ownLine.dashes])
@@ -284,7 +291,10 @@ export class ShapePainter {
     else if (this.options.resetsDash) this.renderer.setDashPattern([])
   }
 
-  /** The head stands on the first point of the path and the tail on the last, unless the path is closed there. */
+  /**
+   * Strokes a path with arrowheads. The head is at the first point and the tail at the last one, unless the path is
+   * closed there.
+   */
   private strokeWithEnds(
     path: PaintedPath,
     pen: Readonly<CLineSpec>,
@@ -332,10 +342,10 @@ export class ShapePainter {
 }
 
 const defaultMiterLimit = 800_000
-/** In widths of the line. Without a length, a dot would not be drawn everywhere. */
+/** Shortest dash, in line widths. A dot without a length would not be drawn on all platforms. */
 const shortestDash = 0.01
 
-/** There is something to paint with. */
+/** Whether a fill paints anything. */
 export function isVisible(fill: Readonly<CFillSpec> | undefined): boolean {
   const { type = c_oZylFill.FILL_TYPE_NONE } = fill ?? {}
   return (
@@ -369,7 +379,10 @@ function lineEnd(end: Readonly<CLineEndSpec> | undefined, lineWidth: number): Li
   return { type, width: end.getEndWidth(lineWidth, thinnestEnd), length: end.getEndLength(lineWidth, thinnestEnd) }
 }
 
-/** Ends of thinner lines are as large as for one of 2 points. */
+/**
+ * Smallest line width, in mm, for the size of line ends. The ends of thinner lines are as large as those of a line of 2
+ * points.
+ */
 const thinnestEnd = 25_400 / emuPerMillimetre
 
 function fillColor(color: Readonly<RGBA> | undefined, factor: number): FillColor {
@@ -389,7 +402,7 @@ const boxOf = ({ left, top, right, bottom }: PageArea): FillBox => ({
   height: bottom - top,
 })
 
-/** The rectangle is in per cent, all sides measured from the left and top. */
+/** Returns a part of a box. The sides of `rect` are in percent, all measured from the left and top. */
 function partOf({ x, y, width, height }: FillBox, rect: CPictureFillSpec['srcRect']): FillBox {
   const { l = 0, t = 0, r = 100, b = 100 } = rect ?? {}
   return {
@@ -400,15 +413,13 @@ function partOf({ x, y, width, height }: FillBox, rect: CPictureFillSpec['srcRec
   }
 }
 
-/** Which part of the free room lies on the left, and above. */
+/** Returns the parts of the free space that are on the left and above, from 0 to 1. */
 function alignment(place: RectAlignment): readonly [left: number, top: number] {
   const { l, tl, bl, r, tr, br, t, b } = RectAlignment
   const across = place === l || place === tl || place === bl ? 0 : place === r || place === tr || place === br ? 1 : 0.5
   const down = place === t || place === tl || place === tr ? 0 : place === b || place === bl || place === br ? 1 : 0.5
   return [across, down]
 }
-
-// What is kept from one drawing to the next
 
 interface KnownBox {
   readonly geometry: object
@@ -417,6 +428,7 @@ interface KnownBox {
   readonly box: FillBox
 }
 
+/** Bounding boxes of outlines, kept for the next painting. */
 const outlineBoxes = new WeakMap<PaintedOutline, KnownBox>()
 
 function outlineBox(outline: PaintedOutline): FillBox {
@@ -433,7 +445,10 @@ interface KnownGradient {
   readonly gradient: GradientFill
 }
 
-/** By the outline, since shapes that look alike share their fill; by the fill for those without one. */
+/**
+ * Gradients that were painted, by outline, because shapes that look the same share their fill. Shapes without an
+ * outline use the fill as the key.
+ */
 const gradients = new WeakMap<object, KnownGradient>()
 
 function gradientOf(

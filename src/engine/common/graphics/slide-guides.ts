@@ -1,11 +1,14 @@
-/** Lines across the whole view while something is placed on a slide. Positions are in layout pixels of the view. */
+/**
+ * Guide lines across the whole view while something is positioned on a slide. Positions are in layout pixels of the
+ * view.
+ */
 import { platform } from '../base/platform'
 import { addRoundedRect } from '../base/rounded-rect'
 import { editorSkin } from './editor-skin'
 import type { OverlayCanvas } from './overlay-canvas'
 
 interface GuideOptions {
-  /** What the overlay shows stays, as when two guides are drawn. */
+  /** Whether the content of the overlay is kept, for example to draw two guides. */
   readonly keepsOverlay: boolean
 }
 
@@ -27,7 +30,10 @@ export function drawHorizontalGuideDotted(overlay: OverlayCanvas, y: number): vo
   drawDotted(overlay, y, false)
 }
 
-/** A rectangle with round corners as the current path; plain when there is no room for them. In device pixels. */
+/**
+ * Begins a path that is a rectangle with round corners, or a plain rectangle if there is no room for them. Lengths are
+ * in device pixels.
+ */
 export function roundedRectPath(
   overlay: OverlayCanvas,
   x: number,
@@ -51,7 +57,10 @@ function clearForGuide(overlay: OverlayCanvas): void {
   overlay.redrawSelection?.()
 }
 
-/** Three dots and a longer gap; white dots fill the gaps between them, so that the line shows on any ground. */
+/**
+ * Draws a line of three dots and a longer gap. White dots fill the gaps between the dots, so that the line is visible
+ * on any background.
+ */
 function drawTwoColored(overlay: OverlayCanvas, position: number, isVertical: boolean): void {
   const dots = [1, 1, 1, 1, 1, 6]
   strokeGuide(overlay, position, isVertical, { dashes: dots, start: 0, color: editorSkin.colors.guide })
@@ -62,12 +71,12 @@ function drawDotted(overlay: OverlayCanvas, position: number, isVertical: boolea
   strokeGuide(overlay, position, isVertical, { dashes: [1, 1], start: 0, color: editorSkin.colors.guide, alpha: 1 })
 }
 
-/** Dashes, gaps and start in widths of the line. */
+/** Style of a guide. Dashes, gaps and start are in line widths. */
 interface GuideStroke {
   readonly dashes: readonly number[]
   readonly start: number
   readonly color: string
-  /** Missing: that of the context. */
+  /** Opacity from 0 to 1. If it is missing, that of the context is used. */
   readonly alpha?: number
 }
 

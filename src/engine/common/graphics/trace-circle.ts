@@ -1,9 +1,9 @@
 import type { RendererBase } from './renderer-base'
 
-/** How far the control points of a quarter circle stand from its ends, as a share of the radius. */
+/** Distance of the control points of a quarter circle from its ends, relative to the radius. */
 const roundness = 0.5523
 
-/** Begins a path, and closes it. */
+/** Begins a path that is a closed circle. */
 export function traceCircle(renderer: RendererBase, x: number, y: number, radius: number): void {
   const reach = radius * roundness
   renderer.beginPath()

@@ -10,60 +10,66 @@ import type { OverlayCanvas } from './overlay-canvas'
 import { tracePolyline } from './paint-context'
 import type { PageArea } from './renderer-base'
 
-/** A page as the view shows it. */
+/** Position of a page on the canvas, in layout pixels, and its size in mm. */
 interface TrackPage {
-  /** Its place on the canvas, in layout pixels. */
   readonly left: number
   readonly top: number
   readonly right: number
   readonly bottom: number
-  /** In millimetres. */
+  /** Page width in mm. */
   readonly width: number
+  /** Page height in mm. */
   readonly height: number
-  /** From what is drawn to the page as it is shown, for one that is shown turned. */
+  /** Maps the drawn content to the page as it is shown, if the page is shown rotated. */
   readonly turn?: Readonly<Matrix2D> | undefined
 }
 
-/** A point of a curve that is edited, with the handles that bend the curve on both sides. */
+/** Point of a curve that is being edited, with the handles that bend the curve on both sides. */
 export interface CurvePoint extends Point {
   readonly before?: Point
   readonly after?: Point
 }
 
-/** The frame of a selected drawing, in the drawing's own coordinates. */
+/** Frame of a selected drawing, in the drawing's own coordinates. */
 interface SelectionFrame {
   readonly width: number
   readonly height: number
-  /** Lines have handles, but no box around them. */
+  /** Whether there is a box around the drawing. Lines have only handles. */
   readonly hasBox: boolean
-  /** As for groups. */
+  /** Whether the box is dashed, as for groups. */
   readonly isDashed: boolean
   readonly handles: readonly Point[]
-  /** Where the round handle is that turns the drawing. */
+  /** Position of the round handle that rotates the drawing. */
   readonly rotationHandle?: Point | undefined
 }
 
-/** The side of a handle, in layout pixels. */
+/** Width and height of a handle, in layout pixels. */
 const handleSize = 10
 
 /**
- * Draws on the overlay what is dragged over a page, and the handles to drag by. Points are in millimetres of the page,
- * or of what the given matrix leads to the page.
+ * Draws handles, and everything that is dragged over a page, on the overlay. Points are in mm of the page, or in
+ * coordinates that the given matrix maps to the page.
  */
 export class TrackDrawer {
   readonly overlay: OverlayCanvas
-  /** For whole drawings over the page of `setTrackPage`. */
+  /** Renderer for whole drawings over the page of `setTrackPage`. */
   graphics: CanvasGraphics | undefined
   private readonly getPage: (index?: number) => TrackPage
   private pageIndex: number | undefined
 
-  /** `getPage` tells where a page is now; the current one when no index is given, as before the first `setTrackPage`. */
+  /**
+   * `getPage` returns the current position of a page. Without an index, as before the first `setTrackPage`, it returns
+   * the current page.
+   */
   constructor(overlay: OverlayCanvas, getPage: (index?: number) => TrackPage) {
     this.overlay = overlay
     this.getPage = getPage
   }
 
-  /** Prepares `graphics` for a page, half transparent; `force` also when it is the same as before, but may have moved. */
+  /**
+   * Prepares `graphics` to paint half transparently on a page. With `force`, also if the page is the same as before,
+   * because it may have moved.
+   */
   setTrackPage(index: number, options: { force: boolean }): void {
     if (index === this.pageIndex && !options.force) return
     this.pageIndex = index
@@ -83,14 +89,16 @@ export class TrackDrawer {
     context.globalAlpha = 0.5
   }
 
-  /** Says that `graphics` paints there, on the page: the next frame clears it. `margin` is in mm. */
+  /**
+   * Reports that `graphics` paints in an area of the page, so that it is cleared for the next frame. `margin` is in mm.
+   */
   coverArea({ left, top, right, bottom }: PageArea, margin: number): void {
     const from = this.toPixels({ x: left - margin, y: top - margin })
     const to = this.toPixels({ x: right + margin, y: bottom + margin })
     this.overlay.checkRect(from.x, from.y, to.x - from.x, to.y - from.y)
   }
 
-  /** The frame around a selected drawing, with the handles to drag it by. */
+  /** Draws the frame around a selected drawing, with its handles. */
   drawFrame(matrix: Readonly<Matrix2D>, frame: SelectionFrame): void {
     const { overlay } = this
     const { pixelRatio } = platform.screen
@@ -149,7 +157,7 @@ export class TrackDrawer {
     })
   }
 
-  /** The yellow diamond that changes a shape's form; `isActive` while it is dragged. */
+  /** Draws the yellow diamond for changing the geometry of a shape. `isActive` is true while it is being dragged. */
   drawAdjustmentHandle(matrix: Readonly<Matrix2D>, x: number, y: number, isActive: boolean): void {
     const { pixelRatio } = platform.screen
     const center = this.toPixels({ x, y }, matrix)
@@ -189,7 +197,7 @@ export class TrackDrawer {
     })
   }
 
-  /** The outline through the points of a shape whose points are edited. */
+  /** Draws the outline through the points of a shape whose points are being edited. */
   drawPointPolygon(points: readonly Point[], matrix: Readonly<Matrix2D>): void {
     if (points.length === 0) return
     const { pixelRatio } = platform.screen
@@ -205,7 +213,7 @@ export class TrackDrawer {
     })
   }
 
-  /** Black dashes on white, so that the line shows on any ground. */
+  /** Draws a line of black dashes on white, which is visible on any background. */
   drawPolylineTrack(points: readonly Point[], matrix?: Readonly<Matrix2D>): void {
     if (points.length === 0) return
     const mapped = points.map(point => this.toPixels(point, matrix))
@@ -237,7 +245,7 @@ export class TrackDrawer {
     this.paint(1, context => paintAnchorIcon(context, left, place.y, width, height))
   }
 
-  /** The icon of a comment that is dragged; see `CommentIconFlag`. */
+  /** Draws the icon of a comment that is being dragged. `flags` combines values of `CommentIconFlag`. */
   drawStateIcon(flags: number, x: number, y: number): void {
     const { pixelRatio } = platform.screen
     const place = this.toPixels({ x, y })
@@ -246,7 +254,7 @@ export class TrackDrawer {
     this.paint(0.5, context => paintCommentIcon(context, flags, place.x, place.y, pixelRatio))
   }
 
-  /** An image of the image cache, such as the preview of what is dragged. */
+  /** Draws an image of the image cache, such as the preview of a dragged object. */
   drawPicture(image: string, x: number, y: number, width: number, height: number): void {
     const picture = imageLoader.findImage(image)
     if (!picture) return
@@ -258,7 +266,7 @@ export class TrackDrawer {
     )
   }
 
-  /** From the lengths in which a page has its place to device pixels. */
+  /** Number of device pixels per unit of page positions. */
   private get placeRatio(): number {
     return this.overlay.isInDevicePixels ? 1 : platform.screen.pixelRatio
   }
@@ -274,7 +282,7 @@ export class TrackDrawer {
     }
   }
 
-  /** As the overlay does it, with an alpha of its own. */
+  /** Paints on the overlay with the given alpha. */
   private paint(alpha: number, paint: (context: CanvasRenderingContext2D) => void): void {
     this.overlay.paint(context => {
       context.globalAlpha = alpha

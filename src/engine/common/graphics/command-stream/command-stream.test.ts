@@ -30,7 +30,7 @@ function canvasGraphics() {
   return { graphics, pixels: () => context.getImageData(0, 0, pixels, pixels).data }
 }
 
-/** A page with the drawing, as bytes. */
+/** Returns a page with the drawing, as bytes. */
 function streamOf(draw: (renderer: RendererBase) => void): Uint8Array {
   const renderer = new DocumentRenderer()
   renderer.beginPage(side, side)
@@ -39,7 +39,7 @@ function streamOf(draw: (renderer: RendererBase) => void): Uint8Array {
   return renderer.stream.getData()
 }
 
-/** How many pixels are clearly different when the drawing goes through a stream. */
+/** Counts the pixels that are clearly different when the drawing is written to a stream and played. */
 function differences(draw: (renderer: RendererBase) => void): { differing: number; painted: number } {
   const [direct, played] = [canvasGraphics(), canvasGraphics()]
   draw(direct.graphics)
@@ -56,17 +56,17 @@ function differences(draw: (renderer: RendererBase) => void): { differing: numbe
   return { differing, painted }
 }
 
-test('what is drawn through a stream looks as if it was drawn at once', async () => {
+test('a drawing played from a stream looks like the original', async () => {
   await loadScenePicture()
   for (let seed = 1; seed <= 30; seed++) {
     const { differing, painted } = differences(randomScene(new Random(seed)))
     expect(painted, `seed ${seed}`).toBeGreaterThan(500)
-    // The edges of transparent pictures are smoothed in another way.
+    // The edges of transparent pictures are smoothed differently.
     expect(differing / painted, `seed ${seed}`).toBeLessThan(0.01)
   }
 })
 
-test('a damaged stream ends in an error, not in an endless page', () => {
+test('a damaged stream ends with an error instead of an endless page', () => {
   const bytes = streamOf(randomScene(new Random(5)))
   const random = new Random(1)
   for (let round = 0; round < 200; round++) {
@@ -81,7 +81,7 @@ test('a damaged stream ends in an error, not in an endless page', () => {
   }
 })
 
-/** The codes of the commands that a drawing adds to a page. */
+/** Returns the codes of the commands that a drawing adds to a page. */
 function codesOf(draw: (renderer: DocumentRenderer) => void): readonly number[] {
   const renderer = new DocumentRenderer()
   renderer.beginPage(side, side)
@@ -141,13 +141,13 @@ test.each<[string, (renderer: DocumentRenderer) => void, readonly number[]]>([
     ],
   ],
   ['one text of the four', renderer => renderer.writeStrings({ subject: 'Boats' }), [163]],
-])('settings are written when they change: %s', async (_name, draw, codes) => {
+])('settings are written only when they change: %s', async (_name, draw, codes) => {
   platform.loadPicture = async () => createCanvas(1, 1) as unknown as HTMLImageElement
   await new Promise<void>(done => imageLoader.load(['picture.png'], done))
   expect(codesOf(draw)).toEqual(codes)
 })
 
-test('what has no size, or none that is a number, leaves a page that can be read and shows nothing', () => {
+test('sizes that are 0, NaN or infinite leave a readable page and paint nothing', () => {
   const { graphics, pixels } = canvasGraphics()
   const bytes = streamOf(renderer => {
     renderer.restoreState()
@@ -169,7 +169,7 @@ test('what has no size, or none that is a number, leaves a page that can be read
   expect(pixels().every(value => value === 255)).toBe(true)
 })
 
-test('a page whose pictures come late is drawn again until it has them all', async () => {
+test('a page is drawn again until all its pictures are loaded', async () => {
   platform.loadPicture = async () => createCanvas(1, 1) as unknown as HTMLImageElement
   const renderer = new DocumentRenderer()
   let count = 0
@@ -185,7 +185,7 @@ test('a page whose pictures come late is drawn again until it has them all', asy
   expect([player.nextPage(), player.nextPage()]).toEqual([{ width: side, height: side }, undefined])
 })
 
-test('a page is printed without the picture that never comes', async () => {
+test('a page is printed without a picture that never loads', async () => {
   vi.useFakeTimers()
   try {
     platform.loadPicture = () => new Promise(() => {})

@@ -34,7 +34,7 @@ import {
 import { alphaByte, MetafilePage, type Pen } from './metafile-page'
 import { PathWriter } from './path-writer'
 
-/** What `restoreState` brings back. */
+/** State that `restoreState` restores. */
 interface DrawingState {
   readonly transform: Readonly<Matrix2D>
   readonly clipCount: number
@@ -43,9 +43,9 @@ interface DrawingState {
   readonly shadow: Readonly<PaintShadow> | undefined
 }
 
-/** Takes the fonts in place of the stream. */
+/** Object that receives the fonts instead of the stream. */
 interface FontReceiver {
-  /** The one that is written. */
+  /** Page that is being written. */
   page: MetafilePage | undefined
   setFont(font: Readonly<FontRecord>): void
 }
@@ -53,24 +53,28 @@ interface FontReceiver {
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
 const plainPen: Pen = { color: black, width: 0, dashes: [], shape: { join: 'miter', cap: 'butt', miterLimit: 10 } }
-/** Of lines without a thickness, in mm: on a screen they are one pixel thick. */
+/** Thickness, in mm, of lines whose thickness is 0. On a screen they are one pixel thick. */
 const thinnestLine = 0.1
 const micrometresPerMm = 1000
-/** Nobody waits for ever, though others load pictures and fonts meanwhile. */
+/**
+ * Largest number of times that pages are drawn while pictures and fonts are loading. Other code can load more of them
+ * meanwhile.
+ */
 const mostRounds = 4
 const opaque = 255
 
 /**
- * Writes pages as one stream of commands, for whoever prints or converts them; `StreamPlayer` draws them again. What only helps on a
- * screen is left out. A drawing that flattens everything, or has sizes that are no numbers, leaves nothing in the stream.
+ * Renderer that writes pages as one stream of commands, for printing or conversion. `StreamPlayer` draws the stream.
+ * Marks that only help on a screen are left out, and so is everything with a size that isn't finite or a transform that
+ * flattens it.
  */
 export class DocumentRenderer extends OffScreenRenderer implements RendererBase {
   readonly kind: RendererKind = 'commandStream'
   readonly stream = new MemoryStream()
   readonly pages: MetafilePage[] = []
   /**
-   * The pictures that the stream names. Whoever hands it out of the page hands them along: those that were just inserted stand in no
-   * file yet.
+   * Pictures that the stream refers to. A caller that passes the stream out of the page must also pass them, because
+   * pictures that were just inserted aren't in any file yet.
    */
   readonly pictures = new Set<string>()
   fontReceiver: FontReceiver | undefined = undefined
@@ -81,7 +85,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   private brush = black
   private texture: { readonly image: string; readonly mode: TextureMode } | undefined = undefined
   private currentTransform = identity
-  /** False while the transform leaves nothing of what is drawn. */
+  /** Whether drawing has a visible result. False if the transform flattens everything or isn't finite. */
   private isShown = true
   private shadow: Readonly<PaintShadow> | undefined = undefined
   private states: DrawingState[] = []
@@ -89,7 +93,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
 
   // Pages
 
-  /** In mm. */
+  /** Begins a page. Lengths are in mm. */
   beginPage(width: number, height: number): void {
     const { stream, pages, fontReceiver } = this
     this.page = new MetafilePage(finite(width), finite(height), stream)
@@ -116,7 +120,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     commands.documentStrings.write(this.stream, strings)
   }
 
-  /** After the last page. */
+  /** Writes the outline of the document. Must be called after the last page. */
   writeOutline(entries: readonly OutlineEntry[]): void {
     const { stream } = this
     if (entries.length === 0) return
@@ -129,8 +133,9 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   }
 
   /**
-   * Runs `draw`, which writes pages. When pictures or fonts were still on their way, it waits for them and runs it again in place of the
-   * time before: a font that has come can show that another one is needed. What never comes is left out.
+   * Calls `draw`, which writes pages, and returns its result. If pictures or fonts were still loading, waits for them
+   * and draws the same pages again: a newly loaded font can show that another one is needed. Whatever doesn't load in
+   * time is left out.
    */
   async drawWhenLoaded<Result>(draw: () => Result): Promise<Result> {
     const start = this.stream.pos
@@ -171,7 +176,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     this.page.setBrushColor(this.brush, this.globalAlpha)
   }
 
-  /** A picture that is not there paints nothing, as on a canvas. */
+  /** Sets a picture as the brush. If it isn't available, nothing is painted, as on a canvas. */
   setBrushTexture(image: string, mode: number): void {
     const source = this.findPicture(image)
     if (source === undefined) return this.setBrushColor(0, 0, 0, 0)
@@ -180,7 +185,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     this.page.setBrushTexture(source, shown, this.globalAlpha * opaque)
   }
 
-  /** Written at once: renderers paint shadows of what is built from now on. */
+  /** Sets the shadow, and writes it immediately because renderers apply it to paths that are built from then on. */
   setShadow(shadow?: Readonly<PaintShadow>): void {
     this.shadow = shadow
     this.page.setShadow(shadow)
@@ -200,11 +205,11 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     this.states.push({ transform, clipCount: path.clipCount, integerGrid, shape: pen.shape, shadow })
   }
 
-  /** The stream has no states: what was different before is written again. */
+  /** Restores the last saved state. A stream has no saved states, so everything that has changed is written again. */
   restoreState(): void {
     const state = this.states.pop()
     if (!state) return
-    // Clips that are written again cast none.
+    // Clips that are written again must not cast a shadow.
     this.page.setShadow(undefined)
     this.path.keepClips(state.clipCount)
     this.pen = { ...this.pen, shape: state.shape }
@@ -295,7 +300,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     })
   }
 
-  /** False when nothing would show. */
+  /** Writes the current transform. Returns false if nothing would be visible. */
   private isReady(): boolean {
     if (!this.isShown) return false
     this.page.setTransform(this.currentTransform)
@@ -353,7 +358,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     return { ...color, alpha: color.alpha * this.globalAlpha }
   }
 
-  /** With a brush that has just been written. */
+  /** Fills the path with the brush that has just been written. */
   private fillSpecially(): void {
     this.page.forgetBrush()
     commands.paint.write(this.stream, PaintFlag.Fill)
@@ -390,7 +395,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
 
   // Text
 
-  /** `isForced`: also when somebody else receives the fonts. */
+  /** `isForced` sets the font here even if there is a `fontReceiver`. */
   override setFont(font: Readonly<FontRecord>, isForced = false): void {
     if (this.fontReceiver && !isForced) this.fontReceiver.setFont(font)
     else super.setFont(font)
@@ -400,7 +405,7 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     this.page.setFont(name, finite(size), style)
   }
 
-  /** Nobody knows here which pixels will be touched. */
+  /** Returns undefined, because the painted pixels aren't known here. */
   fillText(text: string, x: number, y: number): PixelBounds | undefined {
     if (!this.isReadyForText(x, y)) return undefined
     const { remapping } = this.page

@@ -1,4 +1,6 @@
-/** What a stream of printing commands consists of: `DocumentRenderer` writes it and `StreamPlayer` reads it, both by this table. */
+/**
+ * Commands of a printing stream. `DocumentRenderer` writes them and `StreamPlayer` reads them, both with this table.
+ */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { PresetPattern } from '../../base/constants/drawing-codes'
 import type { MemoryStream } from '../../base/memory-stream'
@@ -6,11 +8,11 @@ import { bool, byte, converted, double, enumeration, int32, Kind, list, string }
 import { FontStyle } from '../../libfont/font-types'
 import type { FillColor, GradientStop, LineShape, PathShade, RendererCommand } from '../renderer-base'
 
-/** One byte with the code, then the arguments, each in the form of its kind. */
+/** Command in a stream: one byte with its code, followed by the arguments. */
 export interface MetafileCommand<Args extends readonly unknown[]> {
   readonly code: number
   write(stream: MemoryStream, ...args: Args): void
-  /** Undefined when an argument is none of its kind. The code has been read. */
+  /** Reads the arguments. The code must have been read already. Returns undefined if an argument is invalid. */
   read(stream: BinaryStreamReader): Args | undefined
 }
 
@@ -31,7 +33,7 @@ function command(code: number, ...kinds: readonly Kind<unknown, unknown>[]): Met
   }
 }
 
-/** red + green × 256 + blue × 65,536. */
+/** Returns a colour as a number: red + green × 256 + blue × 65,536. */
 export function packColor({ red, green, blue }: Pick<FillColor, 'red' | 'green' | 'blue'>): number {
   return Math.round(red) | (Math.round(green) << 8) | (Math.round(blue) << 16)
 }
@@ -52,11 +54,14 @@ const gradientStop = new (class extends Kind<GradientStop> {
   }
 })()
 
-/** A place in the text that a list of contents leads to; the point is in mm on its page, which is counted from 0. */
+/** Entry of a document outline, with the position in the text to which it leads. */
 export interface OutlineEntry {
   readonly level: number
+  /** Page index, starting at 0. */
   readonly page: number
+  /** x on the page, in mm. */
   readonly x: number
+  /** y on the page, in mm. */
   readonly y: number
   readonly text: string
 }
@@ -82,10 +87,10 @@ const outlineEntry = new (class extends Kind<OutlineEntry> {
 })()
 
 const documentStringNames = ['title', 'author', 'subject', 'keywords'] as const
-/** What a printed document says of itself. */
+/** Texts that describe a printed document. */
 export type DocumentStrings = { readonly [Name in (typeof documentStringNames)[number]]?: string | undefined }
 
-/** A mask that tells which ones are there, then those. */
+/** Stored as a bit mask of the texts that exist, followed by these texts. */
 const documentStrings = new (class extends Kind<DocumentStrings> {
   write(stream: MemoryStream, strings: DocumentStrings): void {
     const start = stream.pos
@@ -113,15 +118,15 @@ const documentStrings = new (class extends Kind<DocumentStrings> {
 const box = [double, double, double, double] as const
 
 export const BrushType = { Solid: 1000, Texture: 3008 } as const
-/** How a texture brush covers what is filled. */
+/** How a texture brush covers the filled area. */
 export const TextureMode = { Stretch: 0, Tile: 1 } as const
 export type TextureMode = (typeof TextureMode)[keyof typeof TextureMode]
-/** Bits of `paint`. */
+/** Bits of the argument of `paint`. */
 export const PaintFlag = { Stroke: 1, Fill: 2 } as const
-/** What `endClip` does. */
+/** Effect of `endClip`: adds the current path as a clip, or removes all clips. */
 export const ClipEnd = { Clip: 0, AllOff: 1 } as const
 
-/** One of a few texts, stored as its place among them. */
+/** Creates a kind whose value is one of several texts, stored as its index. */
 function placeIn<Text extends string>(texts: readonly Text[], stored: Kind<number>): Kind<Text> {
   return converted(
     stored,
@@ -132,9 +137,9 @@ function placeIn<Text extends string>(texts: readonly Text[], stored: Kind<numbe
 
 const lineJoin = placeIn<LineShape['join']>(['round', 'bevel', 'miter'], byte)
 const lineCap = placeIn<LineShape['cap']>(['butt', 'round', 'square'], byte)
-/** The first kind has an angle, the others have a focus. */
+/** Kind of a gradient. A linear one has an angle, the others have a focus. */
 const shadeKind = placeIn<'linear' | PathShade['path']>(['linear', 'circle', 'rect', 'shape'], byte)
-/** A part of the document that begins or ends. */
+/** Part of the document whose beginning or end is marked. */
 const mark = placeIn<RendererCommand>(
   [
     ...(['document', 'paragraph', 'line', 'shading', 'underline', 'strike', 'leader'] as const),
@@ -144,8 +149,8 @@ const mark = placeIn<RendererCommand>(
 )
 
 /**
- * Lengths are in mm, font sizes in points, colours as `packColor` gives them; alphas run from 0 to 255. The codes 164, 165,
- * 170, 207 and 208 are reserved.
+ * All commands of a stream. Lengths are in mm, font sizes in points, colours in the form of `packColor`. Alphas are
+ * from 0 to 255. The codes 164, 165, 170, 207 and 208 are reserved.
  */
 export const metafileCommands = {
   penColor: command(1, int32),
@@ -156,15 +161,21 @@ export const metafileCommands = {
 
   brushType: command(21, enumeration(BrushType, int32)),
   brushColor: command(22, int32),
-  /** The box and the stops; the kind of shade; for a linear one its angle and whether that is scaled, for others the box of the focus. */
+  /**
+   * Box, stops and kind of the gradient, followed by the angle and whether it is scaled, for a linear one, and the box
+   * of the focus, for other kinds.
+   */
   brushGradient: command(23, ...box, list(gradientStop), shadeKind, double, bool, ...box),
   brushAlpha: command(24, byte),
-  /** The pattern, the colours in front and behind with their alphas, and the box from whose corner it is counted. */
+  /**
+   * Pattern, foreground colour and alpha, background colour and alpha, and the box whose corner is the origin of the
+   * pattern.
+   */
   brushPattern: command(25, enumeration(PresetPattern, int32), int32, byte, int32, byte, ...box),
-  /** A transform of six numbers or none, the picture, an alpha from 0 to 1, both scales, both offsets, and both flips. */
+  /** Transform of six numbers or none, picture, alpha from 0 to 1, both scales, both offsets, and both flips. */
   brushTiles: command(27, list(double), string, double, double, double, double, double, bool, bool),
   textureMode: command(28, enumeration(TextureMode)),
-  /** Whether there is one, its offset and blur on the page, its colour and alpha. */
+  /** Whether there is a shadow, its offset and blur on the page, its colour and its alpha. */
   shadow: command(29, bool, double, double, double, int32, byte),
   texturePath: command(32, string),
 
@@ -173,7 +184,7 @@ export const metafileCommands = {
   fontStyle: command(43, enumeration(FontStyle, int32)),
 
   text: command(80, string, double, double),
-  /** A glyph of the font's file, its pen, and the characters that it stands for, for those who have another file. */
+  /** Index of a glyph in the font file, its position, and its characters, for readers with a different font file. */
   glyph: command(83, int32, double, double, list(int32)),
 
   beginPath: command(91),
@@ -182,7 +193,7 @@ export const metafileCommands = {
   curveTo: command(97, double, double, double, double, double, double),
   closePath: command(98),
   endPath: command(99),
-  /** A sum of `PaintFlag` values. */
+  /** Combination of `PaintFlag` values. */
   paint: command(100, byte),
 
   image: command(111, string, ...box),
@@ -193,7 +204,7 @@ export const metafileCommands = {
   beginMark: command(160, mark),
   endMark: command(161, mark),
   documentStrings: command(163, documentStrings),
-  /** In front of the entries stands the length of all that follows the code. */
+  /** Length in bytes of everything that follows the code, and the entries. */
   documentOutline: command(169, int32, list(outlineEntry)),
 
   pageWidth: command(200, double),
@@ -206,5 +217,5 @@ export type CommandName = keyof typeof metafileCommands
 export type CommandArgs<Name extends CommandName> =
   (typeof metafileCommands)[Name] extends MetafileCommand<infer Args> ? Args : never
 
-/** What to do for each command; the others are passed over. */
+/** Functions to call for the commands. Commands without a function are skipped. */
 export type CommandHandlers = { [Name in CommandName]?: (...args: CommandArgs<Name>) => void }

@@ -6,7 +6,7 @@ import type { Matrix2D } from '../matrix-2d'
 import type { FillColor, LineShape, PaintShadow } from '../renderer-base'
 import { BrushType, metafileCommands as commands, packColor, type TextureMode } from './metafile-commands'
 
-/** Lengths are in mm. */
+/** Style of strokes. Lengths are in mm. */
 export interface Pen {
   readonly color: FillColor
   readonly width: number
@@ -14,14 +14,18 @@ export interface Pen {
   readonly shape: LineShape
 }
 
-/** A page of a stream. It knows what the stream was told last, and writes a setting only when it changes. */
+/** Page of a stream. Remembers which settings were written last, and writes a setting only when it changes. */
 export class MetafilePage {
-  /** In mm. */
+  /** Page width in mm. */
   readonly width: number
+  /** Page height in mm. */
   readonly height: number
-  /** Where the page begins in the stream. */
+  /** Position in the stream at which the page begins. */
   readonly start: number
-  /** Characters of the current font are written as those that it shows for them. */
+  /**
+   * If defined, maps the characters of the current font to those that are written instead, because they show the same
+   * symbols.
+   */
   remapping: SymbolRemapping | undefined = undefined
 
   private readonly stream: MemoryStream
@@ -38,7 +42,7 @@ export class MetafilePage {
     this.start = stream.pos
   }
 
-  /** `opacity`, from 0 to 1, is that of all that is drawn. */
+  /** Sets the pen. `opacity`, from 0 to 1, is a factor for everything that is drawn. */
   setPen({ color, width, dashes, shape }: Pen, opacity: number): void {
     const { pen, stream } = this
     const packed = packColor(color)
@@ -75,7 +79,7 @@ export class MetafilePage {
     this.setBrushAlpha(alpha)
   }
 
-  /** Another kind of brush was written. */
+  /** Must be called when another kind of brush has been written, so that the next brush is written completely. */
   forgetBrush(): void {
     Object.assign(this.brush, { type: 0, color: -1, alpha: -1 })
   }
@@ -87,7 +91,7 @@ export class MetafilePage {
 
   setFont(name: string, size: number, style: FontStyle): void {
     const { font, stream } = this
-    // Every letter asks for its font.
+    // Returns early, because the font is set for every letter.
     if (name === font.asked && size === font.size && style === font.style) return
     font.asked = name
     const mapping = mapFontName(name, style)

@@ -13,24 +13,27 @@ import {
   type CommandHandlers,
 } from './metafile-commands'
 
-/** Draws what the commands of one page say. The renderer has a saved state that ends the clips. */
+/** Draws the commands of one page. The renderer must have a saved state, which is restored to remove the clips. */
 export class PagePlayer implements CommandHandlers {
   private readonly renderer: RendererBase
-  /** Rectangles keep to whole pixels unless they are smaller. */
+  /** Size of a pixel in mm. Rectangles that are at least this large are aligned to whole pixels. */
   private readonly pixel: number
   private pen = { color: 0, alpha: 255 }
   private brush = { color: 0, alpha: 255 }
   private texture: { image: string; mode: TextureMode } = { image: '', mode: TextureMode.Stretch }
-  /** Fills the current path. */
+  /** Fills the current path with the current brush. */
   private fillPath: () => void
   private font: { name: string; size: number; style: FontStyle } = { name: '', size: 10, style: FontStyle.Regular }
-  /** The renderer has the font with this name, and so its glyphs by their numbers. */
+  /**
+   * Whether the renderer has the font with this name, and so can draw its glyphs by index. Undefined if not known yet.
+   */
   private hasFont: boolean | undefined = undefined
   private matrix: CommandArgs<'transform'> = [1, 0, 0, 1, 0, 0]
   private shape: CommandArgs<'lineShape'> | undefined = undefined
   private shade: CommandArgs<'shadow'> | undefined = undefined
-  /** The current path, for brushes that need it twice, and the points around which it lies. */
+  /** Steps of the current path, for brushes that need it twice. */
   private steps: (() => void)[] = []
+  /** Coordinates of the current path, including control points. */
   private points: number[] = []
 
   constructor(renderer: RendererBase, pixel = Infinity) {
@@ -178,7 +181,7 @@ export class PagePlayer implements CommandHandlers {
     for (const draw of this.steps) draw()
   }
 
-  /** The picture covers the box around the path, or is repeated in its own size. */
+  /** Fills the path with a picture, which is stretched to the box around the path or repeated in its own size. */
   private fillWithTexture(): void {
     const { renderer, points, brush } = this
     const { image, mode } = this.texture
@@ -264,7 +267,7 @@ export class PagePlayer implements CommandHandlers {
     else this.renderer.fillText(textOf(codePoints), x, y)
   }
 
-  // What else there is
+  // Marks
 
   beginMark(command: CommandArgs<'beginMark'>[0]): void {
     this.renderer.beginCommand(command)
@@ -275,10 +278,10 @@ export class PagePlayer implements CommandHandlers {
   }
 }
 
-/** The beginning, four corners and the way back. */
+/** Number of steps of a rectangular path: beginPath, four corners and closePath. */
 const stepsOfRectangle = 6
 
-/** What is no character is left out. */
+/** Returns the text of the code points without invalid ones. */
 function textOf(codePoints: readonly number[]): string {
   const characters = codePoints.filter(code => code >= 0 && code <= 0x10ffff)
   return characters.map(code => String.fromCodePoint(code)).join('')

@@ -4,13 +4,16 @@ import { cubicOfQuadratic } from '../path-pen'
 import { ClipEnd, metafileCommands as commands, type MetafileCommand } from './metafile-commands'
 import type { MetafilePage } from './metafile-page'
 
-/** A step of a path, under the transform that holds for it. */
+/** Step of a path, with the transform that applies to it. */
 interface PathStep {
   readonly transform: Readonly<Matrix2D>
   write(stream: MemoryStream): void
 }
 
-/** The path that is being built on a page, and the clips that hold. The stream forgets both too early: here they can be repeated. */
+/**
+ * Writes the current path and the clips of a page, and remembers them. A stream loses them too early, so they sometimes
+ * have to be written again.
+ */
 export class PathWriter {
   private readonly page: MetafilePage
   private readonly stream: MemoryStream
@@ -67,7 +70,10 @@ export class PathWriter {
     this.add(transform, commands.closePath)
   }
 
-  /** Moves on to (x, y), and answers where the path was. One that has not begun begins at `from`. */
+  /**
+   * Moves the end of the path to (x, y) and returns its previous end. A path that hasn't begun yet begins at (fromX,
+   * fromY).
+   */
   private reach(fromX: number, fromY: number, x: number, y: number): Point {
     const from = this.lastPoint ?? { x: fromX, y: fromY }
     this.partStart ??= from
@@ -75,7 +81,7 @@ export class PathWriter {
     return from
   }
 
-  /** Nothing comes of values that are no numbers. */
+  /** Adds and writes a step. Does nothing if an argument isn't a finite number. */
   private add<Args extends readonly number[]>(
     transform: Readonly<Matrix2D>,
     command: MetafileCommand<Args>,
@@ -95,7 +101,7 @@ export class PathWriter {
     }
   }
 
-  /** Runs `draw`, which builds other paths. Afterwards the path is as it was. */
+  /** Calls `draw`, which builds other paths, and then restores the current path. */
   keepPath(draw: () => void): void {
     const { steps, lastPoint, partStart } = this
     this.steps = []
@@ -105,7 +111,7 @@ export class PathWriter {
     this.writeSteps(steps)
   }
 
-  /** The path that is built until `endClip` becomes a clip. */
+  /** Begins a path that becomes a clip when `endClip` is called. */
   beginClip(): void {
     commands.beginClip.write(this.stream)
     this.steps = []
@@ -118,7 +124,10 @@ export class PathWriter {
     commands.endClip.write(this.stream, ClipEnd.Clip)
   }
 
-  /** Only the first clips hold from now on. The stream can only put off all. */
+  /**
+   * Removes all clips except the first `count`. The stream can only remove all of them, so the others are written
+   * again.
+   */
   keepClips(count: number): void {
     const { clips, stream, steps } = this
     if (count === clips.length) return

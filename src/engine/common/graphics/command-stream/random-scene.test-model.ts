@@ -8,10 +8,10 @@ import { drawClusters } from '../../libfont/graphemes'
 import { FontTextMeasurer } from '../../libfont/text-measurer'
 import type { RendererBase } from '../renderer-base'
 
-/** Of the square that scenes fill, in mm. */
+/** Width and height of the square that scenes fill, in mm. */
 export const side = 100
 
-/** Scenes show it; the folder of the document has to be set. */
+/** Loads the picture that scenes contain. The document folder must have been set. */
 export async function loadScenePicture(): Promise<void> {
   const picture = createCanvas(20, 10)
   picture.getContext('2d').fillStyle = 'green'
@@ -23,7 +23,7 @@ export async function loadScenePicture(): Promise<void> {
 
 const texts = ['Quarterly fig.', 'नमस्ते दुनिया', '合同条款', 'مرحبا بكم']
 
-/** Clips, states, paths, pictures and texts, as they come. */
+/** Creates a random scene of clips, states, paths, pictures and texts. */
 export function randomScene(random: Random): (renderer: RendererBase) => void {
   const steps: ((renderer: RendererBase) => void)[] = []
   const at = (): number => random.below(side)
@@ -73,7 +73,7 @@ export function randomScene(random: Random): (renderer: RendererBase) => void {
         renderer.beginPath()
         renderer.moveTo(x, y)
         renderer.curveTo(x2, y, x2, y2, x3, y2)
-        // What is filled aside leaves the path as it is.
+        // fillRect must not change the current path.
         renderer.fillRect(x3, y3, 5, 5)
         renderer.lineTo(x3, y3)
         renderer.closePath()

@@ -4,7 +4,7 @@ import type { RendererBase } from '../renderer-base'
 import { metafileCommands, type CommandHandlers, type CommandName, type DocumentStrings } from './metafile-commands'
 import { PagePlayer } from './page-player'
 
-/** The stream is damaged, or from somebody who writes other commands. */
+/** Thrown if a stream is damaged or contains unknown commands. */
 export class StreamError extends Error {
   override readonly name = 'StreamError'
 }
@@ -14,11 +14,11 @@ const namesByCode = lazy(
 )
 
 /**
- * Draws the pages of a stream that `DocumentRenderer` has written, one after the other. A stream may come from elsewhere: a page that
- * is damaged ends with a `StreamError`, and what was drawn before stays.
+ * Draws the pages of a stream that `DocumentRenderer` has written, one after the other. The stream can come from
+ * another program: a damaged page ends with a `StreamError`, and everything drawn before remains.
  */
 export class StreamPlayer {
-  /** What the document says of itself, as far as the stream has been read. */
+  /** Texts that describe the document, as far as the stream has been read. */
   strings: DocumentStrings = {}
   private readonly reader: BinaryStreamReader
   private isInPage = false
@@ -27,7 +27,7 @@ export class StreamPlayer {
     this.reader = new BinaryStreamReader(bytes)
   }
 
-  /** The size in mm of the next page, which `play` then draws. Undefined after the last one. */
+  /** Returns the size, in mm, of the next page, which `play` then draws. Returns undefined after the last page. */
   nextPage(): { readonly width: number; readonly height: number } | undefined {
     if (this.isInPage) this.runPage({})
     const size = { width: 0, height: 0 }
@@ -46,8 +46,9 @@ export class StreamPlayer {
   }
 
   /**
-   * Nothing when there is no page, or it has been drawn. `pixel` is the size of the renderer's pixels in mm: rectangles keep to whole
-   * ones then, so that neighbours meet without a gap.
+   * Draws the current page. Does nothing if there is none, or if it has already been drawn. `pixel` is the size of the
+   * renderer's pixels in mm. If it is given, rectangles are aligned to whole pixels, so that there is no gap between
+   * neighbours.
    */
   play(renderer: RendererBase, pixel?: number): void {
     if (!this.isInPage) return
@@ -71,7 +72,7 @@ export class StreamPlayer {
     }
   }
 
-  /** False at the end of the stream. */
+  /** Runs the next command. Returns false at the end of the stream. */
   private runCommand(handlers: CommandHandlers): boolean {
     const { reader } = this
     if (reader.left === 0) return false

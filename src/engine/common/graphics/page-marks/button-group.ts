@@ -5,10 +5,10 @@ import type { OverlayCanvas } from '../overlay-canvas'
 import type { FillBox } from '../renderer-base'
 import { paintButtonIcon, type ButtonKind } from './button-icons'
 
-/** An empty frame that offers what it can be filled with. */
+/** Empty frame with buttons for the content that can be inserted. */
 export interface Placeholder {
   readonly id: string
-  /** The rectangle is in mm, on the page or where the transform leads to it. */
+  /** Position of the frame. `rect` is in mm on the page, or in coordinates that `transform` maps to the page. */
   readonly anchor: {
     readonly page: number
     readonly rect: FillBox
@@ -17,33 +17,33 @@ export interface Placeholder {
   readonly buttons: readonly ButtonKind[]
 }
 
-/** Where a page is seen, in device pixels, and how large it is, in mm. */
+/** Position of a page in the view, in device pixels, and its size in mm. */
 export interface SeenPage {
   readonly rect: FillBox
   readonly width: number
   readonly height: number
 }
 
-/** Who answers the buttons. */
+/** Handles presses of placeholder buttons. */
 export interface ButtonHost {
-  /** The screens show a dialog or a menu; (x, y) is the corner of the button, in device pixels. */
+  /** Shows the dialog or menu of a button. (x, y) is the upper left corner of the button, in device pixels. */
   onButton(kind: ButtonKind, group: PlaceholderButtonGroup, x: number, y: number): void
   closeMenu(): void
   redraw(): void
 }
 
-// In layout pixels.
+// The following lengths are in layout pixels.
 const buttonSize = 44
 const buttonGap = 8
 const iconSize = 24
 const cornerRadius = 4
 
-/** These open a menu, and stay pressed while it is there. */
+/** Buttons that open a menu and stay pressed while it is open. */
 const lastingKinds: ReadonlySet<ButtonKind> = new Set(['table', 'chart', 'smartart'])
 
 type ButtonState = 'normal' | 'pressed' | 'dimmed'
 
-/** The buttons in the middle of one placeholder. */
+/** Buttons in the middle of one placeholder. */
 export class PlaceholderButtonGroup {
   readonly placeholder: Placeholder
   states: readonly ButtonState[]
@@ -56,7 +56,10 @@ export class PlaceholderButtonGroup {
     this.states = placeholder.buttons.map(() => 'normal')
   }
 
-  /** The upper left corners of the buttons, around a point. Up to two stand in one row, more in two. */
+  /**
+   * Returns the upper left corners of the buttons, centred around a point. Up to two buttons are in one row, more are
+   * in two rows.
+   */
   layoutButtons(center: Point, inDevicePixels: boolean): readonly Point[] {
     const count = this.placeholder.buttons.length
     const [size, gap] = [buttonSize, buttonGap].map(length => (inDevicePixels ? inPixels(length) : length)) as [
@@ -76,7 +79,7 @@ export class PlaceholderButtonGroup {
     })
   }
 
-  /** Where they are on a page, in device pixels. */
+  /** Returns the upper left corners of the buttons on a page, in device pixels. */
   private places({ rect, width, height }: SeenPage): readonly Point[] {
     const { rect: own, transform } = this.placeholder.anchor
     const [x, y] = [own.x + own.width / 2, own.y + own.height / 2]
@@ -107,14 +110,14 @@ export class PlaceholderButtonGroup {
     })
   }
 
-  /** The index of the button at a point in device pixels, or -1. */
+  /** Returns the index of the button at a point in device pixels, or -1. */
   buttonAt({ x, y }: Point, page: SeenPage): number {
     const size = inPixels(buttonSize)
     const isThere = ({ x: left, y: top }: Point) => left <= x && x < left + size && top <= y && y < top + size
     return this.isDisabled ? -1 : this.places(page).findIndex(isThere)
   }
 
-  /** Answers whether the point was on a button. */
+  /** Presses the button at a point in device pixels. Returns false if there is none. */
   press(point: Point, page: SeenPage): boolean {
     const { host, states, placeholder } = this
     const index = this.buttonAt(point, page)

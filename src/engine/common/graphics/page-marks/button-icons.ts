@@ -1,6 +1,6 @@
 import type { PaintContext } from '../paint-context'
 
-/** What a button in an empty frame inserts, by the name of its icon. */
+/** Content that a button in an empty frame inserts. Also the name of the button's icon. */
 export type ButtonKind = 'image' | 'image_url' | 'table' | 'chart' | 'audio' | 'video' | 'smartart'
 
 type Trace = (context: PaintContext) => void
@@ -16,7 +16,7 @@ const box =
 
 const picture = [box(3, 5, 18, 14), polyline([4, 17], [9, 11], [13, 15], [16, 12], [20, 16]), box(15, 8, 2, 2)]
 
-/** Lines in a square of 24. */
+/** Lines of each icon, in a square of 24 × 24 units. */
 const icons: Readonly<Record<ButtonKind, readonly Trace[]>> = {
   image: picture,
   image_url: [
@@ -44,7 +44,7 @@ const icons: Readonly<Record<ButtonKind, readonly Trace[]>> = {
 
 const sideOfIcon = 24
 
-/** (x, y) is the upper left corner; all lengths are in device pixels. */
+/** Paints the icon of a button. (x, y) is its upper left corner. All lengths are in device pixels. */
 export function paintButtonIcon(
   context: PaintContext,
   kind: ButtonKind,

@@ -8,14 +8,14 @@ import type { FramedControl, FramedControlKind } from './framed-control'
 import { outlineAround } from './frame-polygon'
 
 interface FrameState {
-  /** It is edited, not only under the pointer. */
+  /** Whether the control is being edited. Otherwise the pointer is only above it. */
   readonly isActive: boolean
   readonly isViewMode?: boolean
-  /** The document wants no names on frames. */
+  /** Whether the document has no labels on frames. */
   readonly hidesLabels?: boolean
 }
 
-// In layout pixels.
+// The following lengths are in layout pixels.
 const activeWidth = 2
 const inactiveWidth = 1
 const labelWidth = 15
@@ -26,12 +26,12 @@ const labelPadding = 4
 
 const kindsWithButton: ReadonlySet<FramedControlKind> = new Set(['list', 'date'])
 
-/** The frame around the part of a control that stands on one page. Lengths are in mm. */
+/** Frame around the part of a control that is on one page. Lengths are in mm. */
 export class ControlFrameOverlay {
-  /** What opens the control's list. */
+  /** Whether the frame has the button that opens the control's list. */
   readonly hasEndButton: boolean
   readonly hasStartLabel: boolean
-  /** What changes the control's picture. */
+  /** Whether the frame has the button that changes the control's picture. */
   readonly hasPictureButton: boolean
   readonly isActive: boolean
   readonly lineWidth: number
@@ -40,7 +40,7 @@ export class ControlFrameOverlay {
   readonly buttonWidth: number
   private readonly control: FramedControl
 
-  /** `scale`: layout pixels for each mm. Parts are counted from 0. */
+  /** `scale` is the number of layout pixels per mm. `part` is the index of the page part, starting at 0. */
   constructor(control: FramedControl, state: FrameState, scale: number, part: number, partCount: number) {
     const { isActive, isViewMode = false, hidesLabels = false } = state
     const mayEdit = isActive && !isViewMode
@@ -84,7 +84,7 @@ export class ControlFrameOverlay {
     if (kind) this.drawButton(overlay, toPixels(bottom), kind, color)
   }
 
-  /** The name stands above the frame, and above its button where that is higher than the line. */
+  /** Draws the label above the frame, and also above the button if they would overlap. */
   private drawLabel(overlay: OverlayCanvas, { x, y }: Point, color: string, button: Point | undefined): void {
     const { pixelRatio } = platform.screen
     const [least, height] = [labelWidth * pixelRatio, labelHeight * pixelRatio]
@@ -104,7 +104,7 @@ export class ControlFrameOverlay {
     })
   }
 
-  /** Stands behind the end of the frame, on its last line. */
+  /** Draws the button after the end of the frame, on its last line. */
   private drawButton(overlay: OverlayCanvas, { x, y }: Point, kind: 'list' | 'picture', color: string): void {
     const { pixelRatio } = platform.screen
     const [width, height] = [buttonWidth * pixelRatio, labelHeight * pixelRatio]

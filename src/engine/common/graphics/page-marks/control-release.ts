@@ -1,37 +1,38 @@
 import type { Point } from '../matrix-2d'
 
+/** Position of the pointer on a page, in mm. */
 export interface PagePointer extends Point {
-  /** The point is in mm on this page. */
+  /** Page index. */
   readonly page: number
 }
 
-/** Content that is dragged by the label of its control. */
+/** Drag of a control's content by the label of the control. */
 interface ControlDrag {
-  /** The pointer is where the content could go. */
+  /** Whether the content can be moved to the position of the pointer. */
   readonly hasTarget: boolean
-  /** Moves the content to what stands at the point. */
+  /** Moves the content to the given position. */
   drop(pointer: PagePointer): void
-  /** Forgets the drag, whether something was moved or not. */
+  /** Forgets the drag, whether or not anything was moved. */
   clear(): void
 }
 
-/** The buttons of one control. */
+/** Buttons of one control. */
 export interface ControlButtons {
-  /** -2 when none is. */
+  /** Index of the pressed button, or -2 if none is pressed. */
   pressedButton: number
   readonly isVisible: boolean
-  /** From the page to where the buttons are measured. */
+  /** Converts a position on the page to the coordinates of the buttons. */
   toOwn(pointer: PagePointer): Point
-  /** -1 beside all buttons. */
+  /** Returns the index of the button at a point, or -1 if there is none. */
   buttonAt(point: Point): number
   run(button: number): void
 }
 
-/** What the overlay of a view knows of its controls. */
+/** State of all controls in the overlay of a view. */
 export interface ControlOverlay {
-  /** Nobody else gets what the pointer does. */
+  /** Whether the pointer event has been handled, so that no other code handles it. */
   isPointerHandled: boolean
-  /** The control whose label is held. */
+  /** Control whose label is being held, or undefined. */
   track: { hoveredButton: number } | undefined
   readonly drag: ControlDrag | undefined
   readonly buttonSets: readonly ControlButtons[]
@@ -40,7 +41,7 @@ export interface ControlOverlay {
 
 const noButton = -2
 
-/** Ends what a pointer does to a control. Answers whether it was a drag. */
+/** Handles the release of the pointer for all controls. Returns whether it ended a drag. */
 export function releasePointer(overlay: ControlOverlay, pointer: PagePointer): boolean {
   const wasHandled = overlay.isPointerHandled
   overlay.isPointerHandled = true

@@ -1,14 +1,15 @@
 import type { Point } from '../matrix-2d'
 import type { ControlBox } from './framed-control'
 
-/** In mm: points that are nearer to each other are one. */
+/** Distance in mm below which two points count as the same point. */
 const tolerance = 0.01
 
-/** Builds an outline, and knows where a label and a button hang on it. */
+/** Outline around a control, with the points to which a label and a button are attached. */
 class FramePolygon {
   readonly points: Point[] = []
-  /** The places of the leftmost among the highest points, and of the rightmost among the lowest. */
+  /** Index of the leftmost of the highest points. */
   topIndex = 0
+  /** Index of the rightmost of the lowest points. */
   bottomIndex = 0
 
   get top(): Point | undefined {
@@ -19,7 +20,7 @@ class FramePolygon {
     return this.points[this.bottomIndex]
   }
 
-  /** A point that is the last or the first one again is left out. */
+  /** Adds a point, unless it is the same as the first or the last one. */
   lineTo(x: number, y: number): void {
     const { points } = this
     const point = { x, y }
@@ -34,13 +35,13 @@ class FramePolygon {
 
 const isSame = (a: Point, b: Point): boolean => Math.abs(a.x - b.x) < tolerance && Math.abs(a.y - b.y) < tolerance
 
-/** Less by the first pair, or equal there and less by the second. */
+/** Whether a < b, or a equals b and nextA < nextB. */
 function isBefore(a: number, b: number, nextA: number, nextB: number): boolean {
   if (Math.abs(a - b) >= tolerance) return a < b
   return nextA < nextB
 }
 
-/** The outline around boxes that stand below each other, as the lines of a text do. */
+/** Returns the outline around boxes that are below each other, such as lines of text. */
 export function outlineAround(boxes: readonly ControlBox[]): FramePolygon {
   const polygon = new FramePolygon()
   for (const { right, top, bottom } of boxes) {

@@ -2,7 +2,7 @@ import type { Matrix2D } from '../matrix-2d'
 
 export type FramedControlKind = 'plain' | 'list' | 'date' | 'picture'
 
-/** In mm on a page. */
+/** Box on a page, in mm. */
 export interface ControlBox {
   readonly left: number
   readonly top: number
@@ -10,17 +10,17 @@ export interface ControlBox {
   readonly bottom: number
 }
 
-/** Something in the text that gets a frame, a label and buttons while it is edited, such as a content control. */
+/** Object in the text that has a frame, a label and buttons while it is edited, such as a content control. */
 export interface FramedControl {
   readonly id: string
-  /** Empty when it has none. */
+  /** Label on the frame, or "" if there is none. */
   readonly label: string
   readonly color: { readonly r: number; readonly g: number; readonly b: number }
   readonly kind: FramedControlKind
-  /** That of its text, which leads to the page. */
+  /** Maps the coordinates of the text to the page. Undefined if they are the same. */
   readonly transform: Readonly<Matrix2D> | undefined
-  /** The first and the last page with a part of it, where that is known without asking for the boxes of each page. */
+  /** First and last page with a part of the control. Missing if this is only known from the boxes of each page. */
   readonly pageRange?: readonly [first: number, last: number]
-  /** A control can reach over several lines and pages. */
+  /** Returns the boxes of the control on a page. A control can extend over several lines and pages. */
   getBoxes(page: number): readonly ControlBox[]
 }

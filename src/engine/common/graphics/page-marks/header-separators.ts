@@ -6,24 +6,24 @@ import { fillPixelLine } from '../canvas-lines'
 import { pixelAt } from '../canvas-paths'
 import type { LockMarkKind, RendererBase } from '../renderer-base'
 
-/** What the label of a header or footer says. */
+/** Information for the label of a header or footer. */
 export interface SeparatorInfo {
   readonly side: 'header' | 'footer'
-  /** Who else edits headers and footers now. */
+  /** Lock on the headers and footers. "other" means that another user is editing them. */
   readonly lock: LockMarkKind
-  /** From 0; undefined where there is only one section. */
+  /** Section index, starting at 0, or undefined if there is only one section. */
   readonly section: number | undefined
-  /** Which of its headers the page shows; undefined where all pages have the same. */
+  /** Kind of page that the header or footer belongs to, or undefined if all pages have the same one. */
   readonly page: 'first' | 'even' | 'odd' | undefined
-  /** It is that of the section before. */
+  /** Whether the header or footer is the same as in the previous section. */
   readonly isSameAsPrevious: boolean
 }
 
 const pageTexts = { first: 'First Page ', even: 'Even Page ', odd: 'Odd Page ' } as const
 const lockedColor = 'rgb(238, 53, 37)'
-/** 9 pixels at zoom 1, in points. */
+/** Font of labels. Its size in points corresponds to 9 pixels at zoom 1. */
 const label = { fontName: 'Courier New', fontSize: (9 * 72) / 96 } as const
-/** In mm from the edge of the page. */
+/** Distance of labels from the edge of the page, in mm. */
 const labelPlace = 2
 
 export function separatorLabel({ side, section, page }: SeparatorInfo): string {
@@ -32,7 +32,10 @@ export function separatorLabel({ side, section, page }: SeparatorInfo): string {
   return `${page ? translate(pageTexts[page]) : ''}${name}${ofSection}`
 }
 
-/** Parts a header or footer that is edited from the text: a dashed line with labels, on the screen alone. `y` is in mm. */
+/**
+ * Draws a dashed line with labels between the text and a header or footer that is being edited. `y` is in mm. Does
+ * nothing if the renderer doesn't draw on a canvas.
+ */
 export function drawHeaderSeparator(renderer: RendererBase, y: number, info: SeparatorInfo): void {
   if (!(renderer instanceof CanvasGraphics)) return
   const { context, size, fullTransform } = renderer

@@ -13,7 +13,7 @@ test.each<[Partial<SeparatorInfo>, string]>([
   [{ page: 'first', section: 2 }, 'First Page Footer -Section 3-'],
   [{ page: 'even' }, 'Even Page Footer'],
   [{ page: 'odd' }, 'Odd Page Footer'],
-])('the line of a footer with %o says "%s"', (info, text) => {
+])('the label of a header or footer with %o is "%s"', (info, text) => {
   const plain = { side: 'footer', lock: 'none', section: undefined, page: undefined, isSameAsPrevious: false } as const
   expect(separatorLabel({ ...plain, ...info })).toBe(text)
 })
@@ -43,7 +43,7 @@ describe('buttons in empty frames', () => {
     [2, [2]],
     [3, [2, 1]],
     [7, [4, 3]],
-  ])('%d of them stand in rows of %j, each in the middle', (count, rows) => {
+  ])('%d buttons are in centred rows of %j', (count, rows) => {
     const buttons = Array.from({ length: count }, () => 'image' as const)
     const places = new PlaceholderButtonGroup({ ...frame(), buttons }, host().answers).layoutButtons(
       { x: 500, y: 500 },
@@ -57,7 +57,7 @@ describe('buttons in empty frames', () => {
     }
   })
 
-  test('one with a menu stays pressed until it is pressed again, or the frame moves', () => {
+  test('a button with a menu stays pressed until it is pressed again or its frame moves', () => {
     const { answers, takeLog } = host()
     const buttons = new PlaceholderButtons(answers)
     buttons.update([frame()])
@@ -85,7 +85,7 @@ describe('frames around controls', () => {
     return `${frame.hasStartLabel ? 'label ' : ''}${frame.hasEndButton ? 'button ' : ''}${frame.hasPictureButton ? 'picture' : ''}`
   }
 
-  test('the label stands on the first part, the button on the last, and both only while it is edited', () => {
+  test('an edited control has its label on the first part and its button on the last one', () => {
     expect([0, 1, 2].map(part => flags('list', true, part))).toEqual(['label ', '', 'button '])
     expect([0, 1, 2].map(part => flags('list', false, part))).toEqual(['', '', ''])
     expect([flags('picture', true, 2), flags('plain', true, 2), flags('date', true, 2, true)]).toEqual([
@@ -95,7 +95,7 @@ describe('frames around controls', () => {
     ])
   })
 
-  test('the outline around lines has no point twice, and knows its ends', () => {
+  test('the outline around lines has no duplicate points and knows where label and button are', () => {
     const outline = outlineAround([
       { left: 50, right: 100, top: 0, bottom: 10 },
       { left: 0, right: 100, top: 10, bottom: 20 },
@@ -120,7 +120,7 @@ describe('frames around controls', () => {
   })
 })
 
-describe('a pointer that lets go of a control', () => {
+describe('releasing the pointer on a control', () => {
   function overlay(given: Partial<ControlOverlay>, log: string[]): ControlOverlay {
     const nothing = { isPointerHandled: false, track: undefined, drag: undefined, buttonSets: [] }
     return { ...nothing, redraw: () => log.push('redraw'), ...given }
@@ -132,7 +132,7 @@ describe('a pointer that lets go of a control', () => {
     [false, false, ['clear', 'redraw']],
     [true, true, ['clear', 'redraw']],
   ])(
-    'moves its content with a target (%s), unless somebody else had the pointer (%s)',
+    'moves the dragged content if there is a target (%s), unless the event was already handled (%s)',
     (hasTarget, isPointerHandled, steps) => {
       const log: string[] = []
       const drag = { hasTarget, drop: () => log.push('drop'), clear: () => log.push('clear') }
@@ -143,7 +143,7 @@ describe('a pointer that lets go of a control', () => {
     },
   )
 
-  test('runs the button only that it has pressed', () => {
+  test('runs only the button that was pressed', () => {
     const log: string[] = []
     const buttons = (pressedButton: number, isVisible = true): ControlButtons => {
       return {

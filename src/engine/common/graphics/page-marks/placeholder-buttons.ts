@@ -2,10 +2,10 @@ import type { Matrix2D, Point } from '../matrix-2d'
 import type { OverlayCanvas } from '../overlay-canvas'
 import { PlaceholderButtonGroup, type ButtonHost, type Placeholder, type SeenPage } from './button-group'
 
-/** In mm: what moves by less stands where it was. */
+/** Largest difference in mm at which a frame still counts as unmoved. */
 const tolerance = 0.001
 
-/** The buttons in all empty frames of a document. */
+/** Buttons in all empty frames of a document. */
 export class PlaceholderButtons {
   private readonly host: ButtonHost
   private groups: readonly PlaceholderButtonGroup[] = []
@@ -14,7 +14,10 @@ export class PlaceholderButtons {
     this.host = host
   }
 
-  /** Buttons keep their state as long as nothing has moved. Whoever only reads the document gets none: an empty list. */
+  /**
+   * Sets the frames that have buttons. Buttons keep their state as long as nothing has moved. In read-only mode the
+   * list is empty.
+   */
   update(placeholders: readonly Placeholder[]): void {
     const { groups, host } = this
     const isSame =
@@ -29,12 +32,12 @@ export class PlaceholderButtons {
     for (const group of this.onPage(index)) group.draw(overlay, page)
   }
 
-  /** The point is in device pixels. Answers whether a button has taken it. */
+  /** Presses the button at a point in device pixels. Returns false if there is none. */
   press(point: Point, index: number, page: SeenPage): boolean {
     return this.onPage(index).some(group => group.press(point, page))
   }
 
-  /** Whether a press there would be for a button. */
+  /** Whether there is a button at a point in device pixels. */
   isAt(point: Point, index: number, page: SeenPage): boolean {
     return this.onPage(index).some(group => group.buttonAt(point, page) >= 0)
   }
