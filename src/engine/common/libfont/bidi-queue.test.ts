@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { BidiReorderQueue, getMirroredCodePoint, resolveBidi, visualOrder } from './bidi-queue'
 
-// Lines of BidiCharacterTest.txt: code points; base direction (0 to the right, 1 to the left, 2 as the text says); level of
-// the paragraph; levels; visual order without the characters whose level is "x".
+// Lines of BidiCharacterTest.txt: code points; requested base direction (0 from left to right, 1 from right to left, 2
+// determined by the text); paragraph level; levels; visual order without the characters whose level is "x".
 test.each([
   '0061 0020 0031 0020 0032 002D 0033;1;1;2 2 2 2 2 2 2;0 1 2 3 4 5 6',
   '05D0 202B 05D1 202C 0020 0031 0020 0032;0;0;1 x 1 x 1 2 1 2;7 6 5 4 2 0',
@@ -12,7 +12,7 @@ test.each([
   '0028 05D0 0028 05D1 0029 0028 2680 0029;0;0;0 1 1 1 1 0 0 0;0 4 3 2 1 5 6 7',
   '202A 05D0 0028 05D1 202C 202D 0029;2;1;x 3 3 3 x x 2;3 2 1 6',
   '202A 05D0 0028 05D1 202C 202D 0029 202C;2;1;x 3 3 3 x x 2 x;3 2 1 6',
-])('%s', line => {
+])('direction, levels and visual order of %s', line => {
   const [text, asked, base, levels, order] = line.split(';') as [string, string, string, string, string]
   const codePoints = text.split(' ').map(code => parseInt(code, 16))
   const resolved = resolveBidi(codePoints, (['ltr', 'rtl', undefined] as const)[Number(asked)])
@@ -25,7 +25,7 @@ test.each([
   ).toBe(order)
 })
 
-test('a queue hands its items on from left to right, with the direction of each', () => {
+test('a queue passes on its items from left to right, with the direction of each', () => {
   const drawn: string[] = []
   const queue = new BidiReorderQueue<string>((item, direction) =>
     drawn.push(`${item}${direction === 'rtl' ? '<' : '>'}`),
@@ -37,11 +37,11 @@ test('a queue hands its items on from left to right, with the direction of each'
   expect(drawn.join('')).toBe('a>b> >1>2> <ג<ב<א<x>y>')
 })
 
-test('the longest text from right to left is put in order', () => {
+test('visualOrder reverses a very long text from right to left', () => {
   expect(visualOrder(new Uint8Array(200_000).fill(1)).slice(0, 2)).toEqual([199_999, 199_998])
 })
 
-test('brackets are mirrored, letters are not', () => {
+test('brackets and quotes are mirrored, letters are not', () => {
   expect(['(', '»', 'a'].map(sign => String.fromCodePoint(getMirroredCodePoint(sign.codePointAt(0)!)))).toEqual([
     ')',
     '«',

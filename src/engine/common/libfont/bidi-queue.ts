@@ -3,7 +3,9 @@ import type { TextDirection } from './font-types'
 
 const bidi = createBidi()
 
-/** Where characters stand that run from right to left, or that steer directions: first and last code points. */
+/**
+ * First and last code points of blocks with characters that are written from right to left or that control directions.
+ */
 const rightToLeftBlocks = [
   [0x590, 0x8ff],
   [0x200f, 0x200f],
@@ -20,7 +22,10 @@ function mayTurn(codePoint: number): boolean {
 
 const HighestBmpCodePoint = 0xffff
 
-/** One character of each class that occurs beyond the Basic Multilingual Plane; the library reads half of such a character. */
+/**
+ * One character for each class that occurs beyond the Basic Multilingual Plane, because the library reads only half of
+ * such a character.
+ */
 const representatives: Readonly<Partial<Record<BidiCharTypeName, string>>> = {
   R: '\u05d0',
   AL: '\u0627',
@@ -32,26 +37,29 @@ const representatives: Readonly<Partial<Record<BidiCharTypeName, string>>> = {
   BN: '\u00ad',
 }
 
-/** How the characters of one line stand to each other. */
+/** Writing directions of the characters of one line. */
 interface BidiOrder {
   readonly direction: TextDirection
-  /** One level a character; an odd one runs from right to left. */
+  /** Level of each character. Odd levels are written from right to left. */
   readonly levels: Uint8Array
 }
 
-/** Resolves the directions of a line; its first strong character gives the base direction when that is not given. */
+/**
+ * Determines the writing directions in a line. If `direction` is undefined, the first character with a direction
+ * determines it.
+ */
 export function resolveBidi(codePoints: readonly number[], direction?: TextDirection): BidiOrder {
   if (direction !== 'rtl' && !codePoints.some(mayTurn))
     return { direction: 'ltr', levels: new Uint8Array(codePoints.length) }
   const text = codePoints.map(toBidiCharacter).join('')
   const { levels, paragraphs } = bidi.getEmbeddingLevels(text, direction)
   const base = paragraphs[0]?.level ?? 0
-  // Blanks at the end of a line stand at its end in the base direction.
+  // Blanks at the end of a line follow the base direction.
   for (let i = text.length - 1; i >= 0 && isTrailing(text[i]!); i--) levels[i] = base
   return { direction: base % 2 === 1 ? 'rtl' : 'ltr', levels }
 }
 
-/** That of the first character that has one: digits and signs go with the letters around. */
+/** Returns the direction of the first character that has one, or undefined. Digits and punctuation have none. */
 export function firstDirection(codePoints: Iterable<number>): TextDirection | undefined {
   for (const codePoint of codePoints) {
     const type = bidi.getBidiCharTypeName(toBidiCharacter(codePoint))
@@ -74,7 +82,7 @@ function isTrailing(character: string): boolean {
   return trailingTypes.has(bidi.getBidiCharTypeName(character))
 }
 
-/** The places of characters, or of runs, in the order in which they stand from left to right. */
+/** Returns the indexes of characters, or of runs, in the order in which they are shown from left to right. */
 export function visualOrder(levels: ArrayLike<number>): number[] {
   const order = Uint32Array.from(levels, (_, index) => index)
   const highest = Array.from(levels).reduce((most, level) => Math.max(most, level), 0)
@@ -89,12 +97,15 @@ export function visualOrder(levels: ArrayLike<number>): number[] {
   return Array.from(order)
 }
 
-/** The character that shows this one in text from right to left, such as ")" for "("; itself when there is no other. */
+/**
+ * Returns the character that replaces this one in text from right to left, such as ")" for "(". Returns the same code
+ * point if there is none.
+ */
 export function getMirroredCodePoint(codePoint: number): number {
   return bidi.getMirroredCharacter(String.fromCodePoint(codePoint))?.codePointAt(0) ?? codePoint
 }
 
-/** Takes the items of a line in reading order and hands them on in the order in which they are drawn. */
+/** Receives the items of a line in reading order and passes them on in the order in which they are drawn. */
 export class BidiReorderQueue<Item> {
   private readonly draw: (item: Item, direction: TextDirection) => void
   private items: Item[] = []
@@ -104,13 +115,13 @@ export class BidiReorderQueue<Item> {
     this.draw = draw
   }
 
-  /** An item that is no character, such as a picture, goes by U+FFFC. */
+  /** Adds an item. For one that isn't a character, such as a picture, `codePoint` is U+FFFC. */
   add(item: Item, codePoint: number): void {
     this.items.push(item)
     this.codePoints.push(codePoint)
   }
 
-  /** Ends the line: calls back for every item from left to right, and starts anew. */
+  /** Ends the line: calls `draw` for every item from left to right, and empties the queue. */
   flush(direction?: TextDirection): void {
     const { items, codePoints } = this
     this.items = []

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readFaceMetrics, type MetricsMode } from './face-metrics'
 
-/** Fields of the OS/2 table; what is missing is 0. */
+/** Fields of the OS/2 table. Missing fields are 0. */
 interface Os2 {
   version?: number
   unicodeRange2?: number
@@ -43,13 +43,13 @@ test.each<[string, MetricsMode, Os2 | undefined, [number, number, number], strin
   ['Chinese in a sheet', 'plain', { windows: [861, 140], codePageRange1: gbk }, [861, -140, 1090]],
   ['Chinese on a slide', 'wideScript', { windows: [861, 142], unicodeRange2: wide }, [1011, -292, 1303]],
   ['small Windows fields on a slide', 'wideScript', { windows: [700, 200] }, [800, -200, 1090]],
-])('%s', (_what, mode, os2, [ascender, descender, height], name = 'Any') => {
+])('line metrics of a font face: %s', (_what, mode, os2, [ascender, descender, height], name = 'Any') => {
   const all = tables([800, -200, 90], os2)
   const face = { table: (tag: string) => all.get(tag), familyName: () => name, unitsPerEm: 1000 }
   expect(readFaceMetrics(face, mode)).toEqual({ ascender, descender, height })
 })
 
-test('a face without any line fields still has a line', () => {
+test('a face with empty line fields has a default line height', () => {
   const all = tables([0, 0, 0])
   const face = { table: (tag: string) => all.get(tag), familyName: () => '', unitsPerEm: 1000 }
   expect(readFaceMetrics(face, 'plain').height).toBe(1200)

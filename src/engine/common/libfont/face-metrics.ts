@@ -2,20 +2,20 @@ import { onResetEngine } from '../base/reset-engine'
 import type { ModuleFace } from './font-engine/font-module'
 import { raiseFontsVersion } from './fonts-version'
 
-/** The line of a face in font units; the descender is negative. */
+/** Line metrics of a font face in font units. The descender is negative. */
 export interface FaceMetrics {
   readonly ascender: number
   readonly descender: number
-  /** From baseline to baseline. */
+  /** Distance from baseline to baseline. */
   readonly height: number
 }
 
-/** How an editor wants its lines: documents, presentations and spreadsheets each have their own habit. */
+/** Rule for line heights. Documents, presentations and spreadsheets each have their own one, in this order. */
 export type MetricsMode = 'eastAsian' | 'wideScript' | 'plain'
 
 let mode: MetricsMode = 'eastAsian'
 
-/** An editor says this once, before it measures anything. */
+/** Sets the rule for line heights. An editor calls this once, before it measures any text. */
 export function setMetricsMode(wanted: MetricsMode): void {
   if (wanted === mode) return
   mode = wanted
@@ -28,17 +28,17 @@ export function getMetricsMode(): MetricsMode {
 
 onResetEngine(() => setMetricsMode('eastAsian'))
 
-/** Bits 20 to 24, 26, 27 and 29 of the second Unicode range: Korean, Japanese and Chinese signs. */
+/** Bits 20 to 24, 26, 27 and 29 of the second Unicode range: Korean, Japanese and Chinese characters. */
 const wideScriptRanges = 770703360
-/** Japanese, simplified Chinese, Korean and traditional Chinese in the first code page range. */
+/** Bits of the first code page range for Japanese, simplified Chinese, Korean and traditional Chinese. */
 const eastAsianCodePages = 1966080
 const useTypographicMetrics = 128
 const absentVersion = 0xffff
 
-/** What is read of a face here. */
+/** Parts of a font face that are needed for its line metrics. */
 type FaceTables = Pick<ModuleFace, 'table' | 'familyName' | 'unitsPerEm'>
 
-/** What the file's own line fields say, corrected by its OS/2 table in the way of `metricsMode`. */
+/** Returns the line metrics of a font file, corrected with its OS/2 table according to `metricsMode`. */
 export function readFaceMetrics(face: FaceTables, metricsMode: MetricsMode): FaceMetrics {
   const own = readHorizontalHeader(face)
   const os2 = readOs2(face)
@@ -76,14 +76,14 @@ function readHorizontalHeader(face: FaceTables): FaceMetrics {
   const descender = view.getInt16(6)
   const height = ascender - descender + view.getInt16(8)
   if (height > 0) return { ascender, descender, height }
-  // Some embedded fonts leave these fields empty; lines without a height would never fill a page.
+  // Some embedded fonts leave these fields empty. Lines without a height would never fill a page.
   const em = face.unitsPerEm
   return { ascender: 0.9 * em, descender: -0.3 * em, height: 1.2 * em }
 }
 
 function readOs2(face: FaceTables) {
   const table = face.table('OS/2')
-  // The first version ends in front of the code pages.
+  // The first version of the table ends before the code pages.
   if (!table || table.length < 78) return undefined
   const view = viewOf(table)
   if (view.getUint16(0) === absentVersion) return undefined

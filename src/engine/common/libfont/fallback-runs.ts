@@ -8,7 +8,10 @@ import { getScript, InheritedScript } from './unicode/scripts'
 
 const faceFinders = new WeakMap<StyledFace, (codePoint: number) => StyledFace>()
 
-/** Looks a character up in a face, then in the family that stands in for it in the same style. The face itself when none has it. */
+/**
+ * Returns the face that shows a character: the given one, or that of a fallback family in the same style. Returns the
+ * given face if no other has the character.
+ */
 export function findFace(face: StyledFace, codePoint: number): StyledFace {
   let find = faceFinders.get(face)
   if (!find) {
@@ -21,29 +24,32 @@ export function findFace(face: StyledFace, codePoint: number): StyledFace {
 function findFallbackFace(base: StyledFace, codePoint: number): StyledFace | undefined {
   const version = fontsVersion()
   const family = hasSerifs(base.family) ? getSerifFallbackFamily(codePoint) : getFallbackFamily(codePoint)
-  // Should this family lack it too, then the next is loaded before the view is refreshed.
+  // If this family also lacks the character, the next one is loaded before the view is refreshed.
   if (family) noteTextChars(String.fromCodePoint(codePoint))
   const face = family && openStyle(family, base.style)
   if (face?.has(codePoint)) return face
-  // The file has come at once and lacks the character: the next family is asked.
+  // If the file was loaded immediately and lacks the character, the next family is tried.
   return fontsVersion() === version ? undefined : findFallbackFace(base, codePoint)
 }
 
-/** In IBM's classes of fonts: from old styles to slabs. */
+/**
+ * Whether the class of the family, as given in its font file, is one of those with serifs: from old styles to slab
+ * serifs.
+ */
 function hasSerifs(family: string): boolean {
   const { familyClass = 0 } = findInstalledFont(family) ?? {}
   return familyClass >= 0x100 && familyClass < 0x600
 }
 
-/** Neighbouring characters that one face shows. */
+/** Successive characters that are shown with the same face. */
 interface FaceRun {
   readonly face: StyledFace
   readonly codePoints: number[]
 }
 
 /**
- * Parts a text by the faces that show its characters; a combining mark stays with the character before it. Signs that are meant
- * as emoji come from the font of emoji, which puts them together with the others around them.
+ * Splits a text into parts that are each shown with one face. A combining mark stays with the character before it.
+ * Characters that are meant as emoji use the emoji font, which can combine them with the emoji around them.
  */
 export function splitTextByFallback(codePoints: readonly number[], face: StyledFace): FaceRun[] {
   const runs: FaceRun[] = []

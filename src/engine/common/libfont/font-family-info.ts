@@ -2,20 +2,20 @@ import type { FontFileEntry } from './font-file-entry'
 import { FontStyle } from './font-types'
 import { StyledFace, type SyntheticStyle } from './styled-face'
 
-/** Where the face of one style stands. */
+/** Font file of a face, and the index of the face in it. */
 export interface FaceLocation {
   readonly file: FontFileEntry
   readonly faceIndex: number
 }
 
 interface StyleFile extends FaceLocation {
-  /** What has to be drawn into the face to give it the requested style. */
+  /** Styles that have to be simulated, because the face doesn't have them. */
   readonly synthetic: SyntheticStyle
 }
 
 const { Regular, Bold, Italic, BoldItalic } = FontStyle
 
-/** Which style's file serves a request, best first. */
+/** For each requested style, the styles whose files can replace it, best first. */
 const serving: Readonly<Record<FontStyle, readonly FontStyle[]>> = {
   [Regular]: [Regular, Italic, Bold, BoldItalic],
   [Bold]: [Bold, Regular, BoldItalic, Italic],
@@ -26,7 +26,7 @@ const serving: Readonly<Record<FontStyle, readonly FontStyle[]>> = {
 const isBold = (style: FontStyle) => (style & Bold) !== 0
 const isItalic = (style: FontStyle) => (style & Italic) !== 0
 
-/** A font family with one file and face for each style that it has. */
+/** Font family with a file and face for each style that it has. */
 export class FontFamilyInfo {
   readonly name: string
   private readonly faces: Readonly<Partial<Record<FontStyle, FaceLocation>>>
@@ -37,12 +37,12 @@ export class FontFamilyInfo {
     this.faces = faces
   }
 
-  /** The style whose file serves the requested one; regular when the family has no file at all. */
+  /** Returns the style whose file is used for the requested one, or regular if the family has no files. */
   resolveStyle(style: FontStyle): FontStyle {
     return serving[style].find(candidate => this.faces[candidate]) ?? Regular
   }
 
-  /** Undefined for a family without any file. */
+  /** Returns the file and face for a style, or undefined if the family has no files. */
   getFileForStyle(style: FontStyle): StyleFile | undefined {
     const resolved = this.resolveStyle(style)
     const face = this.faces[resolved]
@@ -54,7 +54,7 @@ export class FontFamilyInfo {
     return { ...face, synthetic }
   }
 
-  /** Undefined while the style's file is not there, or when it has no such face. */
+  /** Returns the face for a style, or undefined if its file isn't loaded or has no such face. */
   findLoadedStyle(style: FontStyle): StyledFace | undefined {
     const opened = this.opened.get(style)
     if (opened) return opened

@@ -8,15 +8,18 @@ import { fontSettings } from './font-settings'
 import { raiseFontsVersion } from './fonts-version'
 
 const maxAttempts = 3
-/** So many bytes at the head of a served file are mixed with the font key. */
+/** Number of bytes at the start of a served file that are encoded with the font key. */
 const mixedLength = 32
 
-/** Given up while there was no connection. */
+/** Files that were given up because there was no connection. */
 const unansweredFiles = new Set<FontFileEntry>()
 
 onResetEngine(() => unansweredFiles.clear())
 
-/** To be called when the connection is back: the files that got no answer have all their attempts again. */
+/**
+ * Gives files that couldn't be loaded without a connection all their attempts again. Must be called when the connection
+ * is back.
+ */
 export function retryUnansweredFiles(): void {
   if (unansweredFiles.size === 0) return
   for (const file of unansweredFiles) file.startAnew()
@@ -25,30 +28,30 @@ export function retryUnansweredFiles(): void {
   fontSettings.refreshView()
 }
 
-/** One font file: it is fetched when a face of it is first needed, and then kept as long as the page lives. */
+/** Font file. It is loaded when one of its faces is first needed, and then kept as long as the page exists. */
 export class FontFileEntry {
   readonly id: string
   status: FontLoadStatus = FontLoadStatus.NotLoaded
-  /** Present as soon as the status is `Loaded`. */
+  /** Content of the file. Defined as soon as the status is `Loaded`. */
   stream: FontStream | undefined
   private readonly readEmbedded: (() => Uint8Array | undefined) | undefined
   private failedAttempts = 0
   private waiting: (() => void)[] = []
 
-  /** `readEmbedded` gives the bytes of a font that the document carries; such a file is never fetched. */
+  /** `readEmbedded` returns the bytes of a font that is embedded in the document. Such a file is never fetched. */
   constructor(id: string, readEmbedded?: () => Uint8Array | undefined) {
     this.id = id
     this.readEmbedded = readEmbedded
   }
 
-  /** The attempts that it gets have failed; there will be no other. */
+  /** Whether all attempts to load the file have failed. */
   get isGivenUp(): boolean {
     return this.failedAttempts >= maxAttempts
   }
 
   /**
-   * Makes one attempt to load the file, unless it is there, under way or given up. Answers whether there was nothing to
-   * start. `onEnd` is called when the attempt under way has ended, well or not.
+   * Starts an attempt to load the file, unless it is loaded, loading or given up. Returns false if an attempt was
+   * started. `onEnd` is called when the current attempt has ended, with or without success.
    */
   loadFile(onEnd?: () => void): boolean {
     if (this.status === FontLoadStatus.Loaded || this.isGivenUp) return true
@@ -61,7 +64,7 @@ export class FontFileEntry {
     return false
   }
 
-  /** Forgets the failed attempts. */
+  /** Resets the failed attempts, so that the file can be loaded again. */
   startAnew(): void {
     this.failedAttempts = 0
     this.status = FontLoadStatus.NotLoaded
@@ -86,7 +89,8 @@ export class FontFileEntry {
       this.status = FontLoadStatus.Loaded
       raiseFontsVersion()
     } else if (this.readEmbedded) {
-      // The family of the plain name serves until the document has come so far; bytes that are no font stay what they are.
+      // Without bytes, the document hasn't been read far enough, and another family is used until then. Bytes that
+      // aren't a font will never become one.
       if (bytes) this.giveUp()
       else this.status = FontLoadStatus.NotLoaded
     } else if (++this.failedAttempts < maxAttempts) {
@@ -106,7 +110,10 @@ export class FontFileEntry {
   }
 }
 
-/** The object that a desktop host puts into the page; it leaves the file as base64 in a global of the file's name. */
+/**
+ * Object that a desktop host adds to the page. It stores a font file as base64 in a global variable with the name of
+ * the file.
+ */
 interface DesktopHost {
   LoadFontBase64(id: string): void
 }
@@ -123,7 +130,7 @@ function desktopFileReader(): ((id: string) => Uint8Array | undefined) | undefin
   }
 }
 
-/** The bytes of a font file with the faces that were opened from it. */
+/** Bytes of a font file, with the faces that were opened from it. */
 class FontStream {
   private readonly data: FontData
   private readonly faces = new Map<number, ModuleFace | undefined>()
@@ -132,13 +139,13 @@ class FontStream {
     this.data = data
   }
 
-  /** Undefined when the bytes are no font. */
+  /** Returns undefined if the bytes aren't a font. */
   static open(bytes: Uint8Array): FontStream | undefined {
     const stream = new FontStream(new FontData(bytes))
     return stream.face(0) && stream
   }
 
-  /** Undefined when the file has no face of that index. */
+  /** Returns undefined if the file has no face with this index. */
   face(index: number): ModuleFace | undefined {
     if (!this.faces.has(index)) this.faces.set(index, ModuleFace.open(this.data, index))
     return this.faces.get(index)

@@ -1,6 +1,6 @@
 import { fontRegistry } from './font-registry'
 
-/** A family as the font lists of the screens show it. */
+/** Font family in the form that the font lists of the user interface expect. */
 export class zyl_CFont {
   private readonly index: number
   private readonly name: string
@@ -18,18 +18,18 @@ export class zyl_CFont {
     return this.name
   }
 
-  /** The place of its picture in the sprite of font names. */
+  /** Returns the index of the family's picture in the sprite of font names. */
   zyl_getFontThumbnail(): number {
     return this.index
   }
 
-  /** All families of the registry are of one type. */
+  /** Returns the font type, which is the same for all families. */
   zyl_getFontType(): number {
     return 0
   }
 }
 
-/** What `zyl_onInitEditorFonts` carries, once the registry stands. */
+/** Returns the font list for `zyl_onInitEditorFonts`. The font registry must have been loaded. */
 export function getFontList(): zyl_CFont[] {
   return fontRegistry.families.map(({ name }, index) => new zyl_CFont(index, name))
 }

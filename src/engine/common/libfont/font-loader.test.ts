@@ -14,8 +14,9 @@ const served = 'public/assets/editor91/v104/fonts/cn'
 const reportError = vi.fn<() => void>()
 const refreshView = vi.fn<() => void>()
 
-/** What the host was asked for, and what it answers instead of some files. */
+/** Font files that were requested from the host. */
 let requests: string[]
+/** Bytes that the host returns instead of some files, or undefined if a file is missing. */
 let answers: Map<string, Uint8Array<ArrayBuffer> | undefined>
 
 beforeEach(() => {
@@ -36,7 +37,7 @@ beforeEach(() => {
 
 const loaded = (load: (onReady: () => void) => void) => new Promise<void>(load)
 
-test('the files of the used fonts and of the noted characters are fetched once', async () => {
+test('the files of used fonts and noted characters are fetched once', async () => {
   noteTextChars('Hello — سلام ☑')
   await loaded(ready => loadFontList([{ name: 'Helvetica' }, { name: 'Arial' }], ready))
   expect(requests.toSorted()).toEqual(['000', '004', '005'])
@@ -46,7 +47,7 @@ test('the files of the used fonts and of the noted characters are fetched once',
   expect([atOnce.mock.calls.length, requests.length]).toEqual([2, 3])
 })
 
-test('what phone keyboards write is shown', async () => {
+test('characters from phone keyboards are shown', async () => {
   const text = '👍🏽❤️ ไทย हिन्दी বাংলা தமிழ் עברית'
   noteTextChars(text)
   await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
@@ -62,7 +63,7 @@ test('what phone keyboards write is shown', async () => {
 test.each([
   ['missing', undefined],
   ['no font', new TextEncoder().encode('<html>not found</html>')],
-])('with a file that is %s the document opens, in another font and with one error', async (_name, bytes) => {
+])('if a font file is %s, the document uses another font and one error is reported', async (_name, bytes) => {
   answers.set('000', bytes)
   await Promise.all([
     loaded(ready => loadFontList([{ name: 'Arial' }], ready)),
@@ -77,7 +78,7 @@ test.each([
   expect(requests.filter(id => id === '000')).toHaveLength(3)
 })
 
-test('a font that was given up offline comes when the connection is back', async () => {
+test('a font that was given up offline is loaded when the connection is back', async () => {
   const read = platform.fetchBytes
   platform.fetchBytes = async url => {
     requests.push(url)
@@ -92,7 +93,7 @@ test('a font that was given up offline comes when the connection is back', async
   expect([served.name, served.findLoadedStyle(0)]).toEqual(['Arial', expect.anything()])
 })
 
-test('a font that is needed while drawing comes late, and the view is refreshed', async () => {
+test('a font that is first needed while drawing is loaded later, and the view is refreshed', async () => {
   await loaded(ready => loadFontList([{ name: 'Calibri' }], ready))
   const measurer = new FontTextMeasurer()
   measurer.setFont({ name: 'Arial', size: 12, bold: false, italic: false })
@@ -106,10 +107,10 @@ test('a font that is needed while drawing comes late, and the view is refreshed'
 test.each([
   ['SimSun', 'ł', 'Times New Roman'],
   ['Calibri', 'ש', 'Arial'],
-  // Neither the font for signs nor the other Latin ones have these.
+  // Neither the font for symbols nor the other Latin fonts have these characters.
   ['Arial', 'Ⅳ', 'Monoplex KR'],
   ['Arial', '╳', 'SimSun'],
-])('what %s lacks comes late from another font: %s from %s', async (name, letter, family) => {
+])('a character that %s lacks is loaded later from another font: %s from %s', async (name, letter, family) => {
   await loaded(ready => loadFontList([{ name }], ready))
   const face = mapFontName(name)!.family.findLoadedStyle(0)!
   const codePoint = letter.codePointAt(0)!
@@ -119,13 +120,13 @@ test.each([
   expect([shown.family, shown.has(codePoint)]).toEqual([family, true])
 })
 
-test('letters that the fonts of a document have load no further font', async () => {
+test('characters that the document fonts contain load no other font', async () => {
   noteTextChars('Ελληνικά Русский')
   await loaded(ready => loadFontList([{ name: 'Times New Roman' }], ready))
   expect(requests).toEqual(['007'])
 })
 
-test('the head of a served file is mixed with the key', async () => {
+test('the first bytes of a served file are decoded with the font key', async () => {
   const key = Uint8Array.from({ length: 16 }, (_, index) => index * 7 + 1)
   const bytes = new Uint8Array(readFileSync(`${served}/fonts/000.json`))
   for (let i = 0; i < 32; i++) bytes[i]! ^= key[i % 16]!
@@ -136,7 +137,7 @@ test('the head of a served file is mixed with the key', async () => {
   expect(requests).toEqual(['000'])
 })
 
-test('a desktop host gives its files at once, unmixed', () => {
+test('a desktop host provides font files immediately and not encoded', () => {
   const page = globalThis as typeof globalThis & { ZylDesktopEditor?: object } & Record<string, unknown>
   const LoadFontBase64 = (id: string) => (page[id] = readFileSync(`${served}/fonts/${id}.json`).toString('base64'))
   page.ZylDesktopEditor = { LoadFontBase64 }
@@ -150,7 +151,7 @@ test('a desktop host gives its files at once, unmixed', () => {
     expect(page['000']).toBeUndefined()
     const measurer = new FontTextMeasurer()
     measurer.setFont({ name: 'Arial', size: 72, bold: false, italic: false })
-    // Several files are read before one has this sign.
+    // Several files are read until one of them contains this character.
     expect(measurer.measureCodePoint(0x2163)).toBeCloseTo(25.4)
     expect(refreshView).not.toHaveBeenCalled()
   } finally {

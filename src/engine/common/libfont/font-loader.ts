@@ -1,6 +1,6 @@
 /**
- * Knows which fonts the document needs, and has their files loaded before text is measured and drawn. Whoever waits is
- * always called: a file that can't be had is tried three times, then another family takes its place.
+ * Loads the fonts that a document needs before its text is measured and drawn. Callbacks are always called, even if a
+ * file can't be loaded: it is tried three times, then another family replaces it.
  */
 import { onResetEngine } from '../base/reset-engine'
 import { getFallbackFamily } from './selection/fallback-fonts'
@@ -11,18 +11,18 @@ import { fontSettings } from './font-settings'
 import { FontLoadStatus, FontStyle } from './font-types'
 import { fontsVersion } from './fonts-version'
 
-/** A font as a document names it. */
+/** Font as a document names it. */
 export interface UsedFont {
   readonly name: string
-  /** Regular when it is left out. */
+  /** Missing for the regular style. */
   readonly style?: FontStyle
 }
 
 const usedFonts = new Map<string, Required<UsedFont>>()
 const notedChars = new Set<number>()
-/** Characters whose fonts were not looked for yet. */
+/** Characters for which no font has been searched yet. */
 let newChars: number[] = []
-/** Files that were asked for while text was being drawn. */
+/** Files that were first needed while text was being drawn. */
 const lateFiles = new Set<FontFileEntry>()
 let loadsInProgress = 0
 let isLoadingLate = false
@@ -36,7 +36,7 @@ onResetEngine(() => {
   isLoadingLate = false
 })
 
-/** Remembers the characters of a text, so that the fonts that have them are loaded with the next fonts. */
+/** Remembers the characters of a text, so that the fonts that contain them are loaded together with the next fonts. */
 export function noteTextChars(text: string): void {
   for (const character of text) {
     const codePoint = character.codePointAt(0)!
@@ -46,24 +46,24 @@ export function noteTextChars(text: string): void {
   }
 }
 
-/** Remembers the fonts that a document uses and loads them. */
+/** Remembers the fonts that a document uses, and loads them. */
 export function loadFontList(fonts: readonly UsedFont[], onReady?: () => void): void {
   for (const { name, style = FontStyle.Regular } of fonts) usedFonts.set(`${style}${name}`, { name, style })
   loadMissingFonts(onReady)
 }
 
-/** The same, to wait for. */
+/** Remembers the fonts that a document uses, and resolves when they have been loaded. */
 export function loadFonts(fonts: readonly UsedFont[]): Promise<void> {
   return new Promise(done => loadFontList(fonts, done))
 }
 
-/** Calls back when the characters of a text can be shown; at once when nothing is missing. */
+/** Calls `onReady` when the characters of a text can be shown, immediately if no font is missing. */
 export function loadFontsForText(text: string, onReady: () => void): void {
   noteTextChars(text)
   loadMissingFonts(onReady)
 }
 
-/** Loads what the document needs and the page lacks, then calls back; at once when nothing is missing. */
+/** Loads the missing fonts of the document and then calls `onReady`, immediately if no font is missing. */
 export function loadMissingFonts(onReady?: () => void): void {
   loadsInProgress++
   settleFonts(() => {
@@ -76,12 +76,12 @@ export function isLoadingFonts(): boolean {
   return loadsInProgress > 0
 }
 
-/** The fonts that the document has named so far. */
+/** Returns the fonts that the document has used so far. */
 export function getUsedFonts(): readonly UsedFont[] {
   return [...usedFonts.values()]
 }
 
-/** Text was about to be drawn with a file that is not there: the view is refreshed once it came. */
+/** Loads a file that was missing when text was drawn, and then refreshes the view. */
 export function loadLateFile(file: FontFileEntry): void {
   if (file.isGivenUp) return
   lateFiles.add(file)
@@ -96,7 +96,10 @@ export function loadLateFile(file: FontFileEntry): void {
   isInTime = false
 }
 
-/** A file that failed is missing again until it is given up; then the names are served by others, which may be missing. */
+/**
+ * Loads files until none is missing, then calls `onReady`. A file that failed is missing again until it is given up.
+ * Its fonts are then replaced by others, which can also be missing.
+ */
 function settleFonts(onReady: () => void): void {
   if (!fontRegistry.isSettled) {
     void loadFontRegistry().then(() => settleFonts(onReady))
@@ -125,7 +128,8 @@ function findMissingFiles(): FontFileEntry[] {
     ({ name, style }) => mapFontName(name, style)?.family.getFileForStyle(style)?.file,
   )
   const named = [...lateFiles, ...filesOfFonts].filter(isMissing)
-  // Characters come after them, for the document's own fonts may have what no other is known for.
+  // Files for characters are only searched when no named font is missing, because the document's own fonts may contain
+  // characters that no fallback font is known for.
   const missing = named.length > 0 ? named : newChars.map(fileOfCharacter).filter(isMissing)
   return [...new Set(missing)]
 }

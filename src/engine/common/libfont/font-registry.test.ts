@@ -23,7 +23,7 @@ ${rows},
 ]`
 }
 
-test('families are found by their names, whatever case and blanks', () => {
+test('families are found by name, regardless of case and surrounding blanks', () => {
   fontRegistry.setFamilies(
     parseFontRegistry(registryFile('["Arial",0,0,1,0,2,0,3,0],\n["Sim]Sun",1,2,-1,-1,-1,-1,-1,-1]'))!,
   )
@@ -33,7 +33,7 @@ test('families are found by their names, whatever case and blanks', () => {
 })
 
 test.each([
-  // files of: regular, italic, bold, both    requested    served by     drawn into it
+  // Files of the regular, italic, bold and bold italic style; requested style; file that is used; simulated styles.
   [[0, -1, -1, -1], BoldItalic, '000', { bold: true, italic: true }],
   [[-1, -1, 2, -1], Regular, '002', { bold: false, italic: false }],
   [[-1, -1, 2, -1], Italic, '002', { bold: false, italic: true }],
@@ -47,7 +47,7 @@ test.each([
   expect(parseFontRegistry(registryFile(row))![0]!.getFileForStyle(style)).toMatchObject({ file: { id }, synthetic })
 })
 
-test('a family without any file serves nothing', () => {
+test('a family without files has no file for any style', () => {
   expect(parseFontRegistry(registryFile('["A",-1,-1,-1,-1,-1,-1,-1,-1]'))![0]!.getFileForStyle(Regular)).toBeUndefined()
 })
 
@@ -68,7 +68,7 @@ test.each([
   expect(fontRegistry.families).toEqual([])
 })
 
-test('a name that is looked up before the fonts of the document are there is looked up again', () => {
+test('a font name is looked up again when the fonts of the document are available', () => {
   installTestFonts()
   registerEmbeddedFonts(['One', 'Two'])
   const serving = () => ['One', 'Two'].map(name => mapFontName(`Embedded: ${name}`)?.family.name)
@@ -78,13 +78,13 @@ test('a name that is looked up before the fonts of the document are there is loo
   expect(serving()).toEqual(['Embedded: One', 'Arial'])
 })
 
-test('fonts of closed documents are given back', { timeout: 60_000 }, async () => {
+test('the memory of fonts from closed documents is released', { timeout: 60_000 }, async () => {
   setFlagsFromString('--expose-gc')
   const collectGarbage: () => void = runInNewContext('gc')
   const bytes = readFileSync('node_modules/@expo-google-fonts/noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf')
   setFontSettings({ fontFileProvider: () => bytes })
   const measurer = new FontTextMeasurer()
-  // Together more than the font library can hold.
+  // Together the fonts need more memory than the font library has.
   for (let opened = 0; opened * bytes.length < 2 ** 31; opened++) {
     registerEmbeddedFonts(['One'])
     measurer.setFont({ name: 'Embedded: One', size: 10, bold: false, italic: false })
@@ -95,7 +95,7 @@ test('fonts of closed documents are given back', { timeout: 60_000 }, async () =
   }
 })
 
-test('embedded fonts are added or replaced, and each keeps its own bytes', () => {
+test('embedded fonts are added or replaced, and each reads its own bytes', () => {
   const asked: string[] = []
   setFontSettings({ fontFileProvider: name => void asked.push(name) })
   const read = (name: string) =>

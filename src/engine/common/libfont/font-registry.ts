@@ -9,14 +9,14 @@ import { FontStyle } from './font-types'
 import { raiseFontsVersion } from './fonts-version'
 import { forgetGraphemes } from './graphemes'
 
-/** In front of the names of fonts that the document itself carries. */
+/** Prefix for the names of fonts that are embedded in the document. */
 export const EmbeddedFontNamePrefix = 'Embedded: '
 
-/** The fonts of the page: what the host serves, and what the document carries. */
+/** Fonts that the host serves, and fonts that are embedded in the document. */
 class FontRegistry {
-  /** The served families, in the order of the registry file; font lists show them in this order. */
+  /** Served families in the order of the registry file, which is also the order in font lists. */
   families: readonly FontFamilyInfo[] = []
-  /** The list of fonts was read, or could not be. */
+  /** Whether the list of fonts has been read, or reading it has failed. */
   isSettled = false
   private byName = new Map<string, FontFamilyInfo>()
   private embedded = new Map<string, FontFamilyInfo>()
@@ -24,24 +24,24 @@ class FontRegistry {
   setFamilies(families: readonly FontFamilyInfo[]): void {
     this.families = families
     this.isSettled = true
-    // The first of two equal names wins.
+    // If two families have the same name, the first one is used.
     this.byName = new Map(families.toReversed().map(family => [fontNameKey(family.name), family]))
     raiseFontsVersion()
   }
 
-  /** The served family of that name. */
+  /** Returns the served family with this name. */
   findFamily(name: string): FontFamilyInfo | undefined {
     return this.byName.get(fontNameKey(name))
   }
 
-  /** A font of the document, by its name with the prefix. */
+  /** Returns an embedded font. `name` includes the prefix. */
   findEmbedded(name: string): FontFamilyInfo | undefined {
     return this.embedded.get(name)
   }
 
   setEmbedded(names: readonly string[], append: boolean): void {
     if (!append && this.embedded.size > 0) {
-      // Their files would stay in memory, one document after the other.
+      // Without this, their files would stay in memory, one document after the other.
       const dropped = this.embedded
       this.embedded = new Map()
       forgetGraphemes(({ family }) => dropped.has(family))
@@ -61,8 +61,8 @@ export const fontRegistry = new FontRegistry()
 let loading: Promise<void> | undefined
 
 /**
- * Fetches the list of the fonts that the host serves; once for a page, however often it is asked for. A list that can't
- * be read is reported, and leaves the registry empty.
+ * Loads the list of fonts that the host serves. It is fetched only once for a page. If the list can't be read, an error
+ * is reported and the registry stays empty.
  */
 export function loadFontRegistry(): Promise<void> {
   loading ??= platform
@@ -82,16 +82,19 @@ onResetEngine(() => {
   fontRegistry.isSettled = false
 })
 
-/** Registers the fonts that the document carries; `append` keeps those that were registered before. */
+/** Registers the fonts that are embedded in the document. `append` keeps those that were registered before. */
 export function registerEmbeddedFonts(names: readonly string[], append = false): void {
   fontRegistry.setEmbedded(names, append)
 }
 
 const formatVersion = 2
-/** A row holds the name, then file and face of each of these. */
+/** Styles in the order of a registry row, which contains the name, then file and face for each style. */
 const rowStyles = [FontStyle.Regular, FontStyle.Italic, FontStyle.Bold, FontStyle.BoldItalic] as const
 
-/** The registry file is a script that sets three global values; they are read as data, and nothing in it is run. */
+/**
+ * Reads the registry file, a script that sets three global variables. They are read as data, and the script isn't run.
+ * Returns undefined if the file is invalid.
+ */
 export function parseFontRegistry(text: string): FontFamilyInfo[] | undefined {
   const version = readGlobal(text, '__all_fonts_js_version__')
   const ids = readGlobal(text, '__fonts_files')
@@ -125,12 +128,14 @@ const quoted = String.raw`"(?:[^"\\]|\\.)*"`
 const row = String.raw`\[(?:${quoted}|[^"[\]])*\]`
 const list = String.raw`\[(?:${quoted}|[^"[\]]|${row})*\]`
 
-/** The value that a script gives to a global: a number, or a list of values and rows written as JSON. */
+/**
+ * Returns the value that a script assigns to a global variable: a number, or a list of values and rows written as JSON.
+ */
 function readGlobal(script: string, name: string): unknown {
   const value = new RegExp(String.raw`${name}["'\]\s]*=\s*(\d+|${list})`).exec(script)?.[1]
   if (value === undefined) return undefined
   try {
-    // A comma may follow the last item.
+    // The last item can be followed by a comma.
     return JSON.parse(value.replace(/,(\s*\])/g, '$1'))
   } catch {
     return undefined

@@ -2,20 +2,22 @@ import type { ErrorId, ErrorLevel } from '../base/constants/error-ids'
 import { onResetEngine } from '../base/reset-engine'
 import { raiseFontsVersion } from './fonts-version'
 
-/** What the fonts need to know from the page and from the editor above them. */
+/** Settings for fonts that the page and the editor provide. */
 interface FontSettings {
   /** Address of the file that lists the fonts. */
   registryFile: string
-  /** Address of the folder of the font files; ends with "/". */
+  /** Address of the folder with the font files. Ends with "/". */
   folder: string
-  /** 16 bytes that are mixed into the head of every served font file; all zeros when the files are served as they are. */
+  /** 16 bytes with which the start of every served font file is encoded, or only zeros if the files aren't encoded. */
   key: Uint8Array
-  /** Reads a font file at once, where the host can; then nothing is fetched. */
+  /** Reads a font file synchronously, if the host can do this. Nothing is fetched then. */
   readFile?: (id: string) => Uint8Array | undefined
-  /** Gives the bytes of a font that is embedded in the document, by its plain name. */
+  /** Returns the bytes of a font that is embedded in the document. `name` has no prefix. */
   fontFileProvider?: (name: string) => Uint8Array | undefined
   reportError: (id: ErrorId, level: ErrorLevel) => void
-  /** Fonts came after text had been laid out or drawn without them: do it again. */
+  /**
+   * Called when fonts were loaded after text had been laid out or drawn without them. Must lay out and draw it again.
+   */
   refreshView: () => void
 }
 
@@ -30,12 +32,12 @@ function defaults(): FontSettings {
   }
 }
 
-/** The settings in force; those above change them through `setFontSettings`. */
+/** Current settings. Other modules change them with `setFontSettings`. */
 export const fontSettings: Readonly<FontSettings> = defaults()
 
 export function setFontSettings(changes: Partial<FontSettings>): void {
   Object.assign(fontSettings, changes)
-  // Names that were looked up without the fonts of the document are looked up again.
+  // Font names that were looked up without the fonts of the document must be looked up again.
   if (changes.fontFileProvider) raiseFontsVersion()
 }
 

@@ -1,20 +1,20 @@
-/** Bold is the bit 1, italic the bit 2. */
+/** Style of a font. Bit 1 means bold, bit 2 italic. */
 export const FontStyle = { Regular: 0, Bold: 1, Italic: 2, BoldItalic: 3 } as const
 export type FontStyle = (typeof FontStyle)[keyof typeof FontStyle]
 
-/** Which of the four fonts of a run's properties a character is written in. */
+/** One of the four fonts in a run's properties, which are used for different kinds of characters. */
 export const FontSlot = { None: 0, Latin: 1, EastAsia: 2, CS: 4, HAnsi: 8 } as const
 export type FontSlot = (typeof FontSlot)[keyof typeof FontSlot]
 
-/** Where a font file is. A file that could not be fetched three times stays at `Loading`. */
+/** Loading status of a font file. It stays at `Loading` if the file couldn't be fetched three times. */
 export const FontLoadStatus = { NotLoaded: -1, Loaded: 0, Loading: 2 } as const
 export type FontLoadStatus = (typeof FontLoadStatus)[keyof typeof FontLoadStatus]
 
-/** A font as drawing and measuring code asks for it. */
+/** Font as drawing and measuring code requests it. */
 export interface FontRecord {
-  /** The family's name as the document gives it; the fonts decide which family serves it. */
+  /** Family name as the document gives it. Another family may be used for it. */
   name: string
-  /** In points. */
+  /** Font size in points. */
   size: number
   bold: boolean
   italic: boolean
@@ -24,7 +24,10 @@ interface SlotFont {
   readonly Name?: string
 }
 
-/** What decides the fonts of a run. Run properties are given as they are, when their theme fonts have become names. */
+/**
+ * Properties that determine the fonts of a run. Run properties can be passed directly if their theme fonts have been
+ * replaced with names. Fields ending in "CS" apply to complex scripts, the others to the remaining slots.
+ */
 export interface TextFonts {
   readonly RFonts?: {
     readonly Latin?: SlotFont | null
@@ -32,8 +35,9 @@ export interface TextFonts {
     readonly HAnsi?: SlotFont | null
     readonly CS?: SlotFont | null
   }
-  /** In points. The fields that end in CS hold for complex scripts, the others for the remaining slots. */
+  /** Font size in points. */
   readonly FontSize?: number
+  /** Font size for complex scripts, in points. */
   readonly FontSizeCS?: number
   readonly Bold?: boolean
   readonly BoldCS?: boolean
@@ -41,42 +45,42 @@ export interface TextFonts {
   readonly ItalicCS?: boolean
 }
 
-/** The order in which a run's characters are read. */
+/** Order in which the characters of a text are read. */
 export type TextDirection = 'ltr' | 'rtl'
 
-/** Names one shaped cluster of glyphs in one font face; the fonts keep what it stands for. */
+/** Id of a shaped cluster of glyphs in one font face. `drawGrapheme` draws it. */
 export type GraphemeId = number
 
 export const NoGrapheme: GraphemeId = 0
 
-/** One cluster of a shaped text: what is drawn, and moves, as a whole. */
+/** Cluster of a shaped text, which is drawn and moved as a whole. */
 export interface ShapedCluster {
-  /** `NoGrapheme` when nothing is drawn. */
+  /** Glyphs of the cluster, or `NoGrapheme` if nothing is drawn. */
   readonly grapheme: GraphemeId
-  /** In millimetres for each point of font size, so that one shaping serves all sizes. */
+  /** Width in mm per point of font size, so that one shaping is valid for all sizes. */
   readonly advance: number
-  /** How many of the given code points it covers; at least 1. */
+  /** Number of code points that the cluster covers, at least 1. */
   readonly codePoints: number
 }
 
 export interface ShapedText {
-  /** From left to right as they are drawn, whatever the direction. */
+  /** Clusters from left to right as they are drawn, regardless of the direction. */
   readonly clusters: readonly ShapedCluster[]
   readonly direction: TextDirection
 }
 
-/** What may be said about a text before it is shaped; what is missing is taken from its characters. */
+/** Known properties of a text that is shaped. Missing ones are determined from its characters. */
 export interface ShapingOptions {
-  /** An ISO 15924 code such as "Arab". */
+  /** ISO 15924 code, such as "Arab". */
   readonly script?: string
   readonly direction?: TextDirection
-  /** A BCP 47 tag such as "zh-CN". */
+  /** BCP 47 tag, such as "zh-CN". */
   readonly language?: string
   /** OpenType feature tags that are switched on or off. */
   readonly features?: Readonly<Record<string, boolean>>
 }
 
-/** What a glyph covers, in millimetres from its pen point; y grows downwards, so the top of most glyphs is negative. */
+/** Area that a glyph covers, in mm from its pen position. y grows downwards, so the top of most glyphs is negative. */
 export interface GlyphBox {
   readonly left: number
   readonly top: number
@@ -85,24 +89,24 @@ export interface GlyphBox {
 }
 
 /**
- * Measures text in millimetres with the font that was set last. The answers depend on the font alone, never on a
- * screen, its resolution or the zoom: line breaks rely on it.
+ * Measures text in mm with the font that was set last. The results depend only on the font, never on the screen, its
+ * resolution or the zoom, because line breaks depend on them.
  */
 export interface TextMeasurer {
   setFont(font: Readonly<FontRecord>): void
-  /** `setFontSlot` takes its fonts from here. */
+  /** Sets the text properties from which `setFontSlot` takes its fonts. */
   setTextProps(props: TextFonts): void
-  /** Multiplies the size by `scale`. */
+  /** Sets the font of a slot, with its size multiplied by `scale`. */
   setFontSlot(slot: FontSlot, scale?: number): void
-  /** The distance from one baseline to the next. */
+  /** Returns the distance from one baseline to the next. */
   getHeight(): number
-  /** From the baseline up to the top of the line. */
+  /** Returns the distance from the baseline up to the top of the line. */
   getAscent(): number
-  /** From the baseline down to the bottom of the line, as a positive length. */
+  /** Returns the distance from the baseline down to the bottom of the line, as a positive length. */
   getDescent(): number
-  /** The advance of one character; a character that the font lacks is measured in the font that stands in for it. */
+  /** Returns the width of a character. If the font lacks it, the fallback font is measured. */
   measureCodePoint(codePoint: number): number
-  /** Undefined for a character without ink, such as a space. */
+  /** Returns undefined for a character without ink, such as a space. */
   getGlyphBox(codePoint: number): GlyphBox | undefined
   shape(codePoints: readonly number[], options?: ShapingOptions): ShapedText
 }

@@ -1,15 +1,15 @@
 let version = 0
 
 /**
- * A number that rises whenever another family could serve a name or a character, or lines could be of another height: a
- * file arrived or was given up, or families were registered. Whoever keeps such an answer keeps this number with it, or
- * uses `keepUntilFontsChange`.
+ * Returns a number that increases whenever a different family could be used for a name or a character, or line heights
+ * could change: a file was loaded or given up, or families were registered. Code that caches such a result must store
+ * this number with it, or use `keepUntilFontsChange`.
  */
 export function fontsVersion(): number {
   return version
 }
 
-/** Gives the answers of `find`, which is asked once for each key, and anew when the fonts have changed. */
+/** Returns a function that caches the results of `find` for each key until the fonts change. */
 export function keepUntilFontsChange<Key, Answer>(find: (key: Key) => Answer): (key: Key) => Answer {
   let answers = new Map<Key, Answer>()
   let answersVersion = version
@@ -18,7 +18,8 @@ export function keepUntilFontsChange<Key, Answer>(find: (key: Key) => Answer): (
       answers = new Map()
       answersVersion = version
     }
-    // The search itself can change the fonts, where a host reads files at once: then nobody gets this answer again.
+    // The search can itself change the fonts if a host reads files synchronously. Its result is then stored in the old
+    // map, which is never used again.
     const current = answers
     if (current.has(key)) return current.get(key)!
     const answer = find(key)

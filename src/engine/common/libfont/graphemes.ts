@@ -4,7 +4,7 @@ import type { RendererBase } from '../graphics/renderer-base'
 import { NoGrapheme, type GraphemeId, type ShapedCluster } from './font-types'
 import type { StyledFace } from './styled-face'
 
-/** A glyph of a cluster with its pen, in font units from the pen of the cluster; y runs upwards. */
+/** Glyph of a cluster with its position in font units, relative to the position of the cluster. y grows upwards. */
 export interface GraphemeGlyph {
   readonly glyph: number
   readonly x: number
@@ -25,14 +25,14 @@ onResetEngine(() => {
   idsOfFace = new WeakMap()
 })
 
-/** Clusters of these faces are not drawn any more. */
+/** Removes the clusters of some faces, which are then no longer drawn. */
 export function forgetGraphemes(isForgotten: (face: StyledFace) => boolean): void {
   graphemes.forEach((grapheme, id) => {
     if (grapheme && isForgotten(grapheme.face)) graphemes[id] = undefined
   })
 }
 
-/** The id of a cluster; the same cluster of a face always has the same one. */
+/** Returns the id of a cluster. The same cluster of a face always has the same id. */
 export function internGrapheme(
   face: StyledFace,
   glyphs: readonly GraphemeGlyph[],
@@ -56,25 +56,25 @@ export function internGrapheme(
 
 type GlyphRenderer = Pick<RendererBase, 'setFontByName' | 'fillGlyph'>
 
-/** Draws a cluster with its pen at (x, y) in millimetres; the size is in points. */
+/** Draws a cluster at (x, y) in mm. `size` is the font size in points. */
 export function drawGrapheme(id: GraphemeId, renderer: GlyphRenderer, x: number, y: number, size: number): void {
   const grapheme = id === NoGrapheme ? undefined : graphemes[id]
   if (!grapheme) return
   const { face, glyphs, codePoints } = grapheme
   const unit = (size * millimetresPerPoint) / face.unitsPerEm
   renderer.setFontByName(face.family, size, face.style)
-  // The characters stand with the first glyph, so that text that is read back has them once.
+  // Only the first glyph has the characters, so that text read back from the output contains them once.
   glyphs.forEach((item, index) =>
     renderer.fillGlyph(item.glyph, x + item.x * unit, y - item.y * unit, index === 0 ? codePoints : []),
   )
 }
 
-/** The width of clusters side by side, in millimetres for each point of font size. */
+/** Returns the width of successive clusters, in mm per point of font size. */
 export function clustersWidth(clusters: readonly ShapedCluster[]): number {
   return clusters.reduce((width, { advance }) => width + advance, 0)
 }
 
-/** Draws clusters side by side, the first one with its pen at (x, y) in millimetres; the size is in points. */
+/** Draws successive clusters, with the first one at (x, y) in mm. `size` is the font size in points. */
 export function drawClusters(
   clusters: readonly ShapedCluster[],
   renderer: GlyphRenderer,

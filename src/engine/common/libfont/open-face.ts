@@ -7,7 +7,7 @@ import type { LoadedFontFace, TextTransform } from './glyphs/loaded-font-face'
 import type { StyledFace } from './styled-face'
 
 interface FaceRequest {
-  /** In points. */
+  /** Font size in points. */
   readonly size: number
   readonly style: FontStyle
   readonly dpiX: number
@@ -15,17 +15,20 @@ interface FaceRequest {
   readonly transform?: TextTransform
 }
 
-/** Undefined while the file is not there; then it is fetched, and the view refreshed once it came. */
+/**
+ * Returns the face for a style. If its file isn't loaded yet, returns undefined, loads the file and then refreshes the
+ * view.
+ */
 export function openStyle(family: FontFamilyInfo, style: FontStyle): StyledFace | undefined {
   const face = family.findLoadedStyle(style)
   if (face) return face
   const file = family.getFileForStyle(style)?.file
   if (file) loadLateFile(file)
-  // A host that reads files at once has it by now.
+  // A host that reads files synchronously has loaded it by now.
   return family.findLoadedStyle(style)
 }
 
-/** Makes a family's face the renderer's current one, at a size. */
+/** Makes a face of a family the current one of the renderer, at the given size. */
 function openFace(family: FontFamilyInfo, manager: FontFaceManager, request: FaceRequest): LoadedFontFace | undefined {
   const face = manager.useFace(openStyle(family, request.style))
   face?.setSize(request.size, request.dpiX, request.dpiY)
@@ -34,8 +37,8 @@ function openFace(family: FontFamilyInfo, manager: FontFaceManager, request: Fac
 }
 
 /**
- * The same by the name that a document uses. Answers what serves the name: with a remapping, every character goes
- * through `remapSymbolChar` before it is drawn.
+ * Opens the font that is used for the name in a document, and makes it the renderer's current one. If the returned
+ * mapping has a remapping, every character must be converted with `remapSymbolChar` before it is drawn.
  */
 export function openFontByName(name: string, manager: FontFaceManager, request: FaceRequest): FontMapping | undefined {
   const mapping = mapFontName(name, request.style)

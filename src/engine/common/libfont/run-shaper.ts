@@ -15,8 +15,8 @@ import { getShapingScript, type StyledFace } from './styled-face'
 import { CommonScript, InheritedScript, type Script } from './unicode/scripts'
 
 /**
- * Turns a text into clusters from left to right. With a direction the whole text runs that way; without one, each part
- * runs as its characters do.
+ * Converts a text into clusters from left to right. If a direction is given, it applies to the whole text. Otherwise
+ * the characters determine the direction of each part.
  */
 export function shapeText(codePoints: readonly number[], face: StyledFace, options: ShapingOptions = {}): ShapedText {
   if (options.direction)
@@ -53,7 +53,7 @@ interface ScriptRun {
   readonly codePoints: number[]
 }
 
-/** Signs and marks belong to the script around them. */
+/** Splits a text by script. Punctuation and combining marks belong to the script around them. */
 function splitByScript(codePoints: readonly number[], given: Script | undefined): ScriptRun[] {
   if (given) return [{ script: given, codePoints: [...codePoints] }]
   const runs: ScriptRun[] = []
@@ -82,7 +82,7 @@ function shapeRun(
   const glyphs = face.shape(codePoints, { ...options, script, direction })
   const clusters: ShapedCluster[] = []
   const unit = millimetresPerPoint / face.unitsPerEm
-  /** Where the neighbour starts that follows in reading order. */
+  /** Index of the first code point of the previous cluster, which follows this one in text from right to left. */
   let next = codePoints.length
   for (let start = 0; start < glyphs.length;) {
     let end = start + 1

@@ -2,7 +2,7 @@ import { FontSlot, FontStyle, type FontRecord, type TextFonts } from './font-typ
 
 const defaultSize = 10
 
-/** The font in which text properties write the characters of a slot; its size is multiplied by `scale`. */
+/** Returns the font that text properties define for a slot, with its size multiplied by `scale`. */
 export function fontOfSlot(props: TextFonts, slot: FontSlot, scale = 1): FontRecord {
   const { RFonts: fonts } = props
   if (slot === FontSlot.CS) {
@@ -14,7 +14,7 @@ export function fontOfSlot(props: TextFonts, slot: FontSlot, scale = 1): FontRec
   return { name: own?.Name ?? '', size: size * scale, bold, italic }
 }
 
-/** The style that a font record asks for. */
+/** Returns the style of a font record. */
 export function styleOf({ bold, italic }: Pick<FontRecord, 'bold' | 'italic'>): FontStyle {
   return ((bold ? FontStyle.Bold : 0) | (italic ? FontStyle.Italic : 0)) as FontStyle
 }

@@ -10,20 +10,28 @@ import type { FontStyle, ShapingOptions } from './font-types'
 import { CommonScript, getScript, InheritedScript, type Script } from './unicode/scripts'
 import { getMetricsMode, readFaceMetrics, type FaceMetrics, type MetricsMode } from './face-metrics'
 
-/** What is drawn into the regular shapes because the family has no file of that style. */
+/** Styles that are simulated with the regular outlines, because the family has no file for them. */
 export interface SyntheticStyle {
   readonly bold: boolean
   readonly italic: boolean
 }
 
-/** By how much synthetic bold thickens strokes, as a part of the em. In real bold fonts, digits are no wider either. */
+/**
+ * Thickness that synthetic bold adds to strokes, as a part of the em. Glyphs don't get wider, just as digits don't in
+ * real bold fonts.
+ */
 const boldStrength = 1 / 24
 const italicSlope = 0.2126
 
-/** Enough for the letters and signs of a text; those of some scripts would fill the memory. */
+/**
+ * Largest number of outlines that are kept. It is enough for the characters of a text, but some scripts have so many
+ * glyphs that they would fill the memory.
+ */
 const mostOutlines = 300
 
-/** Scripts whose letters stand side by side. They go without pair kerning and optional ligatures unless asked. */
+/**
+ * Scripts whose letters are written side by side. They have no pair kerning and no optional ligatures unless requested.
+ */
 const plainScripts: ReadonlySet<Script> = new Set([
   'Latn',
   'Grek',
@@ -36,23 +44,23 @@ const plainScripts: ReadonlySet<Script> = new Set([
 const plainFeatures = { kern: false, liga: false, clig: false }
 
 /**
- * The script that a character is shaped in. Digits are Latin wherever they stand: some Chinese fonts have others for
- * Latin text, and the width of a number must not hang on its neighbours.
+ * Returns the script with which a character is shaped. Digits always count as Latin: some Chinese fonts have different
+ * digits for Latin text, and the width of a number must not depend on the characters around it.
  */
 export function getShapingScript(codePoint: number): Script {
   return codePoint >= 0x30 && codePoint <= 0x39 ? 'Latn' : getScript(codePoint)
 }
 
-/** A family in one style, without a size; lengths are in font units. All renderers share it. */
+/** Font family in one style, without a size. Lengths are in font units. All renderers share it. */
 export class StyledFace {
-  /** The name and style under which the registry gives this face again. */
+  /** Family name. With this name and `style`, the registry returns this face again. */
   readonly family: string
   readonly style: FontStyle
   readonly module: ModuleFace
   readonly synthetic: SyntheticStyle
   private readonly glyphs = new Map<number, number>()
   private readonly boxes = new Map<number, OutlineBox | undefined>()
-  /** Of the glyphs that were measured first: they are drawn next, and again at every zoom. */
+  /** Outlines of the glyphs that were measured first. They are drawn next, and again at every zoom. */
   private readonly outlines = new Map<number, GlyphOutline>()
   private measured: { mode: MetricsMode; metrics: FaceMetrics } | undefined
 
@@ -77,7 +85,7 @@ export class StyledFace {
     return this.module.glyphIndex(codePoint) > 0
   }
 
-  /** The glyph that a character shows when it stands alone; 0 when the face lacks it. */
+  /** Returns the glyph for a character on its own, or 0 if the face lacks it. */
   glyphIndex(codePoint: number): number {
     let glyph = this.glyphs.get(codePoint)
     if (glyph === undefined) {
@@ -94,7 +102,7 @@ export class StyledFace {
     return shaped.length === 1 ? shaped[0]!.glyph : glyph
   }
 
-  /** Shapes one run of one script, with the features that text of the script has by default. */
+  /** Shapes a run of one script, with the default features of that script. */
   shape(codePoints: readonly number[], options: ShapingOptions & { script: Script }): ShapedGlyph[] {
     const defaults = plainScripts.has(options.script) ? plainFeatures : undefined
     return this.module.shape(codePoints, { ...options, features: { ...defaults, ...options.features } })
@@ -115,7 +123,7 @@ export class StyledFace {
     return outline
   }
 
-  /** What a glyph covers; undefined for one without ink. */
+  /** Returns the area that a glyph covers, or undefined if it has no ink. */
   box(glyph: number): OutlineBox | undefined {
     if (!this.boxes.has(glyph)) {
       const outline = this.readOutline(glyph)

@@ -26,19 +26,19 @@ test.each<[string, number, MetricsMode, number]>([
   ['SimSun', 12, 'plain', 12],
   ['SimSun', 12, 'wideScript', 15.6],
   ['Arial', 12, 'wideScript', 13.8],
-])('a line of %s in %i pt is as high as %s lines are: %f pt', (name, size, mode, height) => {
+])('a line of %s at %i pt in %s mode has a height of %f pt', (name, size, mode, height) => {
   setMetricsMode(mode)
   expect(measure(name, size).getHeight() / millimetresPerPoint).toBeCloseTo(height, 2)
 })
 
-test('advances are those of the font file, at any size', () => {
+test('character widths are those of the font file at any size', () => {
   const measurer = measure('Arial', 2048)
   const advances = codePointsOf('A V').map(code => measurer.measureCodePoint(code) / millimetresPerPoint)
   expect(advances.map(Math.round)).toEqual([1366, 569, 1366])
   expect(measure('Arial', 1024).measureCodePoint(0x41) * 2).toBeCloseTo(measurer.measureCodePoint(0x41))
 })
 
-test.each(['cn', 'gg'] as const)('bold digits are as wide as others, with the fonts of %s', edition => {
+test.each(['cn', 'gg'] as const)('bold digits are as wide as regular ones, with the fonts of %s', edition => {
   resetEngine()
   installTestFonts(edition)
   const digits = codePointsOf('0123456789')
@@ -51,7 +51,7 @@ test.each(['cn', 'gg'] as const)('bold digits are as wide as others, with the fo
   }
 })
 
-test('the font comes from a slot of the text properties', () => {
+test('setFontSlot takes the font from the text properties', () => {
   const measurer = new FontTextMeasurer()
   measurer.setTextProps({
     RFonts: { Latin: { Name: 'Arial' }, CS: { Name: 'Courier New' } },
@@ -64,7 +64,7 @@ test('the font comes from a slot of the text properties', () => {
   expect(measurer.measureCodePoint(0x41)).toBeCloseTo(measure('Courier New', 20).measureCodePoint(0x41))
 })
 
-test('a glyph box is what the ink covers', () => {
+test('a glyph box is the area that the ink covers', () => {
   const box = measure('Arial', 2048).getGlyphBox(0x48)!
   expect([box.top, box.bottom].map(y => Math.round(y / millimetresPerPoint) + 0)).toEqual([-1409, 0])
   expect(measure('Arial').getGlyphBox(0x20)).toBeUndefined()
@@ -73,7 +73,7 @@ test('a glyph box is what the ink covers', () => {
 const widths = ({ clusters }: ShapedText) => clusters.map(({ codePoints: count }) => count).join('')
 
 test.each([
-  // text        clusters, left to right, by their number of characters
+  // Text; number of characters in each cluster, from left to right; direction.
   ['office', '111111', 'ltr'],
   ['e\u0301a', '21', 'ltr'],
   ['ب\u064eلا', '112', 'rtl'],
@@ -86,7 +86,7 @@ test.each([
   expect([widths(shaped), shaped.direction]).toEqual([clusters, direction])
 })
 
-test('a shaped text is as wide as its characters, unless kerning is asked for', () => {
+test('a shaped text is as wide as its characters, unless kerning is requested', () => {
   const measurer = measure('Arial', 2048)
   const total = (features?: Record<string, boolean>) =>
     (clustersWidth(measurer.shape(codePointsOf('AV'), features && { features }).clusters) * 2048) / millimetresPerPoint
@@ -94,7 +94,7 @@ test('a shaped text is as wide as its characters, unless kerning is asked for', 
   expect(total({ kern: true })).toBeCloseTo(2 * 1366 - 152)
 })
 
-test('Arabic letters join their neighbours', () => {
+test('Arabic letters have different forms depending on their neighbours', () => {
   const graphemes = (text: string) =>
     measure('Arial')
       .shape(codePointsOf(text))
@@ -104,25 +104,25 @@ test('Arabic letters join their neighbours', () => {
   expect(new Set([alone, last, middle, first]).size).toBe(4)
 })
 
-test('a character that shows nothing takes no room', () => {
+test('an invisible character has no width', () => {
   expect([0xad, 0x200d].map(code => measure('Arial').measureCodePoint(code))).toEqual([0, 0])
 })
 
-test('the same cluster keeps its grapheme, and another face has another', () => {
+test('the same cluster always has the same grapheme, but a different one in another face', () => {
   const grapheme = (name: string, text: string) => measure(name).shape(codePointsOf(text)).clusters[0]!.grapheme
   expect(grapheme('Arial', 'A')).toBe(grapheme('Helvetica', 'Ab'))
   expect(grapheme('Arial', 'A')).not.toBe(grapheme('Calibri', 'A'))
   expect(grapheme('Arial', ' ')).toBe(0)
 })
 
-test('without any font text still has a size', () => {
+test('text has a size even without any font', () => {
   resetEngine()
   const measurer = measure('Arial')
   expect(measurer.getHeight()).toBeGreaterThan(0)
   expect(measurer.shape(codePointsOf('ab')).clusters).toHaveLength(2)
 })
 
-test('a grapheme is drawn in the font that has it, with its marks in place', () => {
+test('a grapheme is drawn in the font that contains it, with its marks in place', () => {
   const [cluster] = measure('Arial').shape(codePointsOf('ب\u064e')).clusters
   const calls: unknown[][] = []
   const renderer = {

@@ -22,9 +22,10 @@ import { fontOfSlot, styleOf } from './slot-fonts'
 import type { StyledFace } from './styled-face'
 import { remapSymbolChar, type SymbolRemapping } from './selection/symbol-fonts'
 
-/** Advances in millimetres for each point of font size; the first characters, which most texts use, stand in an array. */
+/** Character widths of a face, in mm per point of font size. NaN means not measured yet. */
 interface CharacterWidths {
   readonly version: number
+  /** Widths of the first `commonCount` characters, which most texts use. */
   readonly common: Float64Array
   readonly others: Map<number, number>
 }
@@ -32,8 +33,9 @@ interface CharacterWidths {
 const commonCount = 0x250
 const widthsOfFaces = new WeakMap<StyledFace, CharacterWidths>()
 
-/** Parts of the em, for the time before any font has come. */
+/** Character width, as a part of the em, that is used before any font is loaded. */
 const unknownWidth = 0.5
+/** Line metrics, as parts of the em, that are used before any font is loaded. */
 const unknownLines: FaceMetrics = { ascender: 0.9, descender: -0.3, height: 1.2 }
 
 export class FontTextMeasurer implements TextMeasurer {
@@ -103,7 +105,7 @@ export class FontTextMeasurer implements TextMeasurer {
     return { clusters, direction: options?.direction ?? 'ltr' }
   }
 
-  /** The current font, opened again when another may serve it since. */
+  /** Returns the current font. It is opened again if the fonts have changed. */
   private open(): OpenedFont {
     if (this.opened?.version !== fontsVersion()) this.opened = openFont(this.name, this.style)
     return this.opened
@@ -116,7 +118,7 @@ export class FontTextMeasurer implements TextMeasurer {
 
 interface OpenedFont {
   readonly version: number
-  /** Undefined before any font has come. */
+  /** Undefined before any font is loaded. */
   readonly face: StyledFace | undefined
   readonly remapping: SymbolRemapping | undefined
   readonly widths: CharacterWidths
@@ -126,7 +128,7 @@ interface OpenedFont {
 
 function openFont(name: string, style: FontStyle): OpenedFont {
   const mapping = mapFontName(name, style)
-  // Until the file has come, another font is nearer to the truth than none.
+  // Until the file is loaded, another font gives better measurements than none.
   const face = (mapping && openStyle(mapping.family, style)) ?? findLoadedFace(style)
   return {
     version: fontsVersion(),

@@ -9,7 +9,7 @@ function openFont(file: string): ModuleFace {
   return ModuleFace.open(new FontData(readFileSync(`node_modules/${file}`)))!
 }
 
-test('a face answers the widths, the kerning and the outlines of its file', () => {
+test('a face returns the widths, kerning and outlines of its file', () => {
   const face = openFont(arimo)
   const [a, v, space] = ['A', 'V', ' '].map(char => face.glyphIndex(char.codePointAt(0)!)) as [number, number, number]
   expect(face.unitsPerEm).toBe(2048)
@@ -19,7 +19,7 @@ test('a face answers the widths, the kerning and the outlines of its file', () =
   expect(face.outline(space).points).toHaveLength(0)
 })
 
-test('a line of text becomes a path, glyph after glyph', () => {
+test('a line of text is traced as a path, glyph by glyph', () => {
   const face = openFont(arimo)
   const starts: number[] = []
   const pen = {
@@ -43,6 +43,6 @@ test.each([
   ['a page that says "not found"', new TextEncoder().encode('<html>not found</html>'.repeat(20))],
   ['the head of a font', readFileSync(`node_modules/${arimo}`).subarray(0, 400)],
   ['most of a font', readFileSync(`node_modules/${arimo}`).subarray(0, -100_000)],
-])('%s is no font', (_name, bytes) => {
+])('%s is rejected as a font', (_name, bytes) => {
   expect(ModuleFace.open(new FontData(bytes))).toBeUndefined()
 })

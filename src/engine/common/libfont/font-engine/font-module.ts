@@ -4,14 +4,14 @@ import type { ShapingOptions } from '../font-types'
 import { OutlineVerb, type GlyphOutline } from './glyph-outline'
 import { readKernTable } from './kern-table'
 
-// The one module that talks to the font library. Lengths are in font units, y upwards.
+// This is the only module that uses the font library. Lengths are in font units, and y grows upwards.
 
 /**
- * The bytes of one font file, held once, in the memory of the font library. That gives them back some time after nobody has
- * the data and its faces any more.
+ * Bytes of one font file, stored once in the memory of the font library. The memory is released some time after the
+ * data and its faces are no longer referenced.
  */
 export class FontData {
-  /** For this module alone: undefined when the bytes are no whole font. */
+  /** Data for this module only. Undefined if the bytes aren't a complete font. */
   readonly blob: Blob | undefined
   readonly faces: readonly (FaceTables | undefined)[]
 
@@ -21,25 +21,28 @@ export class FontData {
   }
 }
 
-/** One positioned glyph of a shaped text. */
+/** Positioned glyph of a shaped text. */
 export interface ShapedGlyph {
   readonly glyph: number
-  /** The index of the first code point of the cluster that the glyph belongs to. */
+  /** Index of the first code point in the cluster that the glyph belongs to. */
   readonly cluster: number
   readonly advance: number
   readonly offsetX: number
   readonly offsetY: number
 }
 
-/** One face of a font file, without a size. All sizes, resolutions and renderers share it. */
+/** Face of a font file, without a size. It is shared by all sizes, resolutions and renderers. */
 export class ModuleFace {
   readonly unitsPerEm: number
   private readonly face: Face
   private readonly font: Font
   private readonly tables: FaceTables
-  /** Whether the file's features say which pairs of glyphs stand closer or further apart. */
+  /** Whether the kerning of the file is defined by an OpenType feature. */
   private readonly kernsByFeature = lazy(() => this.face.getTableFeatureTags('GPOS').includes('kern'))
-  /** Says it where no feature does. */
+  /**
+   * Returns the kerning of two glyphs from the older "kern" table. Undefined if a feature defines it or there is no
+   * such table.
+   */
   private readonly oldKerning = lazy(() => {
     const table = this.kernsByFeature() ? undefined : this.table('kern')
     return table && readKernTable(table)
@@ -54,23 +57,26 @@ export class ModuleFace {
     this.unitsPerEm = face.upem
   }
 
-  /** Undefined when the data is no font, or a collection without a face of that index. */
+  /** Returns undefined if the data isn't a font, or has no face with this index. */
   static open({ blob, faces }: FontData, faceIndex = 0): ModuleFace | undefined {
     const tables = faces[faceIndex]
     return blob && tables && new ModuleFace(new Face(blob, faceIndex), tables)
   }
 
-  /** One of the file's tables that `FaceTables` has. The library would never let go of a file whose tables it was asked for. */
+  /**
+   * Returns one of the file's tables that are kept in `FaceTables`. The library isn't asked, because it would then
+   * never release the file.
+   */
   table(tag: string): Uint8Array | undefined {
     return this.tables.get(tag)
   }
 
-  /** The family's English name, as the file gives it. */
+  /** Returns the English name of the family, as given in the file. */
   familyName(): string {
     return this.face.getName(FamilyNameId, 'en')
   }
 
-  /** 0 when the face has no glyph for the character. */
+  /** Returns 0 if the face has no glyph for the character. */
   glyphIndex(codePoint: number): number {
     return this.font.nominalGlyph(codePoint) ?? 0
   }
@@ -86,7 +92,7 @@ export class ModuleFace {
     return { verbs: Uint8Array.from(verbs), points: Float32Array.from(points) }
   }
 
-  /** By how much two neighbouring glyphs stand closer (negative) or further apart. */
+  /** Returns the change of the distance between two neighbouring glyphs. It is negative if they are closer together. */
   kerning(left: number, right: number): number {
     if (!this.kernsByFeature()) return this.oldKerning()?.(left, right) ?? 0
     const key = left * 0x10000 + right
@@ -98,7 +104,7 @@ export class ModuleFace {
     return value
   }
 
-  /** Shapes one run of one script. The glyphs come from left to right, whatever the direction. */
+  /** Shapes a run of one script. The glyphs are returned from left to right, regardless of the direction. */
   shape(codePoints: readonly number[], options: ShapingOptions): ShapedGlyph[] {
     const glyphs = shapeWith(this.font, codePoints, options)
     if (!options.features?.kern || !this.oldKerning()) return glyphs
@@ -108,7 +114,10 @@ export class ModuleFace {
     })
   }
 
-  /** The library answers kerning only for characters, so this font takes private characters for glyph indexes. */
+  /**
+   * Measures the kerning of two glyphs. The library only supports this for characters, so a special font maps private
+   * characters to glyph indexes.
+   */
   private measurePair(left: number, right: number): number {
     if (!this.pairFont) {
       this.pairFont = this.font.subFont()
@@ -150,7 +159,7 @@ function featureList(features: ShapingOptions['features'] = {}): Feature[] {
   return Object.entries(features).map(([tag, on]) => new Feature(tag, on ? 1 : 0))
 }
 
-// The outline that is being read; the library hands it out step by step.
+// Outline that is being read. The library passes it step by step.
 const verbs: number[] = []
 const points: number[] = []
 
@@ -173,7 +182,7 @@ outlineRecorder.setCubicToFunc((control1X, control1Y, control2X, control2Y, x, y
 })
 outlineRecorder.setClosePathFunc(() => verbs.push(OutlineVerb.Close))
 
-/** The tables of one face that are read here: copies, by their tags. */
+/** Copies of the tables of one face that are read here, by tag. */
 type FaceTables = ReadonlyMap<string, Uint8Array>
 
 const collectionTag = 'ttcf'
@@ -181,7 +190,7 @@ const mostFaces = 1000
 const headerBytes = 12
 const entryBytes = 16
 
-/** With the least length at which each is one. */
+/** Tables that every font must have, with their minimum length in bytes. */
 const neededTables = [
   ['head', 54],
   ['hhea', 36],
@@ -191,7 +200,10 @@ const neededTables = [
 const outlineTables = ['glyf', 'CFF ', 'CFF2']
 const readTables = ['hhea', 'OS/2', 'kern', 'MATH']
 
-/** For each face of a font file its tables; undefined for one that can't be drawn with, since it is cut off or no font. */
+/**
+ * Returns the tables for each face of a font file. A face is undefined if it can't be drawn, because the file is cut
+ * off or isn't a font.
+ */
 function readFaceTables(bytes: Uint8Array): readonly (FaceTables | undefined)[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   if (view.byteLength < headerBytes) return []
@@ -209,7 +221,7 @@ function readFace(bytes: Uint8Array, view: DataView, start: number): FaceTables 
     const tag = tagAt(view, entry)
     const offset = view.getUint32(entry + 8)
     const length = view.getUint32(entry + 12)
-    // Other tables are not missed: a file may end with a signature that was taken away.
+    // Other tables can be missing. A file may end with a signature that was removed.
     if (offset + length > view.byteLength) continue
     lengths.set(tag, length)
     if (readTables.includes(tag)) tables.set(tag, bytes.slice(offset, offset + length))

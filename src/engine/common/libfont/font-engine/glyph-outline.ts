@@ -1,16 +1,19 @@
-/** Steps of an outline and how many coordinates each takes from the list: the control points first, the end point last. */
+/**
+ * Steps of an outline. Each one uses the next coordinates in the list of points: first the control points, then the end
+ * point.
+ */
 export const OutlineVerb = { Move: 0, Line: 1, Quadratic: 2, Cubic: 3, Close: 4 } as const
 export type OutlineVerb = (typeof OutlineVerb)[keyof typeof OutlineVerb]
 
 const coordinatesOf = [2, 2, 4, 6, 0] as const
 
-/** The shape of one glyph in font units, y upwards, the pen at (0, 0). Shared between all users: never changed in place. */
+/** Shape of a glyph in font units, with y upwards and the pen at (0, 0). It is shared and must never be changed. */
 export interface GlyphOutline {
   readonly verbs: Uint8Array
   readonly points: Float32Array
 }
 
-/** The same in lists that may still grow. */
+/** Outline in lists that can still grow. */
 interface OutlineSteps {
   readonly verbs: Iterable<number>
   readonly points: ArrayLike<number>
@@ -23,7 +26,7 @@ export interface OutlineBox {
   readonly top: number
 }
 
-/** What an outline is traced on: a canvas context and a `Path2D` both fit. */
+/** Target on which an outline is traced, such as a canvas context or a `Path2D`. */
 export interface PathPen {
   moveTo(x: number, y: number): void
   lineTo(x: number, y: number): void
@@ -32,7 +35,7 @@ export interface PathPen {
   closePath(): void
 }
 
-/** Traces an outline with its pen position at (x, y), y downwards; `scale` is the length of one font unit. */
+/** Traces an outline with its pen position at (x, y) and y downwards. `scale` is the length of a font unit. */
 export function traceOutline(outline: GlyphOutline, pen: PathPen, x: number, y: number, scale: number): void {
   const { verbs, points } = outline
   const px = (index: number) => x + points[index]! * scale
@@ -49,7 +52,10 @@ export function traceOutline(outline: GlyphOutline, pen: PathPen, x: number, y: 
   }
 }
 
-/** The smallest box around the drawn curve itself, not around its control points. All zeros for an empty outline. */
+/**
+ * Returns the smallest box around the drawn curve itself, not around its control points. All sides are 0 for an empty
+ * outline.
+ */
 export function outlineBox({ verbs, points }: OutlineSteps): OutlineBox {
   if (points.length === 0) return { left: 0, bottom: 0, right: 0, top: 0 }
   const low = [Infinity, Infinity]
@@ -84,10 +90,13 @@ export function outlineBox({ verbs, points }: OutlineSteps): OutlineBox {
   return { left: low[0]!, bottom: low[1]!, right: high[0]!, top: high[1]! }
 }
 
-/** Canvases cut corners off that would reach further than so many times half the pen. */
+/** Largest extent of a pointed corner, as a multiple of half the pen width. Canvases cut off longer corners. */
 const miterLimit = 10
 
-/** The same around the line that a pen draws along an outline, with its pointed corners; `reach` is half the pen's width. */
+/**
+ * Returns the smallest box around the line that a pen draws along an outline, including pointed corners. `reach` is
+ * half the pen width.
+ */
 export function strokeBox(outline: OutlineSteps, reach: number): OutlineBox {
   const { verbs, points } = outline
   let { left, bottom, right, top } = outlineBox(outline)
@@ -97,7 +106,7 @@ export function strokeBox(outline: OutlineSteps, reach: number): OutlineBox {
   top += reach
   let start = 0
   let at = 0
-  /** Where the points of the current contour stand at which its pieces meet. */
+  /** Indexes of the points at which the segments of the current contour meet. */
   let joints: number[] = []
   const endContour = (isClosed: boolean) => {
     for (const joint of isClosed ? joints : joints.slice(1, -1)) {
@@ -140,7 +149,7 @@ function cubicExtremes(p0: number, p1: number, p2: number, p3: number): number[]
   return [(-b + Math.sqrt(root)) / (2 * a), (-b - Math.sqrt(root)) / (2 * a)].filter(inside)
 }
 
-/** A linear map: x = xx · X + xy · Y, y = yx · X + yy · Y, both sides with y upwards. */
+/** Linear map: x = xx · X + xy · Y, y = yx · X + yy · Y, with y upwards on both sides. */
 export interface OutlineMatrix {
   readonly xx: number
   readonly xy: number
@@ -160,8 +169,8 @@ export function transformOutline(outline: GlyphOutline, { xx, xy, yx, yy }: Outl
 }
 
 /**
- * Makes every stroke thicker by `strength` font units: each point moves by half of it along its normal. The shape then
- * moves right and up by the same half, so that it keeps its left edge and stands on the baseline.
+ * Makes every stroke thicker by `strength` font units. Each point is moved by half of that along its normal. The shape
+ * is then moved right and up by the same distance, so that it keeps its left edge and its baseline.
  */
 export function emboldenOutline(outline: GlyphOutline, strength: number): GlyphOutline {
   const { verbs, points } = outline
@@ -170,7 +179,7 @@ export function emboldenOutline(outline: GlyphOutline, strength: number): GlyphO
   let area = 0
   for (const [start, end] of contours) area += signedArea(points, start, end)
   const half = strength / 2
-  // A filled area to the left of its direction of travel has its outside on the right.
+  // If the filled area is on the left of the drawing direction, the outside is on the right.
   const outward = area >= 0 ? half : -half
   for (const [start, end] of contours) {
     const closesOnStart = end - start > 2 && points[start] === points[end - 2] && points[start + 1] === points[end - 1]
@@ -193,7 +202,7 @@ export function emboldenOutline(outline: GlyphOutline, strength: number): GlyphO
   return { verbs, points: result }
 }
 
-/** The stretches of `points` that belong to one contour each. */
+/** Returns the start and end indexes in `points` of each contour. */
 function contoursOf(verbs: Uint8Array): [number, number][] {
   const contours: [number, number][] = []
   let at = 0
@@ -214,25 +223,30 @@ function signedArea(points: Float32Array, start: number, end: number): number {
   return area
 }
 
-/** Where point `at` of a closed contour goes when both its neighbouring edges move outwards by `distance`. */
+/** Returns the offset of point `at` in a closed contour if both neighbouring edges are moved outwards by `distance`. */
 function offsetAt(points: Float32Array, start: number, end: number, at: number, distance: number): [number, number] {
   const [inX, inY] = direction(points, start, end, at, -2)
   const [outX, outY] = direction(points, start, end, at, 2)
-  // Both are unit vectors that point along the contour; (y, -x) is the normal on their right.
+  // Both are unit vectors along the contour. (y, -x) is the normal on their right.
   const turn = 1 + inX * outX + inY * outY
-  // A corner sharper than this would shoot out as a spike.
+  // The limit prevents very sharp corners from becoming long spikes.
   const reach = distance / Math.max(turn, 0.4)
   return [(inY + outY) * reach, -(inX + outX) * reach]
 }
 
-/** The point lies where the one before it does. Each of many such points would search all of them for a direction. */
+/**
+ * Whether a point is at the same position as the previous one. If there are many such points, searching all of them for
+ * a direction would be slow.
+ */
 function repeatsPoint(points: ArrayLike<number>, at: number): boolean {
   const dx = points[at]! - points[at - 2]!
   const dy = points[at + 1]! - points[at - 1]!
   return !(dx * dx + dy * dy > 0)
 }
 
-/** The direction of travel between the point at `at` and its next distinct neighbour; (0, 0) when there is none. */
+/**
+ * Returns the drawing direction between the point at `at` and its next different neighbour, or (0, 0) if there is none.
+ */
 function direction(points: ArrayLike<number>, start: number, end: number, at: number, step: 2 | -2): [number, number] {
   for (let other = at + step; ; other += step) {
     if (other >= end) other = start

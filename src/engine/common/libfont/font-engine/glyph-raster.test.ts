@@ -36,7 +36,7 @@ const square = polygon([
   [2, 0],
 ])
 
-test('each pixel holds the part of it that the shape covers', () => {
+test('each pixel has the part that the shape covers', () => {
   const shifted = polygon([
     [0.5, 0.5],
     [0.5, 2],
@@ -64,7 +64,7 @@ test('each pixel holds the part of it that the shape covers', () => {
   ])
 })
 
-test('a contour that runs the other way cuts a hole, one that overlaps does not', () => {
+test('an inner contour in the opposite direction cuts a hole, one in the same direction does not', () => {
   const outer: [number, number][] = [
     [0, 0],
     [0, 3],
@@ -81,7 +81,7 @@ test('a contour that runs the other way cuts a hole, one that overlaps does not'
   expect(rows(polygon(outer, inner.toReversed())).rows[1]).toEqual([255, 255, 255])
 })
 
-test('the covered area of a round shape is that of the circle', () => {
+test('a circle covers the area of a circle', () => {
   const radius = 20
   const k = Math.tan(Math.PI / 8)
   const verbs = [Move]
@@ -97,7 +97,7 @@ test('the covered area of a round shape is that of the circle', () => {
   expect(area / (Math.PI * radius * radius)).toBeCloseTo(1, 2)
 })
 
-test('what is too large for a picture gives none', () => {
+test('an outline that is too large for a picture has no raster', () => {
   expect(rasterizeOutline(square, upright(MaxRasterSide / 2))).toMatchObject({ width: MaxRasterSide })
   expect(rasterizeOutline(square, upright(MaxRasterSide))).toBeUndefined()
   expect(rasterizeOutline(square, upright(Infinity))).toBeUndefined()
@@ -107,11 +107,11 @@ test('what is too large for a picture gives none', () => {
 test.each([
   ['clockwise', square],
   ['counter-clockwise', polygon([...chunks(square.points)].toReversed())],
-])('a %s shape grows by the whole strength and stays on its left edge and its baseline', (_name, outline) => {
+])('emboldening a %s shape adds the whole strength and keeps its left edge and baseline', (_name, outline) => {
   expect(outlineBox(emboldenOutline(outline, 0.5))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2.5 })
 })
 
-test('a damaged shape with very many points in one place is measured at once', () => {
+test('a damaged shape with very many points in one place is measured quickly', () => {
   const outline = polygon([...Array.from({ length: 60_000 }, (): [number, number] => [0, 0]), [0, 2], [2, 2], [2, 0]])
   const start = performance.now()
   expect(outlineBox(emboldenOutline(outline, 0.5))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2.5 })
@@ -119,7 +119,7 @@ test('a damaged shape with very many points in one place is measured at once', (
   expect(performance.now() - start).toBeLessThan(2000)
 })
 
-test('a slanted shape keeps its foot', () => {
+test('slanting a shape keeps its baseline', () => {
   expect(outlineBox(transformOutline(square, { xx: 1, xy: 0.25, yx: 0, yy: 1 }))).toEqual({
     left: 0,
     bottom: 0,

@@ -1,29 +1,29 @@
 /**
- * Turns an outline into coverage. Every edge adds its exact signed area to the pixel cells that it crosses; the running
- * sum of a row is then the covered part of each pixel. Only additions, products and square roots are used, so that the
- * same outline gives the same bytes everywhere.
+ * Converts an outline to a raster. Every edge adds its exact signed area to the pixel cells that it crosses. The
+ * running sum of a row is then the covered part of each pixel. Only additions, products and square roots are used, so
+ * that the same outline gives the same bytes everywhere.
  */
 import { OutlineVerb, type GlyphOutline, type OutlineMatrix } from './glyph-outline'
 
-/** A glyph with a longer side is filled as a path instead. */
+/** Largest width and height of a raster, in pixels. Larger glyphs are filled as a path. */
 export const MaxRasterSide = 500
 
 export interface GlyphRaster {
   readonly width: number
   readonly height: number
-  /** From the pen to the left edge, in pixels to the right. */
+  /** Distance from the pen to the left edge, in pixels to the right. */
   readonly left: number
-  /** From the pen to the top edge, in pixels upwards. */
+  /** Distance from the pen to the top edge, in pixels upwards. */
   readonly top: number
-  /** Row by row from the top, 0 to 255 for each pixel. */
+  /** Covered part of each pixel, from 0 to 255, row by row from the top. */
   readonly coverage: Uint8Array
 }
 
 const emptyRaster: GlyphRaster = { width: 0, height: 0, left: 0, top: 0, coverage: new Uint8Array(0) }
 
 /**
- * `matrix` leads from font units to pixels.
- * Undefined when the picture would be larger than `MaxRasterSide`. An outline without ink gives a raster of no size.
+ * Rasterizes an outline. `matrix` maps font units to pixels. Returns undefined if the raster would be larger than
+ * `MaxRasterSide`. The raster of an outline without ink has no size.
  */
 export function rasterizeOutline(outline: GlyphOutline, matrix: OutlineMatrix): GlyphRaster | undefined {
   const { points } = outline
@@ -51,10 +51,10 @@ export function rasterizeOutline(outline: GlyphOutline, matrix: OutlineMatrix): 
   const width = Math.ceil(right) - left
   const height = Math.ceil(bottom) - top
   if (width <= 0 || height <= 0) return emptyRaster
-  // Also refuses what is not a number.
+  // This form of the condition also rejects NaN.
   if (!(width <= MaxRasterSide && height <= MaxRasterSide)) return undefined
 
-  // One cell more in each row takes what the last pixel hands on to its right.
+  // Each row has an additional cell for the area that the last pixel passes on to its right.
   stride = width + 1
   const cellCount = stride * height
   if (cells.length < cellCount) cells = new Float32Array(cellCount * 2)
@@ -73,7 +73,7 @@ export function rasterizeOutline(outline: GlyphOutline, matrix: OutlineMatrix): 
   return { width, height, left, top: -top, coverage }
 }
 
-// Kept from glyph to glyph, so that a raster allocates nothing but its coverage.
+// Buffers that are reused for every glyph, so that a raster only allocates its coverage.
 let placed = new Float64Array(1024)
 let cells = new Float32Array(4096)
 let stride = 0
@@ -123,7 +123,7 @@ function addOutline(verbs: Uint8Array, left: number, top: number): void {
   addLine(x, y, startX, startY)
 }
 
-/** The most that a straight piece may leave its curve, in pixels. */
+/** Largest distance between a curve and the straight lines that replace it, in pixels. */
 const Flatness = 0.05
 
 function addQuadratic(x0: number, y0: number, x1: number, y1: number, x2: number, y2: number): void {
@@ -170,7 +170,9 @@ function addCubic(
   addLine(x, y, x3, y3)
 }
 
-/** Adds the area between a line and the right edge, signed by whether the line runs down or up. */
+/**
+ * Adds the area between a line and the right edge. It is positive if the line runs down, and negative if it runs up.
+ */
 function addLine(fromX: number, fromY: number, toX: number, toY: number): void {
   if (fromY === toY) return
   const down = fromY < toY
@@ -192,9 +194,12 @@ function addLine(fromX: number, fromY: number, toX: number, toY: number): void {
   }
 }
 
-/** The part of a line inside one row: `height` is signed, `low` and `high` are the ends of what it covers sideways. */
+/**
+ * Adds the part of a line inside one row. `height` is signed. `low` and `high` are the left and right ends of this
+ * part.
+ */
 function addStrip(row: number, height: number, low: number, high: number): void {
-  // Rounding may carry an end a hair over an edge.
+  // Rounding can move an end slightly beyond an edge.
   const first = low > 0 ? Math.floor(low) : 0
   const end = Math.ceil(high)
   if (end <= first + 1) {
@@ -204,7 +209,8 @@ function addStrip(row: number, height: number, low: number, high: number): void 
     if (first + 1 < stride) cells[row + first + 1] = cells[row + first + 1]! + height - own
     return
   }
-  // The line crosses several pixels: a triangle in the first, a triangle cut off the last, even steps between.
+  // The line crosses several pixels. It covers a triangle of the first one, everything except a triangle of the last
+  // one, and an evenly growing part of those in between.
   const perPixel = height / (high - low)
   const entering = 1 - (low - first)
   let previous = 0.5 * perPixel * entering * entering

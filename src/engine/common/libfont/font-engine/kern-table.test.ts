@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readKernTable } from './kern-table'
 
-/** 16-bit values, as they stand in the file. */
+/** Returns the values as 16-bit numbers, as they are stored in the file. */
 function bytes(...values: number[]): Uint8Array {
   return Uint8Array.from(values.flatMap(value => [(value >> 8) & 0xff, value & 0xff]))
 }
@@ -9,14 +9,14 @@ function bytes(...values: number[]): Uint8Array {
 const horizontal = 1
 const crossStream = 5
 
-/** A subtable of format 0 with one pair, which declares `count` pairs. */
+/** Returns a subtable of format 0 with one pair. `count` is the number of pairs that it declares. */
 const subtable = (coverage: number, left: number, right: number, value: number, count = 1) => [
   ...[0, 20, coverage],
   ...[count, 6, 0, 0],
   ...[left, right, value],
 ]
 
-test('pairs of all horizontal subtables count', () => {
+test('the pairs of all horizontal subtables are added up', () => {
   const kerning = readKernTable(
     bytes(
       0,
@@ -34,6 +34,6 @@ test.each([
   ['more subtables than there are', bytes(0, 60000, ...subtable(horizontal, 3, 4, -50)), -50],
   ['no pairs', bytes(0, 1, 0, 14, horizontal, 0, 0, 0, 0), undefined],
   ['half a header', bytes(0), undefined],
-])('a table that declares %s is read as far as it goes', (_what, table, expected) => {
+])('a table that declares %s is read as far as possible', (_what, table, expected) => {
   expect(readKernTable(table)?.(3, 4)).toBe(expected)
 })

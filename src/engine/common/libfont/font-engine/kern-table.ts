@@ -1,4 +1,6 @@
-/** The pair kerning of an old `kern` table, in font units; 0 for a pair that it does not have. */
+/**
+ * Returns the kerning of two glyphs from an old `kern` table, in font units, or 0 if the table doesn't have the pair.
+ */
 export type KernTable = (left: number, right: number) => number
 
 const headerBytes = 4
@@ -6,7 +8,10 @@ const subtableHeaderBytes = 6
 const pairHeaderBytes = 8
 const pairBytes = 6
 
-/** Horizontal pairs of format 0; undefined when the table has none. Counts are capped by the bytes that are there. */
+/**
+ * Reads the horizontal pairs of format 0. Returns undefined if the table has none. Declared counts are limited to the
+ * bytes that exist.
+ */
 export function readKernTable(table: Uint8Array): KernTable | undefined {
   const view = new DataView(table.buffer, table.byteOffset, table.byteLength)
   if (view.byteLength < headerBytes || view.getUint16(0) !== 0) return undefined

@@ -3,15 +3,15 @@ import { GlyphString, layoutGlyphString, type PlacedGlyph } from './glyph-layout
 import { identityTransform, LoadedFontFace, type TextTransform } from './loaded-font-face'
 import type { StyledFace } from '../styled-face'
 
-/** The current font of one renderer, and the text that it laid out last. */
+/** Current font of one renderer, and the text that was laid out last. */
 export class FontFaceManager {
-  /** Undefined while the current font can't be drawn with. */
+  /** Undefined if nothing can be drawn with the current font. */
   face: LoadedFontFace | undefined
   readonly string = new GlyphString()
   private readonly faces = new WeakMap<StyledFace, LoadedFontFace>()
   private next = 0
 
-  /** Makes a face the current one; nothing is drawn while there is none. */
+  /** Makes a face the current one. Without a face nothing is drawn. */
   useFace(face: StyledFace | undefined): LoadedFontFace | undefined {
     let loaded = face && this.faces.get(face)
     if (face && !loaded) {
@@ -22,28 +22,28 @@ export class FontFaceManager {
     return loaded
   }
 
-  /** Glyph shapes, advances and positions follow it. */
+  /** Sets the transform for the shapes, advances and positions of glyphs. */
   setTextTransform(transform: TextTransform = identityTransform): void {
     this.string.transform = transform
     this.face?.setTransform(transform)
   }
 
-  /** Lays out one character with its pen at (x, y) in pixels; answers where the next one would stand. */
+  /** Lays out one character with its pen at (x, y) in pixels. Returns x of the next character. */
   layoutChar(codePoint: number, x: number, y: number): number {
     return this.layout([codePoint], x, y, false)
   }
 
-  /** Lays out one glyph of the current face by its index. */
+  /** Lays out one glyph of the current face, given by its index. Returns x of the next glyph. */
   layoutGlyphIndex(glyph: number, x: number, y: number): number {
     return this.layout([glyph], x, y, true)
   }
 
-  /** Lays out a text, whose glyphs `nextGlyph` then answers. */
+  /** Lays out a text, whose glyphs `nextGlyph` then returns. Returns x of the next character. */
   layoutText(text: string, x: number, y: number): number {
     return this.layout(codePointsOf(text), x, y, false)
   }
 
-  /** The glyphs that were laid out last, one by one. */
+  /** Returns the glyphs that were laid out last, one with each call, and then undefined. */
   nextGlyph(): PlacedGlyph | undefined {
     return this.string.glyphs[this.next++]
   }

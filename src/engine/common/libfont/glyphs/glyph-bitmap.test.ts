@@ -15,7 +15,7 @@ beforeEach(() => {
   platform.createCanvas = createTestCanvas
 })
 
-/** A glyph whose coverage is the same everywhere, or as given from the top left pixel on. */
+/** Creates a glyph. `coverage` applies to all pixels, or is a list that begins with the top left pixel. */
 function glyph(width: number, height: number, coverage: number | number[] = 255): GlyphBitmap {
   const bytes = new Uint8Array(width * height)
   if (typeof coverage === 'number') bytes.fill(coverage)
@@ -26,7 +26,7 @@ function glyph(width: number, height: number, coverage: number | number[] = 255)
 
 function target(width = 4, height = 3) {
   const context = createCanvas(width, height).getContext('2d') as unknown as CanvasRenderingContext2D
-  /** Red, green, blue and alpha of the pixels that are not empty, by their places. */
+  /** Returns x, y, red, green, blue and alpha of all pixels that aren't empty. */
   const pixels = () => {
     const { data } = context.getImageData(0, 0, width, height)
     const painted = Array.from({ length: width * height }, (_, i) => [
@@ -39,7 +39,7 @@ function target(width = 4, height = 3) {
   return { context, pixels }
 }
 
-test('a glyph takes the colour that was set last, white a shade less unless it must be exact', () => {
+test('a glyph has the colour that was set last, and white is slightly darker unless it must be exact', () => {
   const dot = glyph(1, 1)
   const { context, pixels } = target()
   dot.setColor(10, 20, 30)
@@ -68,8 +68,8 @@ test.each([
   expect(pixels().map(([px, py, , , , alpha]) => [px, py, alpha! / 51])).toEqual(expected)
 })
 
-test('small glyphs of one colour share a page; another colour and a large glyph have their own canvas', () => {
-  // The first one also makes what all share.
+test('small glyphs of one colour share a page, other colours and large glyphs have their own canvas', () => {
+  // The first glyph also creates everything that all glyphs share.
   glyph(1, 1).setColor(1, 1, 1)
   createTestCanvas.mockClear()
   const small = glyph(MaxSharedSide, 10)
@@ -87,7 +87,7 @@ test('small glyphs of one colour share a page; another colour and a large glyph 
   expect(createTestCanvas).toHaveBeenCalledTimes(3)
 })
 
-test('pictures stay below their share of memory, and come back when they are needed again', () => {
+test('glyph pictures stay within their memory limit, and are painted again when they are needed', () => {
   const first = glyph(1, 1)
   first.setColor(1, 1, 1)
   for (let shade = 0; shade < 600; shade++) glyph(1, 1).setColor(shade % 256, shade >> 8, 0)

@@ -3,7 +3,7 @@ import type { PaintContext } from '../../graphics/paint-context'
 import { MaxRasterSide, type GlyphRaster } from '../font-engine/glyph-raster'
 import { glyphHeap, MaxSharedSide, type GlyphPlace, type PictureOwner } from './glyph-heap'
 
-/** In pixels; right and bottom lie outside. */
+/** Rectangle in pixels. The pixels at `right` and `bottom` are outside. */
 export interface PixelRect {
   readonly left: number
   readonly top: number
@@ -11,29 +11,29 @@ export interface PixelRect {
   readonly bottom: number
 }
 
-/** Where pictures of glyphs are drawn on. */
+/** Target on which pictures of glyphs are drawn. */
 type PictureTarget = Pick<PaintContext, 'drawImage'>
 
 /**
- * One glyph at one size, ready to be drawn in any colour. Set the colour of all glyphs of a text before the first of
- * them is drawn: a new picture makes drawing from its page slow once.
+ * Picture of one glyph at one size, which can be drawn in any colour. Set the colour of all glyphs of a text before the
+ * first of them is drawn: a new picture makes the next drawing from its page slow.
  */
 export class GlyphBitmap implements PictureOwner {
   readonly width: number
   readonly height: number
-  /** From the pen to the left edge, to the right. */
+  /** Distance from the pen to the left edge, in pixels to the right. */
   readonly left: number
-  /** From the pen to the top edge, upwards. */
+  /** Distance from the pen to the top edge, in pixels upwards. */
   readonly top: number
-  /** Drawn once in place of the glyph, then dropped. */
+  /** Image that is drawn once instead of the glyph, and then removed. */
   pendingImage: CanvasImageSource | undefined
   private readonly rasterize: () => GlyphRaster | undefined
-  /** Goes when the last picture is gone, so that the limit for pictures holds for it too. */
+  /** Removed together with the last picture, so that the memory limit for pictures also limits it. */
   private coverage: Uint8Array | undefined
   private readonly pictures = new Map<number, GlyphPlace>()
   private color = 0
 
-  /** `rasterize` gives the same raster again. */
+  /** `rasterize` creates the same raster again. */
   constructor(raster: GlyphRaster, rasterize: () => GlyphRaster | undefined) {
     this.width = raster.width
     this.height = raster.height
@@ -43,24 +43,24 @@ export class GlyphBitmap implements PictureOwner {
     this.rasterize = rasterize
   }
 
-  /** The colour of the next drawings. White becomes a shade less, as text on screens always had it. */
+  /** Sets the colour of the next drawings. White becomes slightly darker, as it has always been for text on screens. */
   setColor(red: number, green: number, blue: number): void {
     const isWhite = red === 255 && green === 255 && blue === 255
     this.setColorExact(red, green, isWhite ? 254 : blue)
   }
 
-  /** The same, and white stays white. */
+  /** Sets the colour of the next drawings without changing white. */
   setColorExact(red: number, green: number, blue: number): void {
     this.color = (red << 16) | (green << 8) | blue
     if (!this.pictures.has(this.color)) this.paint()
   }
 
-  /** (x, y) is the place of the top left corner in the context's pixels. */
+  /** Draws the glyph with its top left corner at (x, y), in pixels of the context. */
   draw(context: PictureTarget, x: number, y: number): void {
     this.drawPart(context, 0, 0, this.width, this.height, x, y, this.width, this.height)
   }
 
-  /** The same, and nothing outside the clip. */
+  /** Draws the part of the glyph that is inside `clip`. */
   drawClipped(context: PictureTarget, x: number, y: number, clip: PixelRect): void {
     const left = Math.max(x, clip.left)
     const top = Math.max(y, clip.top)
@@ -69,7 +69,7 @@ export class GlyphBitmap implements PictureOwner {
     if (width > 0 && height > 0) this.drawPart(context, left - x, top - y, width, height, left, top, width, height)
   }
 
-  /** Stretched to a size in pixels. */
+  /** Draws the glyph stretched to a size in pixels. */
   drawSized(context: PictureTarget, x: number, y: number, width: number, height: number): void {
     this.drawPart(context, 0, 0, this.width, this.height, x, y, width, height)
   }
@@ -113,7 +113,8 @@ export class GlyphBitmap implements PictureOwner {
     const { context } = place.page
     const side = Math.max(width, height) > MaxSharedSide ? MaxRasterSide : MaxSharedSide
     const buffer = (paintBuffers[side] ??= context.createImageData(side, side))
-    // Whole pixels, alpha in the highest byte and red in the lowest: a page draws its first glyphs with code that is still slow.
+    // Writes whole pixels, with alpha in the highest byte and red in the lowest. This matters for the first glyphs of a
+    // page, because the code is still slow then.
     const pixels = new Uint32Array(buffer.data.buffer)
     const blueGreenRed = ((color & 0xff) << 16) | (color & 0xff00) | (color >> 16)
     for (let y = 0, from = 0; y < height; y++) {
@@ -125,7 +126,10 @@ export class GlyphBitmap implements PictureOwner {
   }
 }
 
-/** Every glyph is coloured in the top left corner of one of these, a small or a large one, before it goes to its page. */
+/**
+ * Buffers for small and for large glyphs, by side length. Every glyph is coloured in the top left corner of a buffer
+ * before it is copied to its page.
+ */
 let paintBuffers: Record<number, ImageData> = {}
 
 onResetEngine(() => {

@@ -1,25 +1,28 @@
 /**
- * Keeps the coloured pictures of glyphs. Small ones share pages; a page holds one colour, because a browser copies the
- * whole page when it is painted on between two drawings from it.
+ * Stores the coloured pictures of glyphs. Small pictures share pages. A page has only one colour, because a browser
+ * copies the whole page if it is changed between two drawings from it.
  */
 import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 
-/** Small, for that copy is as large as the page. */
+/**
+ * Width and height of a shared page in pixels. It is small, because the copy made by the browser is as large as the
+ * page.
+ */
 export const PageSide = 128
-/** Larger pictures get a canvas of their own. */
+/** Largest width and height of a picture on a shared page, in pixels. Larger ones have a canvas of their own. */
 export const MaxSharedSide = 50
-/** 32 MB. */
+/** Largest number of pixels of all pages, which use 32 MB. */
 const maxPixels = (32 * 1024 * 1024) / 4
-/** Between neighbours, so that stretched pictures don't mix. */
+/** Space between neighbouring pictures, so that they don't mix when they are stretched. */
 const gap = 1
 
-/** Told when its picture in one colour is gone. */
+/** Object that is notified when its picture in one colour has been removed. */
 export interface PictureOwner {
   dropPicture(color: number): void
 }
 
-/** A place on a canvas that belongs to one glyph in one colour. */
+/** Position of the picture of one glyph in one colour. */
 export interface GlyphPlace {
   readonly page: GlyphPage
   readonly x: number
@@ -32,7 +35,7 @@ class GlyphPage {
   readonly color: number
   readonly owners: PictureOwner[] = []
   lastUse = 0
-  // Glyphs stand in rows, each as high as its highest glyph.
+  // Pictures are arranged in rows, each as high as its highest picture.
   private x = 0
   private y = 0
   private rowHeight = 0
@@ -47,7 +50,7 @@ class GlyphPage {
     return this.canvas.width * this.canvas.height
   }
 
-  /** Undefined when the page is full. */
+  /** Returns a position for a picture, or undefined if the page is full. */
   reserve(width: number, height: number): GlyphPlace | undefined {
     if (this.x + width > this.canvas.width) {
       this.x = 0
@@ -64,12 +67,15 @@ class GlyphPage {
 
 class GlyphHeap {
   private pages = new Set<GlyphPage>()
-  /** The page of each colour that still has room. */
+  /** Page of each colour that still has free space. */
   private openPages = new Map<number, GlyphPage>()
   private pixels = 0
   private clock = 0
 
-  /** A place for a picture; the oldest pages make room for it when the pictures take too much memory. */
+  /**
+   * Returns a position for a picture. If the pictures need too much memory, the pages that haven't been used for the
+   * longest time are removed.
+   */
   allocate(owner: PictureOwner, color: number, width: number, height: number): GlyphPlace {
     const place =
       Math.max(width, height) > MaxSharedSide
@@ -80,7 +86,7 @@ class GlyphHeap {
     return place
   }
 
-  /** Says that a page was drawn from. */
+  /** Must be called when something is drawn from a page. */
   touch(page: GlyphPage): void {
     page.lastUse = ++this.clock
   }
@@ -114,7 +120,7 @@ class GlyphHeap {
     this.pixels -= page.pixels
     if (this.openPages.get(page.color) === page) this.openPages.delete(page.color)
     for (const owner of page.owners) owner.dropPicture(page.color)
-    // Some web views free a canvas late unless it is empty.
+    // Some web views release a canvas late unless it is empty.
     page.canvas.width = 0
   }
 }

@@ -16,7 +16,7 @@ beforeEach(() => {
   installTestFonts()
 })
 
-/** One pixel is one font unit of a font with 2048 units in its em. */
+/** Size at which a pixel is one font unit of a font with 2048 units per em. */
 const unitSize = { size: 2048, dpiX: 72, dpiY: 72, style: 0 } as const
 
 function manager(
@@ -34,7 +34,7 @@ function glyphsOf(fonts: FontFaceManager): PlacedGlyph[] {
   return glyphs
 }
 
-test('glyphs stand at their advances, closer when kerning is on', () => {
+test('glyphs are placed by their advances, and closer together with kerning', () => {
   const fonts = manager()
   expect(fonts.layoutText('AVA', 10, 20)).toBe(10 + 3 * 1366)
   expect(glyphsOf(fonts).map(({ x, y }) => [x, y])).toEqual([0, 1366, 2 * 1366].map(x => [x, 0]))
@@ -52,7 +52,7 @@ test('there is no kerning with a character of another font, nor with one that no
   expect(fonts.string.endX).toBeCloseTo(sum)
 })
 
-test('positions and shapes follow the transform', () => {
+test('positions and shapes of glyphs follow the transform', () => {
   const quarterTurn: TextTransform = [0, 1, -1, 0, 0, 0]
   const fonts = manager('Arial', { size: 20, transform: quarterTurn })
   fonts.layoutText('ll', 0, 0)
@@ -61,7 +61,7 @@ test('positions and shapes follow the transform', () => {
   expect(first.info.bitmap!.width).toBeGreaterThan(first.info.bitmap!.height * 3)
 })
 
-test('a glyph is drawn by its index, and one that is too large as a path', () => {
+test('a glyph is drawn by its index, and a glyph that is too large as a path', () => {
   const fonts = manager('Arial', { size: 20 })
   fonts.layoutChar(0x41, 0, 0)
   const { info } = fonts.nextGlyph()!
@@ -78,7 +78,7 @@ test('a glyph is drawn by its index, and one that is too large as a path', () =>
   expect(context.isPointInPath(280, 800)).toBe(true)
 })
 
-test('a combining mark stays in the font of its base, other characters go back', () => {
+test('a combining mark uses the font of its base, and the next character the original font again', () => {
   const face = openStyle(fontRegistry.findFamily('Arial')!, 0)!
   const text = codePointsOf('a字\u0301b')
   expect(splitTextByFallback(text, face).map(run => [run.face.family, run.codePoints.length])).toEqual([

@@ -3,24 +3,26 @@ import { identityTransform, type GlyphInfo, type LoadedFontFace, type TextTransf
 export interface PlacedGlyph {
   readonly code: number
   readonly info: GlyphInfo
-  /** The pen, in pixels from the string's origin. */
+  /** x of the pen, in pixels from the string's origin. */
   readonly x: number
+  /** y of the pen, in pixels from the string's origin. */
   readonly y: number
 }
 
-/** One line of characters or glyph indexes, laid out in pixels. */
+/** Line of characters or glyph indexes, laid out in pixels. */
 export class GlyphString {
   codes: readonly number[] = []
   originX = 0
   originY = 0
   transform: TextTransform = identityTransform
   glyphs: PlacedGlyph[] = []
-  /** Where the next glyph would stand, before the transform. */
+  /** x of the next glyph, before the transform. */
   endX = 0
+  /** y of the next glyph, before the transform. */
   endY = 0
 }
 
-/** Places all glyphs of a string, one after the other. */
+/** Places all glyphs of a string one after the other. */
 export function layoutGlyphString(face: LoadedFontFace, string: GlyphString, options: { withBitmaps: boolean }): void {
   string.glyphs = []
   let pen = 0

@@ -5,12 +5,15 @@ import { fontsVersion } from '../fonts-version'
 import { GlyphBitmap, type PixelRect } from './glyph-bitmap'
 import type { StyledFace } from '../styled-face'
 
-/** Scale x, shear y, shear x, scale y, offset x, offset y; y runs downwards. */
+/** Scale x, shear y, shear x, scale y, offset x and offset y, with y downwards. */
 export type TextTransform = readonly [number, number, number, number, number, number]
 
 export const identityTransform: TextTransform = [1, 0, 0, 1, 0, 0]
 
-/** In pixels before the text transform. Bearings lead from the pen to the left and the upper edge of the ink. */
+/**
+ * Metrics in pixels before the text transform. Bearings are the distances from the pen to the left and upper edge of
+ * the ink.
+ */
 interface GlyphMetrics {
   readonly width: number
   readonly height: number
@@ -22,18 +25,18 @@ interface GlyphMetrics {
   readonly verticalAdvance: number
 }
 
-/** What a face knows of one character at its size. */
+/** Properties of one character in a face at its current size. */
 export interface GlyphInfo {
-  /** In `face`. */
+  /** Glyph index in `face`. */
   readonly glyph: number
-  /** The face that shows the character. */
+  /** Face that shows the character. */
   readonly face: StyledFace
-  /** No face has the character, the face itself has it, or another one stands in. */
+  /** Whether no face has the character, the requested face has it, or a fallback face shows it. */
   readonly state: 'absent' | 'own' | 'fallback'
   readonly metrics: GlyphMetrics
-  /** What the ink covers, from the pen. */
+  /** Area that the ink covers, in pixels from the pen. */
   readonly box: PixelRect
-  /** Undefined until it is asked for, and for glyphs that are too large or not there. */
+  /** Undefined until it is requested, and for glyphs that are too large or missing. */
   bitmap: GlyphBitmap | undefined
   hasBitmap: boolean
 }
@@ -45,20 +48,23 @@ interface SizedGlyphs {
   readonly byGlyph: Map<number, GlyphInfo>
 }
 
-/** So many sizes of a face keep their glyphs; zooming by hand passes through many that never come back. */
+/**
+ * Number of sizes for which a face keeps its glyphs. Zooming with the fingers passes through many sizes that are never
+ * used again.
+ */
 const maxSizes = 24
 const glyphsOfFaces = new WeakMap<StyledFace, Map<string, SizedGlyphs>>()
 
 const smallestSize = 0.01
 const largestSize = 10000
 
-/** A face at the size, resolution and transform that a renderer has set. */
+/** Face at the size, resolution and transform that a renderer has set. */
 export class LoadedFontFace {
   readonly face: StyledFace
-  /** Added after every glyph, in pixels. */
+  /** Space that is added after every glyph, in pixels. */
   characterSpacing = 0
   useKerning = false
-  /** While on, the codes that are looked up are glyph indexes. */
+  /** Whether the codes passed to `getGlyph` are glyph indexes instead of code points. */
   codesAreGlyphs = false
   private size = 10
   private dpiX = 96
@@ -70,7 +76,7 @@ export class LoadedFontFace {
     this.face = face
   }
 
-  /** The size is in points. */
+  /** Sets the size in points, and the resolution. */
   setSize(size: number, dpiX: number, dpiY: number): void {
     const inRange = Math.min(Math.max(size, smallestSize), largestSize) || smallestSize
     if (inRange === this.size && dpiX === this.dpiX && dpiY === this.dpiY) return
@@ -80,7 +86,7 @@ export class LoadedFontFace {
     this.glyphs = undefined
   }
 
-  /** Glyphs follow the linear part; where they stand is the layout's affair. */
+  /** Sets the transform for the shapes of glyphs. Its offsets are ignored, because the layout determines positions. */
   setTransform(transform: TextTransform): void {
     if (transform.every((value, index) => index > 3 || value === this.transform[index])) return
     this.transform = transform
@@ -90,7 +96,7 @@ export class LoadedFontFace {
   getGlyph(code: number, options: { withBitmap: boolean }): GlyphInfo {
     const glyphs = (this.glyphs ??= this.findGlyphs())
     if (glyphs.version !== fontsVersion()) {
-      // Another face may show now what was missing.
+      // Characters that were missing or shown with a fallback face may now be shown with another one.
       for (const [known, { state }] of glyphs.byCodePoint) if (state !== 'own') glyphs.byCodePoint.delete(known)
       glyphs.version = fontsVersion()
     }
@@ -107,7 +113,7 @@ export class LoadedFontFace {
     return info
   }
 
-  /** By how much two neighbours stand apart or closer, in pixels; both must be glyphs of the same face. */
+  /** Returns the change of the distance between two neighbouring glyphs, in pixels, or 0 if their faces differ. */
   kerning(left: GlyphInfo, right: GlyphInfo): number {
     return left.face === right.face ? left.face.module.kerning(left.glyph, right.glyph) * this.scaleX(left.face) : 0
   }
@@ -122,7 +128,7 @@ export class LoadedFontFace {
     if (!sizes) glyphsOfFaces.set(this.face, (sizes = new Map()))
     const key = [this.size, this.dpiX, this.dpiY, ...this.transform.slice(0, 4)].join()
     const glyphs = sizes.get(key) ?? { version: fontsVersion(), byCodePoint: new Map(), byGlyph: new Map() }
-    // The one used last stands last.
+    // The size that was used last is moved to the end, because the first one is removed when there are too many.
     sizes.delete(key)
     sizes.set(key, glyphs)
     if (sizes.size > maxSizes) sizes.delete(sizes.keys().next().value!)
@@ -169,7 +175,7 @@ export class LoadedFontFace {
     return (this.size * this.dpiY) / 72 / face.unitsPerEm
   }
 
-  /** From the font units of a face to pixels, y upwards on both sides. */
+  /** Returns the matrix from the font units of a face to pixels, with y upwards on both sides. */
   private matrix(face: StyledFace): OutlineMatrix {
     const [scaleX, shearY, shearX, scaleY] = this.transform
     const x = this.scaleX(face)

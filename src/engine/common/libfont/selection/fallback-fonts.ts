@@ -5,7 +5,7 @@ import { keepUntilFontsChange } from '../fonts-version'
 import { GeneralCategory, getGeneralCategory } from '../unicode/general-category'
 import { getScript } from '../unicode/scripts'
 
-/** Which families have the characters of a script, best first. */
+/** Families that contain the characters of a script, best first. */
 const familiesOfScript: Readonly<Record<string, readonly string[] | undefined>> = {
   Hani: ['SimSun', 'WenQuanYi Micro Hei Mono'],
   Hira: ['SimSun', 'WenQuanYi Micro Hei Mono'],
@@ -23,35 +23,46 @@ const familiesOfScript: Readonly<Record<string, readonly string[] | undefined>> 
 const emojiFamily = 'Noto Emoji'
 const symbolFamily = 'Noto Sans Symbols 2'
 const emoji = /^\p{Emoji_Presentation}$/u
-/** Behind a character that can be a sign of text or an emoji, it says that the emoji is meant. */
+/** Character that selects the emoji form of the character before it, if that also has a text form. */
 export const EmojiSelector = 0xfe0f
 
-/** The same for characters that belong to no single script. Punctuation that every font has is left out. */
+/**
+ * Families for characters that don't belong to a single script, best first. Punctuation that every font has is left
+ * out.
+ */
 const familiesOfBlock: readonly (readonly [first: number, last: number, families: readonly string[]])[] = [
-  // Signs that all languages of the Arabic script share
+  // Characters that all languages in the Arabic script share
   [0x600, 0x6ff, ['Noto Sans Arabic']],
-  // The full stops of Indian scripts
+  // Full stops of Indian scripts
   [0x964, 0x965, ['Noto Sans Devanagari']],
-  // Letter-like signs, arrows, mathematics, technical signs, numbers in circles, shapes and ornaments
+  // Letter-like symbols, arrows, mathematics, technical symbols, circled numbers, shapes and ornaments
   [0x2100, 0x2bff, [symbolFamily, 'Cambria Math', emojiFamily]],
   [0x3000, 0x33ff, ['SimSun', 'WenQuanYi Micro Hei Mono']],
   [0xfe30, 0xfe4f, ['SimSun', 'WenQuanYi Micro Hei Mono']],
   [0xff00, 0xffef, ['SimSun', 'WenQuanYi Micro Hei Mono']],
-  // Pictures
+  // Pictographs
   [0x1f000, 0x1fbff, [symbolFamily, emojiFamily]],
 ]
 
-/** Asked last: they have the letters of nearly all European languages and Hebrew, and many signs. */
 const serifFamily = 'Times New Roman'
+/**
+ * Families that are tried last. They contain the letters of nearly all European languages and Hebrew, and many symbols.
+ */
 const widestFamilies = ['Arial', serifFamily]
-/** East Asian fonts have numbers in circles, Roman ones and more of mathematics; the smaller file goes first. */
+/**
+ * Families that are tried last for symbols. East Asian fonts have circled and Roman numbers and more mathematical
+ * symbols. The smaller file comes first.
+ */
 const widestSignFamilies = [...widestFamilies, 'Monoplex KR', 'SimSun']
 const isSign = (codePoint: number) => codePoint >= 0x2100 && codePoint <= 0x2bff
 
-/** The family from which a character is taken that a font lacks; its file may still have to be loaded. */
+/** Returns the family that shows a character which a font lacks. Its file may not be loaded yet. */
 export const getFallbackFamily = keepUntilFontsChange(findFallbackFamily)
 
-/** The same for letters in a font with serifs: they get some too, unless a family is known for their script. */
+/**
+ * Returns the fallback family for a character in a font with serifs. Letters also get serifs, unless a family is known
+ * for their script.
+ */
 export const getSerifFallbackFamily = keepUntilFontsChange((codePoint: number) => {
   const category = getGeneralCategory(codePoint)
   const isLetter = GeneralCategory.Ll <= category && category <= GeneralCategory.Lu
@@ -61,7 +72,7 @@ export const getSerifFallbackFamily = keepUntilFontsChange((codePoint: number) =
   )
 })
 
-/** The name of that family in the registry. */
+/** Returns the name of the fallback family in the registry. */
 export function getFallbackFontName(codePoint: number): string | undefined {
   return getFallbackFamily(codePoint)?.name
 }
@@ -78,12 +89,12 @@ function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
   )
 }
 
-/** The first of these that the page can load. */
+/** Returns the first of these families that may contain the character. */
 function servedFamily(names: readonly string[], codePoint: number): FontFamilyInfo | undefined {
   return names.map(name => fontRegistry.findFamily(name)).find(family => family && mayHave(family, codePoint))
 }
 
-/** The families that are known for the script or the block of a character. */
+/** Returns the families that are listed for the script or the block of a character. */
 function listedFamilies(codePoint: number): readonly string[] {
   if (codePoint === EmojiSelector || (codePoint >= 0x2300 && emoji.test(String.fromCodePoint(codePoint))))
     return [emojiFamily, symbolFamily]
@@ -94,12 +105,12 @@ function listedFamilies(codePoint: number): readonly string[] {
   )
 }
 
-/** Neither a control character nor a private or unused code. */
+/** Whether a code point is neither a control character nor private or unassigned. */
 function isVisible(codePoint: number): boolean {
   return getGeneralCategory(codePoint) > GeneralCategory.Cs
 }
 
-/** Without the file nobody knows; a file that was given up has nothing. */
+/** Whether a family may contain a character. True if its file isn't loaded yet, false if the file was given up. */
 function mayHave(family: FontFamilyInfo, codePoint: number): boolean {
   const face = family.findLoadedStyle(FontStyle.Regular)
   return face

@@ -1,6 +1,6 @@
 /**
- * Names for the same font, or for fonts whose characters are equally wide, so that text keeps its lines. The names of
- * one group stand for each other.
+ * Groups of names for the same font, or for fonts whose characters have the same widths, so that line breaks stay the
+ * same. The names of a group can replace each other.
  */
 const groups: readonly (readonly string[])[] = [
   ['Arial', 'Helvetica', 'Arimo', 'Liberation Sans', 'Nimbus Sans', 'Nimbus Sans L', 'Albany', 'FreeSans'],
@@ -42,12 +42,12 @@ const groups: readonly (readonly string[])[] = [
   ['Gungsuh', '궁서'],
 ]
 
-/** Under which a font is kept: case and outer blanks of names don't count. */
+/** Returns the key for a font name, which ignores case and surrounding blanks. */
 export const fontNameKey = (name: string) => name.trim().toLowerCase()
 
 const groupOf = new Map(groups.flatMap(group => group.map(name => [fontNameKey(name), group] as const)))
 
-/** The other names that a font goes by; the best known first. */
+/** Returns the other names of a font, the best known one first. */
 export function getFontAliases(name: string): readonly string[] {
   return groupOf.get(fontNameKey(name))?.filter(alias => fontNameKey(alias) !== fontNameKey(name)) ?? []
 }

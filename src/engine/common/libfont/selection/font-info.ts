@@ -1,28 +1,30 @@
-/** Bit sets in the order of the OS/2 table: four for Unicode ranges, two for code pages; the bits count from 0 to 191. */
+/**
+ * Bit fields of the OS/2 table: four for Unicode ranges, then two for code pages. The bits are numbered from 0 to 191.
+ */
 export type RangeBits = readonly [number, number, number, number, number, number]
 
 const noRanges: RangeBits = [0, 0, 0, 0, 0, 0]
 
-/** OpenType outlines; the format that fonts have unless they say otherwise. */
+/** Format number of OpenType outlines, which is the default format. */
 export const OpenTypeFormat = 3
 
-/** A font as the picker sees it. Metrics are in thousandths of an em, 0 when they are not known. */
+/** Properties by which a font is selected. Metrics are in thousandths of an em, or 0 if they are unknown. */
 export interface FontInfo {
   readonly name: string
   readonly path: string
-  /** Selects the face inside a collection file. */
+  /** Index of the face in a collection file. */
   readonly faceIndex: number
   readonly bold: boolean
   readonly italic: boolean
   readonly fixedPitch: boolean
-  /** The ten classes of the PANOSE system. */
+  /** Ten classes of the PANOSE system. */
   readonly panose: readonly number[]
   readonly ranges: RangeBits
-  /** 100 to 900; 400 is regular. */
+  /** Weight from 100 to 900. 400 is regular. */
   readonly weight: number
-  /** 1 to 9; 5 is normal. */
+  /** Width from 1 to 9. 5 is normal. */
   readonly width: number
-  /** IBM font class in the high byte, subclass in the low one. */
+  /** Class from the OS/2 table in the high byte, its subclass in the low byte. */
   readonly familyClass: number
   readonly format: number
   readonly averageCharWidth: number
@@ -58,7 +60,7 @@ export function createFontInfo(known: Partial<FontInfo>): FontInfo {
   return { ...unknownFont, ...known }
 }
 
-/** The form in which a font record is handed to code outside the fonts. */
+/** Converts a font to the form that code outside the font modules expects. */
 export function toFontInfoObject(info: FontInfo) {
   const [unicode1, unicode2, unicode3, unicode4, codePage1, codePage2] = info.ranges
   return {

@@ -23,7 +23,7 @@ test.each([
   ['Helvetica', 'Arial', 999],
   ['arialBlack', 'Arial', 2050],
   ['Verdana', 'Arial', 10000],
-])('asking for %j costs %j %i', (requested, candidate, expected) => {
+])('a request for %j gives %j a name penalty of %i', (requested, candidate, expected) => {
   expect(namePenalty(requested, candidate)).toBe(expected)
 })
 
@@ -42,11 +42,11 @@ test.each<[string, Partial<FontInfo>, FontSelectionRequest, number]>([
     { name: 'Cambria Math', fixedPitch: false },
     0,
   ],
-])('%s costs its penalty', (_what, own, request, expected) => {
+])('penalty for a difference: %s', (_what, own, request, expected) => {
   expect(penalty(own, request).total).toBe(expected)
 })
 
-test('the first of the best fonts is chosen, the preferred one among equals', () => {
+test('the first of the best fonts is selected, or the preferred one if it is equally good', () => {
   const fonts = [
     font({ name: 'A', weight: 700 }),
     font({ name: 'B' }),
@@ -61,7 +61,7 @@ test('the first of the best fonts is chosen, the preferred one among equals', ()
   expect(selectBestFont(request, [])).toBe(-1)
 })
 
-test('a font that lacks a requested East Asian code page is the last choice', () => {
+test('a font without a requested East Asian code page is selected last', () => {
   const japanese = [0, 0, 0, 0, 1 << 17, 0] as const
   const fonts = [font({ name: 'Gothic', weight: 400 }), font({ name: 'Other', weight: 900, ranges: japanese })]
   expect(selectBestFont({ weight: 400, ranges: japanese }, fonts)).toBe(1)
@@ -85,18 +85,21 @@ test.each([
   ['Noto Sans', 'Arial'],
   ['Wingdings', 'Noto Sans Symbols 2'],
   ['Webdings', 'Noto Sans Symbols 2'],
-])('%j is served by %s', (name, family) => {
+])('%j is shown with %s', (name, family) => {
   installTestFonts()
   expect(mapFontName(name)?.family.name).toBe(family)
 })
 
-test.each(['cn', 'gg'] as const)('East Asian text without serifs keeps to itself, with the fonts of %s', edition => {
-  installTestFonts(edition)
-  const families = ['MS Gothic', 'Microsoft YaHei', 'Yu Mincho'].map(name => mapFontName(name)?.family.name)
-  expect(families).toEqual(['WenQuanYi Micro Hei Mono', 'WenQuanYi Micro Hei Mono', 'SimSun'])
-})
+test.each(['cn', 'gg'] as const)(
+  'East Asian fonts with and without serifs are replaced by similar ones, with the fonts of %s',
+  edition => {
+    installTestFonts(edition)
+    const families = ['MS Gothic', 'Microsoft YaHei', 'Yu Mincho'].map(name => mapFontName(name)?.family.name)
+    expect(families).toEqual(['WenQuanYi Micro Hei Mono', 'WenQuanYi Micro Hei Mono', 'SimSun'])
+  },
+)
 
-test("an app's own list tells what its fonts look like", () => {
+test('a font list registered by the app determines which fonts are similar', () => {
   installTestFonts()
   expect(mapFontName('Amtsschreiber')?.family.name).toBe('Arial')
   const name = new TextEncoder().encode('Amtsschreiber')
@@ -112,7 +115,7 @@ test("an app's own list tells what its fonts look like", () => {
   write(1)
   writeName()
   write(0, 0)
-  // Bold, italic, fixed pitch, and the PANOSE classes of typewriters.
+  // Bold, italic and fixed pitch, then the PANOSE classes of typewriters.
   stream.writeBytes(Uint8Array.from([0, 1, 1, 2, 7, 3, 9, 2, 2, 5, 2, 4, 4]))
   write(0, 0, 0, 0, 1, 0, 400, 5, 0x200, 3, 0, 0, 0, 0, 0, 0)
   expect(registerInstalledFonts(stream.toBase64())).toBe(true)

@@ -1,12 +1,12 @@
 import { areFontAliases } from './font-aliases'
 import { OpenTypeFormat, type FontInfo, type RangeBits } from './font-info'
 
-/** The families of a font table: serif, sans serif, fixed pitch, handwriting, ornament. */
+/** Generic family in a font table: serif, sans serif, fixed pitch, handwriting or ornamental. */
 type GenericFamily = 'roman' | 'swiss' | 'modern' | 'script' | 'decorative'
 
 type Metric = 'averageCharWidth' | 'ascent' | 'descent' | 'lineGap' | 'xHeight' | 'capHeight'
 
-/** What a caller wants; a field that is missing costs no font anything. */
+/** Properties of the wanted font. Missing fields have no influence on the selection. */
 export interface FontSelectionRequest extends Partial<
   Pick<
     FontInfo,
@@ -24,7 +24,7 @@ export interface FontSelectionRequest extends Partial<
   >
 > {
   readonly alternativeName?: string
-  /** Counts only when there is no family class. */
+  /** Only used if there is no family class. */
   readonly genericFamily?: GenericFamily
 }
 
@@ -34,13 +34,16 @@ interface FontPenalty {
 }
 
 interface PickOptions {
-  /** Chosen when no font is better. */
+  /** Index of the font that is selected if no other is better. */
   readonly preferred?: number
-  /** Fonts of the requested name go before all others. */
+  /** Whether fonts with the requested name are selected before all others. */
   readonly nameFirst?: boolean
 }
 
-/** The position of the font with the lowest penalty, the first among equals; -1 when there are no fonts. */
+/**
+ * Returns the index of the font with the lowest penalty, or -1 if there are no fonts. The first one is selected if
+ * several are equal.
+ */
 export function selectBestFont(
   request: FontSelectionRequest,
   fonts: readonly FontInfo[],
@@ -68,11 +71,14 @@ export function selectBestFont(
 }
 
 const firstCodePageBit = 128
-/** Hebrew, Arabic, Thai, Japanese, simplified Chinese, Korean and traditional Chinese: few fonts can stand in for these. */
+/**
+ * Code page bits of Hebrew, Arabic, Thai, Japanese, simplified Chinese, Korean and traditional Chinese. Few fonts can
+ * replace a font for these.
+ */
 const rareCodePageBits = [5, 6, 16, 17, 18, 19, 20].map(bit => firstCodePageBit + bit)
 const rareCodePagePenalty = 1000
 
-/** What it costs at least when a font lacks a requested range, by the number of the range. */
+/** Minimum penalties for requested ranges that a font lacks, by range number. */
 type BitPenalties = ReadonlyMap<number, number>
 
 function prepareBitPenalties({ ranges }: FontSelectionRequest): BitPenalties {

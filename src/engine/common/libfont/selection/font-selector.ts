@@ -10,19 +10,19 @@ import type { CodePage } from './installed-font-rows'
 import { findSymbolFont, type SymbolRemapping } from './symbol-fonts'
 import { getScript } from '../unicode/scripts'
 
-/** What serves a font name. */
+/** Font family that is used for a font name. */
 export interface FontMapping {
   readonly family: FontFamilyInfo
-  /** For a symbol font: every character goes through `remapSymbolChar` first. */
+  /** Defined for a symbol font: every character must be converted with `remapSymbolChar`. */
   readonly remapping?: SymbolRemapping
 }
 
-/** The styles are numbered from 0 on. */
+/** Functions that find the mapping of a font name. The index is the number of the style. */
 const mappingsByStyle = Object.values(FontStyle).map(style =>
   keepUntilFontsChange((name: string) => findMapping(name, style)),
 )
 
-/** Which family serves a name that a document uses; undefined only while there are no fonts at all. */
+/** Returns the family that is used for a font name in a document, or undefined if there are no fonts at all. */
 export function mapFontName(name: string, style: FontStyle = FontStyle.Regular): FontMapping | undefined {
   return mappingsByStyle[style]!(name)
 }
@@ -38,7 +38,7 @@ function findMapping(name: string, style: FontStyle): FontMapping | undefined {
   const isUsable = (family: FontFamilyInfo | undefined): family is FontFamilyInfo => {
     const file = family?.getFileForStyle(style)?.file
     if (!family || !file || file.isGivenUp) return false
-    // A file may lack the face that the registry promises.
+    // A file may lack the face that the registry lists.
     return file.status !== FontLoadStatus.Loaded || family.findLoadedStyle(style) !== undefined
   }
   const named = [name, ...getFontAliases(name)].map(candidate => fontRegistry.findFamily(candidate)).find(isUsable)
@@ -52,7 +52,7 @@ function findMapping(name: string, style: FontStyle): FontMapping | undefined {
 }
 
 const eastAsianCodePages = codePageSet(['japanese', 'simplifiedChinese', 'korean', 'traditionalChinese'])
-/** Chosen among equals for text in an East Asian script. */
+/** Family that is preferred for text in an East Asian script if others are equally suitable. */
 const usualEastAsianFamily = 'SimSun'
 
 function findSimilarFamily(name: string, usable: readonly FontFamilyInfo[]): FontMapping | undefined {
@@ -80,7 +80,7 @@ function requestFor(name: string): FontSelectionRequest {
   const known = findInstalledFont(name)
   if (known) {
     const { panose, ranges, fixedPitch, weight, width, familyClass } = known
-    // The PANOSE classes of East Asian fonts tell of their Latin letters only.
+    // The PANOSE classes of East Asian fonts only describe their Latin letters.
     if (hasEastAsianCodePage(known)) return { name, ranges, weight, familyClass }
     return { name, panose, ranges, fixedPitch, weight, width, familyClass }
   }

@@ -1,4 +1,4 @@
-/** Bits of the first code page range of the OS/2 table. */
+/** Bits of the first code page range in the OS/2 table. */
 export const codePageBits = {
   latin: 0,
   centralEurope: 1,
@@ -18,10 +18,13 @@ export const codePageBits = {
 } as const
 export type CodePage = keyof typeof codePageBits
 
-/** `special` fonts are there for their own signs or script, and never stand in for another font. */
+/** Appearance of a font. A `special` font exists for its own symbols or script and never replaces another font. */
 export type FontLook = 'serif' | 'sans' | 'ornament' | 'script' | 'special'
 
-/** Name, look, PANOSE classes as ten bytes, code pages, and weight and width where they aren't 400 and 5. */
+/**
+ * Name, appearance, ten PANOSE classes as hexadecimal bytes, and code pages of a font. Weight and width are missing if
+ * they are 400 and 5.
+ */
 type InstalledFontRow = readonly [
   name: string,
   look: FontLook,
@@ -35,7 +38,7 @@ const western = ['latin'] as const
 const european = ['latin', 'centralEurope', 'cyrillic', 'greek', 'turkish', 'baltic'] as const
 const worldwide = [...european, 'hebrew', 'arabic', 'vietnamese'] as const
 const chinese = ['latin', 'simplifiedChinese'] as const
-/** Chinese fonts of this kind have the Japanese syllables too. */
+/** Code pages of Chinese fonts that also contain the Japanese syllables. */
 const withKana = [...chinese, 'japanese'] as const
 const taiwanese = ['latin', 'traditionalChinese'] as const
 const japanese = [...european, 'japanese'] as const
@@ -46,7 +49,7 @@ const hebrew = ['latin', 'hebrew'] as const
 const symbol = ['symbol'] as const
 
 export const installedFontRows: readonly InstalledFontRow[] = [
-  // Those that the page itself may serve.
+  // Fonts that the page itself may serve
   ['Arial', 'sans', '020B0604020202020204', worldwide],
   ['Calibri', 'sans', '020F0502020204030204', european],
   ['Cambria', 'serif', '02040503050406030204', european],
@@ -190,7 +193,7 @@ export const installedFontRows: readonly InstalledFontRow[] = [
   ['Simplified Arabic', 'serif', '02020603050405020304', arabic],
   ['Traditional Arabic', 'serif', '02020603050405020304', arabic],
 
-  // Signs
+  // Symbols
   ['Symbol', 'special', '05050102010706020507', symbol],
   ['Webdings', 'special', '05030102010509060703', symbol],
   ['Wingdings', 'special', '05000000000000000000', symbol],

@@ -8,10 +8,10 @@ import { decodeBase64 } from '../../base/base64'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { utf8Decode } from '../../base/utf8'
 
-/** The class of symbol fonts, and here of all that never stand in for another font. */
+/** Family class of symbol fonts. Here all fonts that never replace another font have it. */
 export const SpecialFamilyClass = 0xc00
 
-/** IBM font classes: transitional serifs, sans serifs, ornamentals and scripts. */
+/** Family classes of the OS/2 table: transitional serif, sans serif, ornamental and script. */
 const familyClasses: Readonly<Record<FontLook, number>> = {
   serif: 0x200,
   sans: 0x800,
@@ -20,10 +20,10 @@ const familyClasses: Readonly<Record<FontLook, number>> = {
   special: SpecialFamilyClass,
 }
 
-/** The value of the PANOSE proportion class for fixed pitch; the class stands in the fourth byte. */
+/** Value of the PANOSE proportion class for fixed pitch. This class is in the fourth byte. */
 const monospaced = 9
 
-/** The fonts that documents usually name, whether the page has them or not. */
+/** Fonts that documents often name, whether or not the page has them. */
 const installedFonts: ReadonlyMap<string, () => FontInfo> = new Map(
   installedFontRows.map(([name, look, panoseBytes, codePages, weight = 400, width = 5]) => {
     const describe = lazy(() => {
@@ -50,8 +50,8 @@ export function codePageSet(codePages: readonly CodePage[]): number {
 let appFonts = new Map<string, FontInfo>()
 
 /**
- * Takes the list of an app that knows more fonts, in the form of `readInstalledFontList`; it goes before the one here.
- * Answers whether it could be read.
+ * Registers a font list of the app, in the format of `readInstalledFontList`. It takes precedence over the list in this
+ * file. Returns false if it can't be read.
  */
 export function registerInstalledFonts(list: string): boolean {
   const fonts = readInstalledFontList(list)
@@ -63,7 +63,7 @@ export function registerInstalledFonts(list: string): boolean {
 
 onResetEngine(() => appFonts.clear())
 
-/** What is known of a font by its name, or by another name that it goes by. */
+/** Returns the properties of a font with this name or one of its other names, or undefined if it isn't known. */
 export function findInstalledFont(name: string): FontInfo | undefined {
   const names = [name, ...getFontAliases(name)].map(fontNameKey)
   return names
@@ -72,9 +72,9 @@ export function findInstalledFont(name: string): FontInfo | undefined {
 }
 
 /**
- * Reads a list of fonts as apps carry it, in base64: the names, each with the places of its regular, italic, bold and
- * bold italic records (-1 for a style that it lacks), then the records, whose fields stand as in `toFontInfoObject`.
- * Answers the first record of each name; undefined when the list is damaged.
+ * Reads the font list of an app, in base64. It contains the names, each with the indexes of its regular, italic, bold
+ * and bold italic records (-1 for a missing style), followed by the records. Their fields are in the order of
+ * `toFontInfoObject`. Returns the first record of each name, or undefined if the list is damaged.
  */
 function readInstalledFontList(list: string): ReadonlyMap<string, FontInfo> | undefined {
   const bytes = decodeBase64(list)

@@ -1,14 +1,18 @@
 /**
- * Symbol fonts put signs where other fonts have letters. Lists, check boxes and formulas name them by codes from U+F020
- * to U+F0FF, or by the letters below U+0100; the signs themselves stand in Unicode, where other fonts have them too.
+ * Symbol fonts show symbols where other fonts have letters. Lists, check boxes and formulas refer to them with codes
+ * from U+F020 to U+F0FF, or with the letters below U+0100. The symbols themselves exist in Unicode, so that other fonts
+ * can show them.
  */
 import { lazy } from '../../base/lazy'
 import { fontNameKey } from './font-aliases'
 
-/** From the lower byte of a code to the Unicode character that it shows. */
+/** Maps the lower byte of a code to the Unicode character that it shows. */
 export type SymbolRemapping = ReadonlyMap<number, number>
 
-/** Each row is a first code and the characters that follow from there, parted by blanks; "-" leaves a code out. All have the blank. */
+/**
+ * Creates a remapping. Each row has a first code and the characters for it and the following codes, separated by
+ * blanks. "-" means that a code has no character. The blank is added to every remapping.
+ */
 function remapping(rows: readonly (readonly [first: number, characters: string])[]): () => SymbolRemapping {
   return lazy(() => {
     const entries = rows.flatMap(([first, characters]) =>
@@ -18,7 +22,7 @@ function remapping(rows: readonly (readonly [first: number, characters: string])
   })
 }
 
-/** The published encoding of the Adobe Symbol font. */
+/** Published encoding of the Symbol font. */
 const symbol = remapping([
   [0x21, '! ∀ # ∃ % & ∋ ( ) ∗ + , − . /'],
   [0x30, '0 1 2 3 4 5 6 7 8 9 : ; < = > ?'],
@@ -76,7 +80,7 @@ const webdings = remapping([
 ])
 
 interface SymbolFont {
-  /** The families that have its signs, best first. */
+  /** Families that contain the symbols of the font, best first. */
   readonly families: readonly string[]
   readonly remapping: () => SymbolRemapping
 }
@@ -95,7 +99,7 @@ export function findSymbolFont(name: string): SymbolFont | undefined {
   return symbolFonts.get(fontNameKey(name))
 }
 
-/** The character to draw for a code of a symbol font; a code without a known sign stays as it is. */
+/** Returns the character to draw for a code of a symbol font. A code without a known symbol is returned unchanged. */
 export function remapSymbolChar(codePoint: number, remapping: SymbolRemapping): number {
   const isPrivate = codePoint >= 0xf020 && codePoint <= 0xf0ff
   return isPrivate || codePoint < 0x100 ? (remapping.get(codePoint & 0xff) ?? codePoint) : codePoint

@@ -1,6 +1,6 @@
 import { generalCategories } from './tables'
 
-/** The two-letter names of the Unicode General Category, numbered in their order. */
+/** Unicode General Categories by their two-letter names, numbered in alphabetical order. */
 export const GeneralCategory = {
   Cc: 0,
   Cf: 1,
@@ -35,12 +35,12 @@ export const GeneralCategory = {
 } as const
 export type GeneralCategory = (typeof GeneralCategory)[keyof typeof GeneralCategory]
 
-/** `Cn` for a code point that stands for nothing yet. */
+/** Returns the category of a code point, or `Cn` if it is unassigned. */
 export function getGeneralCategory(codePoint: number): GeneralCategory {
   return generalCategories.get(codePoint) as GeneralCategory
 }
 
-/** A character that joins the one before it, such as an accent or a vowel sign. */
+/** Whether a character is combined with the one before it, such as an accent or a vowel sign. */
 export function isCombiningMark(codePoint: number): boolean {
   const category = getGeneralCategory(codePoint)
   return category >= GeneralCategory.Mc && category <= GeneralCategory.Mn

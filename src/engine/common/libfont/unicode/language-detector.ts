@@ -1,4 +1,4 @@
-/** Windows language ids. */
+/** Windows language id, such as 1033 for English (US). */
 type LanguageId = number
 
 interface Candidate {
@@ -9,7 +9,7 @@ interface Candidate {
 
 const defaultLanguage: LanguageId = 1033
 
-/** Ranges of code units, both ends inside. */
+/** Returns a function that checks whether a code unit is in one of the ranges. Both ends are included. */
 function within(...ranges: (readonly [number, number])[]): Candidate['owns'] {
   return unit => ranges.some(([first, last]) => unit >= first && unit <= last)
 }
@@ -20,7 +20,7 @@ function letters(alphabet: string): Candidate['owns'] {
 }
 
 const cyrillic = 'абвгдежзйклмнопрстуфхцчшьюя'
-/** Signs and full-width forms that all East Asian languages use. */
+/** Symbols and full-width forms that all East Asian languages use. */
 const wideSigns = [
   [0x3000, 0x303f],
   [0xff00, 0xffef],
@@ -29,12 +29,15 @@ const ideographs = [
   [0x2e80, 0x2fdf],
   [0x3400, 0x9fff],
   [0xf900, 0xfaff],
-  // Both halves of the rarer ones.
+  // Both halves of the surrogate pairs for rarer ideographs.
   [0xd840, 0xd88f],
   [0xdc00, 0xdfff],
 ] as const
 
-/** Of two languages that share letters the likelier stands later, since the last match wins. */
+/**
+ * Languages that can be detected. If several match, the last one is used, so the more likely of two languages with the
+ * same letters comes later.
+ */
 const candidates: readonly Candidate[] = [
   { language: 1032, owns: within([0x370, 0x3ff], [0x1f00, 0x1fff]) },
   { language: 1059, owns: letters(`${cyrillic}ёіўыэ`) },
@@ -65,17 +68,20 @@ const candidates: readonly Candidate[] = [
   { language: 2052, owns: within([0x3100, 0x312f], ...ideographs, ...wideSigns) },
 ]
 
-/** Latin letters and signs stand in texts of every language; the more of them, the weaker the guess. */
+/**
+ * Whether a code unit is a Latin letter or symbol, which can be in texts of every language. The more of them, the less
+ * certain the language is.
+ */
 const weakens = within([0x41, 0x5a], [0x61, 0x7a], [0xa0, 0x24f])
 
-/** A character that says nothing about the language: spaces, digits, and signs that all languages use. */
+/** Whether a code unit gives no information about the language: spaces, digits, and symbols that all languages use. */
 function isNeutralChar(unit: number): boolean {
   const isLatinLetter = (unit >= 0x41 && unit <= 0x5a) || (unit >= 0x61 && unit <= 0x7a)
   if (unit >= 0x20 && unit <= 0x7e) return !isLatinLetter
   return (unit >= 0x2000 && unit <= 0x206f) || (unit >= 0x20a0 && unit <= 0x20cf)
 }
 
-/** The likely language of a short text; English (US) when the text does not tell. */
+/** Returns the likely language of a short text, or English (US) if it can't be determined. */
 export function detectTextLanguage(text: string): LanguageId {
   const units: number[] = []
   for (let i = 0; i < text.length; i++) if (!isNeutralChar(text.charCodeAt(i))) units.push(text.charCodeAt(i))

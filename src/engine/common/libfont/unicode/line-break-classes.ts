@@ -1,6 +1,6 @@
 /**
- * How a character behaves at the end of a line: a class of Unicode's Line_Break property in the lower bits, under its name
- * there, and what else the rules ask for.
+ * Values that describe how a character behaves at the end of a line. The lower bits are a class of Unicode's Line_Break
+ * property, with its name from there. The other bits are flags for additional rules.
  */
 export const LineBreak = {
   AL: 0,
@@ -50,10 +50,10 @@ export const LineBreak = {
   isInitialQuote: 0x40,
   isFinalQuote: 0x80,
   isEastAsian: 0x100,
-  /** No character yet, but kept free for a pictograph. */
+  /** Flag of an unassigned code point that is reserved for a pictograph. */
   isFuturePictograph: 0x200,
-  /** Stands for a letter that a mark is shown on. */
+  /** Flag of the dotted circle, which replaces a letter to show a mark on it. */
   isDottedCircle: 0x400,
-  /** Its last mark ties it to what follows. Not in the table. */
+  /** Flag of a character whose last mark joins it to the next one. It isn't in the table. */
   isJoined: 0x800,
 } as const

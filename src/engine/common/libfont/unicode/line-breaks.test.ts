@@ -9,13 +9,13 @@ test.each([
   'line\n|end\r\n|end',
   '東|京|は|「い|い」|ね。',
   '👩‍🚀|👍🏽|🇩🇪|🇫🇷',
-])('a line may end where %s has a bar', shown => {
+])('lines can break at the bars in %s', shown => {
   const parts = shown.split('|')
   const ends = parts.map((_, index) => parts.slice(0, index + 1).join('').length)
   expect([...findLineBreaks(parts.join(''))].sort((a, b) => a - b)).toEqual(ends)
 })
 
-test('random characters of all classes break as another program says', () => {
+test('random texts of all classes break at the same positions as with another implementation', () => {
   const characters: number[][] = lineBreakKinds.map(() => [])
   for (let codePoint = 0; codePoint < 0x110000; codePoint++) {
     const alike = characters[lineBreakTable.get(codePoint)]!

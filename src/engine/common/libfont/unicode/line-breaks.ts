@@ -6,14 +6,14 @@ const { AL, HL, NU, SP, OP, CL, CP, QU, GL, NS, EX, SY, IS, PR, PO, ID, IN, HY, 
 const { H2, H3, JL, JV, JT, RI, EB, EM, CB, AK, AP, AS, VF, VI, BK, CR, LF } = LineBreak
 const { classes, isInitialQuote, isFinalQuote, isEastAsian, isFuturePictograph, isDottedCircle, isJoined } = LineBreak
 
-/** A set of classes. Array lists would be searched for every two letters. */
+/** Creates a set of classes, as an array indexed by class. Searching a list for every two letters would be slower. */
 function setOf(...members: readonly number[]): Uint8Array {
   const set = new Uint8Array(classes + 1)
   for (const member of members) set[member] = 1
   return set
 }
 
-/** Marks behind these stand alone. */
+/** Classes whose characters aren't combined with the marks after them. */
 const withoutMarks = setOf(BK, CR, LF, SP, ZW)
 const beforeQuotes = setOf(BK, CR, LF, OP, QU, GL, SP, ZW)
 const behindQuotes = setOf(SP, GL, WJ, CL, QU, CP, EX, IS, SY, BK, CR, LF, ZW)
@@ -25,7 +25,10 @@ const signsOfNumbers = setOf(PR, PO)
 const ideographs = setOf(ID, EB, EM)
 const hangul = setOf(H2, H3, JL, JV, JT)
 
-/** Characters with the marks that belong to them, as sums of `LineBreak`, and where each ends in the text. */
+/**
+ * Combines characters with their marks. Returns the kind of each result, as a sum of `LineBreak` values, and its end in
+ * the text.
+ */
 function readClusters(text: string): { readonly kinds: readonly number[]; readonly ends: readonly number[] } {
   const kinds: number[] = []
   const ends: number[] = []
@@ -51,14 +54,15 @@ function readClusters(text: string): { readonly kinds: readonly number[]; readon
 }
 
 /**
- * The places behind which a line of the text may end or has to, by the rules of Unicode's Annex 14; the end of the text is
- * always one. Scripts without blanks between words have none inside.
+ * Returns the positions after which a line can or must end, according to the rules of Unicode's Annex 14. The end of
+ * the text is always one of them. Thai and similar scripts, which have no blanks between words, have no breaks between
+ * them either.
  */
 export function findLineBreaks(text: string): ReadonlySet<number> {
   const { kinds, ends } = readClusters(text)
   const breaks = new Set(ends.slice(-1))
   const typeAt = (index: number): number => (index < 0 || index >= kinds.length ? -1 : kinds[index]! & classes)
-  // What is known of the character on the left, and of the last one that is no blank.
+  // State that depends on the character on the left, or on the last one that isn't a blank.
   let last = typeAt(0)
   let isQuoteOpen = (kinds[0]! & isInitialQuote) !== 0
   let isInNumber = last === NU
@@ -80,9 +84,9 @@ export function findLineBreaks(text: string): ReadonlySet<number> {
   }
   return breaks
 
-  /** The rules from 7 on, in their order. */
+  /** Applies the rules from number 7 on, in their order. */
   function mayBreak(i: number, left: number, right: number): boolean {
-    // Most pairs are two letters.
+    // This check comes first because most pairs are two letters.
     if (kinds[i - 1] === AL && kinds[i] === AL) return false
     if (right === ZW) return false
     if (last === ZW) return true
@@ -95,13 +99,13 @@ export function findLineBreaks(text: string): ReadonlySet<number> {
     return left === SP || mayPart(i, left, right)
   }
 
-  /** The rules from 19 on, for two characters without a blank in between. */
+  /** Applies the rules from number 19 on, for two characters without a blank between them. */
   function mayPart(i: number, left: number, right: number): boolean {
     const leftKind = kinds[i - 1]!
     const rightKind = kinds[i]!
     const before = typeAt(i - 2)
     const isWide = (index: number): boolean => ((kinds[index] ?? 0) & isEastAsian) !== 0
-    // Quotes may stand alone in East Asian text only.
+    // Lines can only break beside quotes in East Asian text.
     if (right === QU && !(rightKind & isInitialQuote && isWide(i - 1) && isWide(i + 1))) return false
     if (left === QU && !(leftKind & isFinalQuote && isWide(i) && isWide(i - 2))) return false
     if (left === CB || right === CB) return true

@@ -1,13 +1,13 @@
 import { decodeBase64 } from '../../base/base64'
 
-/** Blocks of 512 code points, which cover all of Unicode. */
+/** Number of blocks of 512 code points, which cover all of Unicode. */
 const stage1Length = 0x110000 >> 9
 
-/** A small number for every code point, in blocks that are shared where they are equal. */
+/** Table with a small number for every code point. Equal blocks are stored only once. */
 export class PropertyTable {
-  /** The number of a block's entry list for every 512 code points, then the values in blocks of 16. */
+  /** Number of the entry list for every 512 code points, followed by the values in blocks of 16. */
   private readonly bytes: Uint8Array
-  /** Entry lists of 32: the number of the block of values for every 16 code points. */
+  /** Entry lists with 32 numbers each. A number selects the block of values for 16 code points. */
   private readonly words: Uint16Array
 
   constructor(bytes: Uint8Array, words: Uint16Array) {
@@ -15,18 +15,21 @@ export class PropertyTable {
     this.words = words
   }
 
-  /** Reads what `build` gave, as base64 of the bytes and of the little-endian words, which is how every phone has them. */
+  /**
+   * Reads the result of `build`, as base64 of the bytes and of the words. The words are little-endian, which is the
+   * byte order of every phone.
+   */
   static fromBase64(bytes: string, words: string): PropertyTable {
     return new PropertyTable(decodeBase64(bytes)!, new Uint16Array(decodeBase64(words)!.buffer))
   }
 
-  /** The code point must lie between 0 and 0x10FFFF. */
+  /** Returns the value of a code point, which must be between 0 and 0x10FFFF. */
   get(codePoint: number): number {
     const block = this.words[32 * this.bytes[codePoint >> 9]! + ((codePoint >> 4) & 31)]!
     return this.bytes[stage1Length + 16 * block + (codePoint & 15)]!
   }
 
-  /** Packs the values of a function, each between 0 and 255. */
+  /** Packs the values that a function returns for all code points. They must be between 0 and 255. */
   static build(valueOf: (codePoint: number) => number): { bytes: Uint8Array; words: Uint16Array } {
     const values = new UniqueBlocks()
     const lists = new UniqueBlocks()

@@ -1,18 +1,19 @@
 import { scriptCodes, scripts } from './tables'
 
-/** The ISO 15924 code of a Unicode script, such as "Latn". */
+/** ISO 15924 code of a Unicode script, such as "Latn". */
 export type Script = string
 
-/** Signs of several scripts, and marks that take the script of the character before them. */
+/** Code for characters that are used in several scripts. */
 export const CommonScript: Script = 'Zyyy'
+/** Code for combining marks, which have the script of the character before them. */
 export const InheritedScript: Script = 'Zinh'
 
-/** "Zzzz" for private characters and for code points that stand for nothing yet. */
+/** Returns the script of a code point, or "Zzzz" if it is private or unassigned. */
 export function getScript(codePoint: number): Script {
   return scriptCodes[scripts.get(codePoint)]!
 }
 
-/** How a line of a script runs; some old scripts were written in either direction. */
+/** Writing direction of a script. It is undetermined for old scripts that were written in either direction. */
 type ScriptDirectionClass = 'leftToRight' | 'rightToLeft' | 'undetermined'
 
 const rightToLeftScripts = new Set(

@@ -24,7 +24,7 @@ test.each<[keyof typeof GeneralCategory, number[]]>([
   ['Cs', [0xd800, 0xdfff]],
   ['Co', [0xe000, 0x10fffd]],
   ['Cn', [0x378, 0x10ffff]],
-])('category %s', (category, codePoints) => {
+])('the general category %s is found', (category, codePoints) => {
   expect(codePoints.map(getGeneralCategory)).toEqual(codePoints.map(() => GeneralCategory[category]))
 })
 
@@ -36,7 +36,7 @@ test.each([
   ['ཀ', 'Tibt', false],
   ['\u093f', 'Deva', true],
   ['\uf0b7', 'Zzzz', false],
-])('%j is written in %s', (character, script, combining) => {
+])('%j belongs to the script %s', (character, script, combining) => {
   expect(getScript(character.codePointAt(0)!)).toBe(script)
   expect(isCombiningMark(character.codePointAt(0)!)).toBe(combining)
 })
@@ -50,7 +50,7 @@ test('every script has a direction', () => {
     'leftToRight',
     'undetermined',
   ])
-  // 34, and the two that Unicode 16 and 17 added.
+  // There are 34 scripts from right to left, and two that Unicode 16 and 17 added.
   expect([count('rightToLeft'), count('undetermined')]).toEqual([36, 3])
 })
 
@@ -70,6 +70,6 @@ test.each([
   ['پارسی', 1065],
   ['Γειά', 1032],
   ['Привет 漢字', 1033],
-])('the language of %j', (text, language) => {
+])('the detected language of %j is %i', (text, language) => {
   expect(detectTextLanguage(text)).toBe(language)
 })
