@@ -1,21 +1,26 @@
 /**
- * Drawings name their pictures by an image id: the name of a file in the document's media folder, or a full address.
- * Here an id becomes the address to load from, and an address the id that is written into files.
+ * Conversion between image ids and addresses. Drawings refer to their pictures by an image id: the name of a file in
+ * the document's media folder, or a full address. The address is needed to load a picture, and the id is written to
+ * files.
  */
 import { hasScheme, parseAddress } from '../base/links'
 import { onResetEngine } from '../base/reset-engine'
 
-/** Where a document keeps its pictures, seen from the document. */
+/** Folder with the pictures of a document, relative to the document. */
 export const MediaFolder = 'media/'
 
 let mediaFolderAddress: string | undefined
-/** Both ways between ids, without the media folder in front, and the addresses that the pictures are loaded from. */
+/** Address from which each picture is loaded, by image id without the media folder. */
 const addresses = new Map<string, string>()
+/** Image id, without the media folder, for every address that a picture has or had. */
 const ids = new Map<string, string>()
 
 onResetEngine(() => setDocumentFolder(undefined))
 
-/** Begins a document. Its folder's full address is left out when nothing else can lie there, as beside a blob. */
+/**
+ * Prepares for a new document. `address` is the full address of its folder. It is undefined if nothing else can be
+ * there, as beside a blob.
+ */
 export function setDocumentFolder(address: string | undefined): void {
   mediaFolderAddress = address === undefined ? undefined : parseAddress(MediaFolder, address)?.href
   addresses.clear()
@@ -23,9 +28,9 @@ export function setDocumentFolder(address: string | undefined): void {
 }
 
 /**
- * Says from where a picture is loaded when that is not the document's media folder, such as from a blob of the page. An
- * address without a scheme leads on from the document's folder. A picture that gets another address keeps the earlier
- * ones, as far as `imageIdOf` goes.
+ * Sets the address of a picture that isn't loaded from the document's media folder, but for example from a blob of the
+ * page. An address without a scheme is relative to the document's folder. If the picture had other addresses,
+ * `imageIdOf` still finds it with them.
  */
 export function registerImage(id: string, address: string): void {
   const isRelative = !hasScheme(address) && mediaFolderAddress !== undefined
@@ -35,8 +40,8 @@ export function registerImage(id: string, address: string): void {
 }
 
 /**
- * The full address of a picture; undefined when pictures may not be loaded from there. They come from the web, from the
- * page itself, and from the document's media folder.
+ * Returns the full address of a picture, or undefined if pictures must not be loaded from there. Allowed are the web,
+ * the page itself and the document's media folder.
  */
 export function imageAddress(id: string): string | undefined {
   const name = mediaName(id)
@@ -46,17 +51,20 @@ export function imageAddress(id: string): string | undefined {
   return isPictureAddress(address) ? address : undefined
 }
 
-/** The document has a picture with this id, or had one. */
+/** Whether the document has or had a picture with this id. */
 export function isKnownImage(id: string): boolean {
   return addresses.has(mediaName(id))
 }
 
-/** The id of the picture that is loaded from an address; undefined when the document has none from there. */
+/** Returns the id of the picture that is loaded from an address, or undefined if the document has none from there. */
 export function imageIdOf(address: string): string | undefined {
   return ids.get(address)
 }
 
-/** The same as an address that leads there from the document's folder. */
+/**
+ * Returns the path of the picture that is loaded from an address, relative to the document's folder, or its full
+ * address. Undefined if the document has none from there.
+ */
 export function mediaAddressFor(address: string): string | undefined {
   const id = imageIdOf(address)
   return id === undefined || hasScheme(id) ? id : MediaFolder + id

@@ -3,49 +3,55 @@ import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { imageAddress } from './image-addresses'
 
-/** A picture of the document. What is broken stays so: nobody waits for it, and nothing of it is drawn. */
+/** Picture of the document. A broken picture stays broken. It isn't drawn, and callers don't wait for it. */
 interface LoadedImage {
-  /** Where it was loaded from. */
+  /** Address from which the picture is loaded. */
   readonly address: string
   readonly status: 'loading' | 'loaded' | 'broken'
-  /** Present once the status is "loaded". */
+  /** Defined if the status is "loaded". */
   readonly image: HTMLImageElement | undefined
 }
 
 interface ImageEntry extends LoadedImage {
   status: LoadedImage['status']
   image: HTMLImageElement | undefined
-  /** Never fails. */
+  /** Resolves when loading has ended, with or without success. Never rejects. */
   ended: Promise<void>
 }
 
-/** Loads every picture once and keeps it. Pictures are asked for by their image id or their address. */
+/** Loads every picture once and keeps it. Pictures are requested by their image id or their address. */
 class ImageLoader {
   private readonly images = new Map<string, ImageEntry>()
-  /** Something was painted without a picture that has come now: whoever shows it paints it again. */
+  /** Called when a picture has been loaded after something was painted without it. The view must be painted again. */
   onLatePicture: (() => void) | undefined = undefined
-  /** How often something was painted without a picture that was still on its way. */
+  /** Number of times that something was painted without a picture that was still loading. */
   private missed = 0
 
-  /** What is known of a picture; undefined when nobody has asked to load it. */
+  /** Returns the state of a picture, or undefined if it hasn't been requested. */
   find(id: string): LoadedImage | undefined {
     const address = imageAddress(id)
     return address === undefined ? undefined : this.images.get(address)
   }
 
-  /** The picture itself, when it can be drawn. */
+  /** Returns a picture, or undefined if it can't be drawn. */
   findImage(id: string): HTMLImageElement | undefined {
     return this.find(id)?.image
   }
 
-  /** The same, and starts to load a picture that is not there yet; `onEnd` is called only then, whether it came or not. */
+  /**
+   * Returns a picture, or undefined if it can't be drawn yet. Starts to load it if necessary. If it is loading, `onEnd`
+   * is called afterwards, with or without success.
+   */
   request(id: string, onEnd?: () => void): HTMLImageElement | undefined {
     const entry = this.start(id)
     if (entry?.status === 'loading' && onEnd) void entry.ended.then(onEnd)
     return entry?.image
   }
 
-  /** The picture for whoever paints it now. One that is not there yet starts to load, and the view hears when it has come. */
+  /**
+   * Returns a picture that is to be painted now, or undefined if it can't be drawn yet. In that case it is loaded, and
+   * `onLatePicture` is called afterwards.
+   */
   findForPainting(id: string): HTMLImageElement | undefined {
     return this.request(id, () => this.onLatePicture?.()) ?? this.miss(id)
   }
@@ -55,14 +61,17 @@ class ImageLoader {
     return undefined
   }
 
-  /** Runs a step that paints. True when it lacked a picture that is still on its way. */
+  /** Calls `paint` and returns whether it needed a picture that is still loading. */
   isLacking(paint: () => void): boolean {
     const before = this.missed
     paint()
     return this.missed > before
   }
 
-  /** Loads pictures and calls back when every one of them has come or is known to be broken; at once when none is missing. */
+  /**
+   * Loads pictures and calls `onReady` when all of them have been loaded or are known to be broken, immediately if none
+   * is missing.
+   */
   load(ids: Iterable<string>, onReady?: () => void): void {
     const missing = [...ids].flatMap(id => {
       const entry = this.start(id)
@@ -72,13 +81,18 @@ class ImageLoader {
     else onReady?.()
   }
 
-  /** Ends when every picture that is on its way now has come or is known to be broken; undefined when there is none. */
+  /**
+   * Resolves when all pictures that are loading now have been loaded or are known to be broken. Undefined if none is
+   * loading.
+   */
   get pending(): Promise<unknown> | undefined {
     const loading = [...this.images.values()].filter(({ status }) => status === 'loading')
     return loading.length > 0 ? Promise.all(loading.map(({ ended }) => ended)) : undefined
   }
 
-  /** In millimetres; undefined until the picture has come, and for drawings without a size of their own. */
+  /**
+   * Returns the size of a picture in mm. Undefined until it has been loaded, and for vector graphics without a size.
+   */
   getNaturalSize(id: string): { width: number; height: number } | undefined {
     const image = this.findImage(id)
     if (!image?.naturalWidth || !image.naturalHeight) return undefined
@@ -90,7 +104,7 @@ class ImageLoader {
     this.onLatePicture = undefined
   }
 
-  /** Undefined when the id has no address that pictures may be loaded from. */
+  /** Returns undefined if the id has no address from which pictures may be loaded. */
   private start(id: string): ImageEntry | undefined {
     const address = imageAddress(id)
     if (address === undefined) return undefined

@@ -9,7 +9,7 @@ beforeEach(resetEngine)
 
 describe('image addresses', () => {
   test.each([
-    // id                            address
+    // Image id; address.
     ['image1.png', 'file:///docs/a/media/image1.png'],
     ['media/image1.png', 'file:///docs/a/media/image1.png'],
     ['50% off?.png', 'file:///docs/a/media/50%25%20off%3F.png'],
@@ -26,7 +26,7 @@ describe('image addresses', () => {
     expect(imageAddress(id)).toBe(address)
   })
 
-  test('every address of a picture leads back to its place in the document', () => {
+  test('every address of a picture leads back to its path in the document', () => {
     setDocumentFolder('https://x.example/doc/')
     const stored = imageAddress('image1.png')!
     registerImage('media/image1.png', 'blob:1')
@@ -56,7 +56,7 @@ describe('image loader', () => {
 
   const loaded = (...ids: string[]) => new Promise<void>(resolve => imageLoader.load(ids, resolve))
 
-  test('one request answers everyone who waits, whether the picture comes or not', async () => {
+  test('one request serves all callers, whether or not the picture can be loaded', async () => {
     const waiting = [loaded('https://a/1', 'https://a/broken'), loaded('https://a/1')]
     const asked = new Promise<void>(resolve => imageLoader.request('https://a/broken', resolve))
     expect(imageLoader.findImage('https://a/1')).toBeUndefined()
@@ -67,14 +67,14 @@ describe('image loader', () => {
     expect(imageLoader.find('https://a/broken')?.status).toBe('broken')
   })
 
-  test('nobody waits when there is nothing to load', () => {
+  test('callers do not wait when there is nothing to load', () => {
     let answers = 0
     imageLoader.load([], () => answers++)
     imageLoader.load(['file:///etc/passwd'], () => answers++)
     expect([answers, requests.length]).toEqual([2, 0])
   })
 
-  test('who paints hears whether a picture is still to come', async () => {
+  test('isLacking returns whether a painted picture is still loading', async () => {
     const lacks = (id: string) => imageLoader.isLacking(() => imageLoader.findForPainting(id))
     const ids = ['https://a/1', 'https://a/broken', 'file:///etc/passwd']
     expect(ids.map(lacks)).toEqual([true, true, false])
@@ -83,7 +83,7 @@ describe('image loader', () => {
   })
 })
 
-describe('pictures of the user', () => {
+describe('user pictures', () => {
   const file = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
 
   test.each([
@@ -95,11 +95,11 @@ describe('pictures of the user', () => {
     ['<html><svg>', undefined],
     ['%PDF-1.7', undefined],
     ['', undefined],
-  ])('%j is told by its beginning', (text, extension) => {
+  ])('the format of %j is recognized by its beginning', (text, extension) => {
     expect(keepPicture(file(text))?.split('.')[1]).toBe(extension)
   })
 
-  test('the same picture is kept once, and its data comes back', () => {
+  test('the same picture is stored once, and its data can be read', () => {
     const [one, same, other] = ['GIF89a1', 'GIF89a1', 'GIF89a2'].map(text => keepPicture(file(text))!)
     expect([same === one, other === one]).toEqual([true, false])
     expect(dataAddressOf(one!)).toBe(`data:image/gif;base64,${btoa('GIF89a1')}`)

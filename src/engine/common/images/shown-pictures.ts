@@ -1,24 +1,30 @@
-/** Photos have far more pixels than the screen shows of them: scaling them down anew takes longer than a frame. */
+/**
+ * Scaled copies of pictures. Photos have far more pixels than the screen shows, and scaling them down again for every
+ * frame would take longer than a frame.
+ */
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 
-/** Phones draw no larger pictures. */
+/** Largest number of pixels of a picture that phones draw. */
 const mostPixels = 16_000_000
-/** Of all copies together; those that were not used for the longest time go. */
+/** Largest number of pixels of all copies together. Copies that haven't been used for the longest time are removed. */
 const keptPixels = 24_000_000
 
 interface Copy {
   readonly image: HTMLImageElement
-  /** How often both sides are halved. */
+  /** Number of times that width and height have been halved. */
   readonly halvings: number
   readonly canvas: HTMLCanvasElement
 }
 
-/** From the least to the most recently used. */
+/** Copies from the least to the most recently used one. */
 let copies: Copy[] = []
 onResetEngine(() => (copies = []))
 
-/** What to draw at that size, in device pixels: the picture, or a copy that has less than twice as many pixels on each side. */
+/**
+ * Returns what to draw for a picture at a size in device pixels: the picture itself, or a copy with less than twice as
+ * many pixels on each side.
+ */
 export function pictureAtSize(image: HTMLImageElement, width: number, height: number): CanvasImageSource {
   const { naturalWidth, naturalHeight } = image
   const factor = Math.min(naturalWidth / Math.abs(width), naturalHeight / Math.abs(height))

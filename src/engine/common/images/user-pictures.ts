@@ -1,6 +1,6 @@
 /**
- * Pictures whose data stands in the document itself. Models, undo and comparison hold a short id for them, and the same
- * picture twice is kept once.
+ * Pictures whose data is stored in the document itself. Models, undo and comparison refer to them by a short id, and
+ * identical pictures are stored only once.
  */
 import { encodeBase64 } from '../base/base64'
 import { platform } from '../base/platform'
@@ -8,23 +8,26 @@ import { onResetEngine } from '../base/reset-engine'
 import { withinTime } from '../base/within-time'
 import { registerImage } from './image-addresses'
 
-/** The data addresses of the pictures by their ids. */
+/** Data addresses of the pictures by id. */
 const pictures = new Map<string, string>()
 
 onResetEngine(() => pictures.clear())
 
 const kindOfData = /^data:image\/([a-z\d]+)/i
 
-/** The id of a picture from its file; undefined for anything that no document can have as a picture. */
+/** Stores a picture and returns its id, or undefined if the bytes aren't a picture that a document can contain. */
 export function keepPicture(bytes: Uint8Array): string | undefined {
   const kind = pictureKind(bytes)
   return kind && keepPictureData(`data:image/${kind};base64,${encodeBase64(bytes)}`)
 }
 
-/** In ms: nobody waits longer for pictures from the web. */
+/** Longest time, in ms, to wait for pictures from the web. */
 export const longestPictureWait = 8000
 
-/** The id of a picture from the web; its address where the server keeps it to itself, or takes too long. */
+/**
+ * Loads a picture from the web and returns its id. Returns its address if the server doesn't allow this or takes too
+ * long.
+ */
 export async function fetchPicture(address: string): Promise<string> {
   const bytes = await withinTime(
     platform.fetchBytes(address).catch(() => undefined),
@@ -33,7 +36,7 @@ export async function fetchPicture(address: string): Promise<string> {
   return (bytes && keepPicture(bytes)) ?? address
 }
 
-/** By which files of pictures begin; "?" is any character. */
+/** Beginnings of picture files by format. "?" is any character. */
 const beginnings: readonly (readonly [kind: string, text: string])[] = [
   ['png', '\x89PNG\r\n\x1a\n'],
   ['jpeg', '\xff\xd8\xff'],
@@ -42,17 +45,22 @@ const beginnings: readonly (readonly [kind: string, text: string])[] = [
   ['webp', 'RIFF????WEBP'],
 ]
 const vectorBeginning = /^(?:\xef\xbb\xbf)?\s*(?:(?:<\?[^>]*>|<!--[^]*?-->|<!doctype[^>]*>)\s*)*<svg[\s>]/i
-/** Behind so much of a preamble nobody looks for the drawing itself. */
+/** Number of bytes that are searched for the beginning of a vector graphic, which can have a preamble. */
 const longestPreamble = 2000
 
-/** Names and types of files say little: phones give photos any. */
+/**
+ * Returns the format of a picture from its bytes, because names and types of files are unreliable: phones give photos
+ * any of them.
+ */
 function pictureKind(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, longestPreamble))
   const found = beginnings.find(([, text]) => text.split('').every((sign, i) => sign === '?' || sign === start[i]))
   return found?.[0] ?? (vectorBeginning.test(start) ? 'svg+xml' : undefined)
 }
 
-/** The id of the picture from now on; undefined when the address holds none. */
+/**
+ * Stores a picture given by its data address and returns its id, or undefined if the address doesn't contain a picture.
+ */
 export function keepPictureData(dataAddress: string): string | undefined {
   const kind = kindOfData.exec(dataAddress)?.[1]?.toLowerCase()
   if (kind === undefined) return undefined
@@ -65,12 +73,12 @@ export function keepPictureData(dataAddress: string): string | undefined {
   return id
 }
 
-/** Undefined for pictures that stand elsewhere. */
+/** Returns the data address of a picture, or undefined if its data isn't stored in the document. */
 export function dataAddressOf(id: string): string | undefined {
   return pictures.get(id)
 }
 
-/** Two rows of 32 bits: different pictures practically never meet. */
+/** Returns a hash of 64 bits, with which different pictures practically never have the same name. */
 function hashOf(text: string): string {
   let first = 0x811c9dc5
   let second = 0x9e3779b9
