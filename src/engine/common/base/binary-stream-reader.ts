@@ -12,7 +12,7 @@ export class BinaryStreamReader {
   pos = 0
   /** Whether the data declared or needed more bytes than there are. Check this after reading a file. */
   damaged = false
-  /** Whether each drawing colour is followed by the RGBA value that it was last painted with. */
+  /** Whether each drawing colour is followed by the RGB value that it was last painted with. */
   withComputedColors = false
   /** Maps the picture names of the file to picture ids. Set only while drawings are read. */
   pictures: PictureNames | undefined = undefined

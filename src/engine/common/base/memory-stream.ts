@@ -12,7 +12,7 @@ const encoder = new TextEncoder()
 export class MemoryStream {
   data: Uint8Array<ArrayBuffer>
   pos = 0
-  /** Whether each drawing colour is followed by the RGBA value that it was last painted with. */
+  /** Whether each drawing colour is followed by the RGB value that it was last painted with. */
   withComputedColors = false
   /** Maps picture ids to the picture names of the file. Set only while drawings are written. */
   pictures: PictureNames | undefined
