@@ -26,7 +26,7 @@ export interface SelectionInfo {
 }
 
 /**
- * Range on each axis, in pixels, outside of which a dragged handle scrolls the view. An axis without a range doesn't
+ * Range on each axis, in pixels, near whose ends a dragged handle scrolls the view. An axis without a range doesn't
  * scroll.
  */
 export interface ScrollArea {
@@ -62,7 +62,7 @@ export abstract class MobileTouchDelegateBase {
   /** Moves the grabbed end of the selection to a point, which can be beyond the other end. */
   moveHandle(_point: Point): void {}
 
-  /** Returns the range in which a dragged handle doesn't scroll a view of the given size, except near its edges. */
+  /** Returns the range near whose ends a dragged handle scrolls a view of the given size. */
   getScrollArea({ width, height }: { readonly width: number; readonly height: number }): ScrollArea {
     return { x: [0, width], y: [0, height] }
   }
