@@ -1,15 +1,16 @@
-/** Scrolls a view on while something is dragged beyond its edge. */
+/** Scrolls a view while something is dragged beyond its edge. */
 import type { Point } from '../graphics/matrix-2d'
 
-/** In ms. */
+/** Default time between two steps, in ms. */
 const usualInterval = 50
-/** In layout pixels. */
+/** Step near the edge of the view, in layout pixels. */
 const slowStep = 10
+/** Step farther away from the edge of the view, in layout pixels. */
 const fastStep = 30
-/** Nearer to the edge than this, the view scrolls slowly. */
+/** Distance from the edge within which the view scrolls slowly, in layout pixels. */
 const slowBand = 20
 
-/** In layout pixels. */
+/** Area in which a pointer causes no scrolling, in layout pixels. */
 interface ScrollBand {
   readonly left: number
   readonly top: number
@@ -17,7 +18,7 @@ interface ScrollBand {
   readonly bottom: number
 }
 
-/** How far the next step scrolls under a pointer; 0 inside of the band. */
+/** Returns how far the next step scrolls for a pointer position. Both values are 0 inside the band. */
 function autoScrollStep({ x, y }: Point, { left, top, right, bottom }: ScrollBand): Point {
   const along = (place: number, from: number, to: number): number => {
     if (place < from) return from - place < slowBand ? -slowStep : -fastStep
@@ -27,11 +28,11 @@ function autoScrollStep({ x, y }: Point, { left, top, right, bottom }: ScrollBan
   return { x: along(x, left, right), y: along(y, top, bottom) }
 }
 
-/** Runs only while the pointer is outside. */
+/** Scrolls in regular steps while the pointer is outside of a band. */
 export class AutoScroll {
-  /** Scrolls and lets the drag follow; false when nothing moved. */
+  /** Scrolls by a step and updates the drag. Returns false if nothing has moved. */
   private readonly scroll: (step: Point) => boolean
-  /** In ms. */
+  /** Time between two steps, in ms. */
   private readonly interval: number
   private timer: ReturnType<typeof setInterval> | undefined
   private step: Point = { x: 0, y: 0 }

@@ -14,7 +14,7 @@ const pageCanvas = (width: number, height: number) =>
 
 beforeEach(resetEngine)
 
-test('the preview shows the whole picture in the middle, on white', async () => {
+test('the preview shows the whole picture, centred on white', async () => {
   platform.createCanvas = pageCanvas
   platform.screen = { pixelRatio: 2, isTouch: false }
   platform.loadPicture = async () => {
@@ -42,7 +42,7 @@ test('the preview shows the whole picture in the middle, on white', async () => 
   expect(children.length).toBe(1)
 })
 
-/** The box of all that is black; everything else must be white. */
+/** Returns the bounds of all black pixels. All others must be white. */
 function blackBox(canvas: HTMLCanvasElement) {
   const { width, height } = canvas
   const { data } = canvas.getContext('2d')!.getImageData(0, 0, width, height)
@@ -74,7 +74,7 @@ test.each([
   ['cannot be chosen', AddressUnreadableError, [], ['error 7890, level 0']],
   ['cannot be uploaded', [file], AddressUnreadableError, ['start', 'error 7890, level 0', 'end']],
   ['gets no address', [file], [], ['start', 'end']],
-])('a picture that %s', async (_, files, addresses, expected) => {
+])('raises the right events if a picture %s', async (_, files, addresses, expected) => {
   const log: string[] = []
   const events = new EventRegistry()
   events.zyl_registerCallback('zyl_onError', (id, level) => log.push(`error ${id}, level ${level}`))

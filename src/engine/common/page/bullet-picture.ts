@@ -6,25 +6,25 @@ import { imageLoader } from '../images/image-loader'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** The user has chosen a picture for a bullet, and this bullet has it. */
+    /** Raised when the user has chosen a picture for a bullet. `bullet` is a copy with this picture. */
     zyl_onBulletImageLoaded: [bullet: CBullet]
   }
 }
 
-/** Brings files of the user into the document. Where that fails, the answer is the error. */
+/** Inserts files of the user into the document. Methods that fail return the error. */
 export interface PictureUpload {
-  /** No files when the user changes his mind. */
+  /** Lets the user choose files. Returns none if the user cancels. */
   chooseFiles(): Promise<readonly File[] | ErrorId>
-  /** Answers the addresses that the files have got. */
+  /** Uploads files and returns their new addresses. */
   uploadFiles(files: readonly File[]): Promise<readonly string[] | ErrorId>
-  /** Blocks the screens until `endAction`. */
+  /** Blocks the interface until `endAction` is called. */
   startAction(): void
   endAction(): void
 }
 
 /**
- * Draws the bullet's picture into the middle of `element`, on white; `margin` is the part of the square that stays free on
- * each side. A picture that has not come yet leaves the square empty.
+ * Draws the picture of a bullet on a white square, centred in `element`. `margin` is the fraction of the square that
+ * stays free on each side. The square is empty while the picture isn't loaded.
  */
 export function drawPictureBulletPreview(bullet: Readonly<CBullet>, element: HTMLElement, margin = 0): void {
   const { pictureId } = bullet
@@ -54,7 +54,10 @@ export function drawPictureBulletPreview(bullet: Readonly<CBullet>, element: HTM
   context.drawImage(image, (size - width) / 2, (size - height) / 2, width, height)
 }
 
-/** Lets the user choose a picture for the bullet. It ends in "zyl_onBulletImageLoaded" with a changed copy, or in an error. */
+/**
+ * Lets the user choose a picture for a bullet. Ends with "zyl_onBulletImageLoaded" and a changed copy of the bullet, or
+ * with an error. Nothing happens if the user cancels.
+ */
 export async function showBulletPictureDialog(
   bullet: Readonly<CBullet>,
   events: EventRegistry,

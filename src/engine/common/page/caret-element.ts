@@ -2,18 +2,18 @@ import type { Matrix2D, Point } from '../graphics/matrix-2d'
 
 export const caretId = 'id_target_cursor'
 
-/** In layout pixels. */
+/** Width of the caret, in layout pixels. */
 const caretWidth = 2
-/** A lower caret is thinner, or it would cover the small letters beside it. */
+/** Height, in layout pixels, below which the caret is thinner. Otherwise it would cover the small letters beside it. */
 const lowCaret = 16
-/** In ms: so long it is seen, and so long it is not. */
+/** Time for which the blinking caret is visible, and then hidden, in ms. */
 const blinkTime = 500
 
-/** The text cursor. The browser makes it blink, so no frame is drawn for it. */
+/** Text cursor of a view. The browser animates its blinking, so no frames are drawn for it. */
 export class CaretElement {
   readonly element: HTMLElement
   private readonly blinking: Animation
-  /** Begins the blinking. */
+  /** Timer that starts the blinking. */
   private timer: ReturnType<typeof setTimeout> | undefined
   private place = ''
 
@@ -35,7 +35,7 @@ export class CaretElement {
     return !this.element.hidden
   }
 
-  /** In layout pixels of the view; turned text has its caret turned with it. */
+  /** Shows the caret at a point of the view, in layout pixels. `transform` turns it with turned text. */
   show({ x, y }: Point, height: number, transform?: Readonly<Matrix2D>): void {
     const { element, blinking } = this
     const { style } = element
@@ -44,7 +44,7 @@ export class CaretElement {
     const place = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d].join()
     if (this.isShown && place === this.place) return
     this.place = place
-    // The text input reads these.
+    // The text input reads these styles.
     style.left = `${Math.trunc(x)}px`
     style.top = `${Math.trunc(y)}px`
     style.height = `${Math.max(Math.trunc(height), 1)}px`
@@ -64,7 +64,10 @@ export class CaretElement {
     this.standStill()
   }
 
-  /** A caret that moves is always seen. Only when it rests does it blink: each start of that costs the browser some frames. */
+  /**
+   * Stops the blinking, so that a moving caret is always visible. The caret blinks only while it rests, because each
+   * start costs the browser some frames.
+   */
   private standStill(): void {
     clearTimeout(this.timer)
     if (this.blinking.playState === 'paused') return

@@ -1,16 +1,19 @@
 import { onResetEngine } from '../base/reset-engine'
 
-/** A cursor with a picture of its own; where browsers don't show it, they take the plain one. */
+/** Mouse cursor with its own picture. */
 interface PictureCursor {
   readonly address: string
-  /** The point of the picture that points, in pixels. */
+  /** Horizontal position in the picture that marks the pointer position, in pixels. */
   readonly x: number
+  /** Vertical position in the picture that marks the pointer position, in pixels. */
   readonly y: number
-  /** A name that every browser knows. */
+  /** Standard cursor for browsers that can't show the picture. */
   readonly plain: string
 }
 
-/** The values of the style "cursor" by the engine's own names. Names that are not registered are those of browsers. */
+/**
+ * Values of the CSS property "cursor" by the engine's own names. Names that are not registered are those of browsers.
+ */
 class CursorRegistry {
   private readonly values = new Map<string, string>()
 

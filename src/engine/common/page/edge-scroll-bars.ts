@@ -1,7 +1,8 @@
 import { CanvasScrollBar } from '../input/scroll-bar/canvas-scroll-bar'
 
-/** In layout pixels. */
+/** Thickness of the scroll bars, in layout pixels. */
 const thickness = 14
+/** Distance of one scroll step, in layout pixels. */
 const step = 45
 
 interface Size {
@@ -9,7 +10,7 @@ interface Size {
   readonly height: number
 }
 
-/** Two scroll bars that lie over the edges of a view, where a mouse is at hand. */
+/** Two scroll bars that lie over the edges of a view, for devices with a mouse. */
 export class EdgeScrollBars {
   readonly vertical: CanvasScrollBar
   readonly horizontal: CanvasScrollBar
@@ -20,7 +21,7 @@ export class EdgeScrollBars {
       const holder = view.ownerDocument.createElement('div')
       holder.id = id
       holder.style.cssText = `position:absolute;right:0;bottom:0;${place}`
-      // A press on a bar is none on what lies below.
+      // A press on a scroll bar must not reach the content below it.
       holder.addEventListener('pointerdown', event => event.stopPropagation())
       view.append(holder)
       return holder
@@ -34,7 +35,9 @@ export class EdgeScrollBars {
     this.horizontal = new CanvasScrollBar(this.holders[1], { ...settings, direction: 'horizontal' })
   }
 
-  /** Of the view and of all that can be scrolled to, in layout pixels. What fits needs no bar. */
+  /**
+   * Sets the size of the view and of its whole content, in layout pixels. Scroll bars are hidden if the content fits.
+   */
   setSizes(view: Size, content: Size): void {
     const [vertical, horizontal] = this.holders
     const isWide = content.width > view.width

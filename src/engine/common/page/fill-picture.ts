@@ -3,8 +3,8 @@ import type { EventRegistry } from '../editor/event-registry'
 import { bringPicturesFrom } from './picture-upload'
 
 /**
- * Applies what the screens ask for. Where drawings are to be filled with a picture from the web, that comes first, and `apply` gets
- * what it is called in the document.
+ * Applies properties that the interface sets. If drawings are filled with a picture from the web, it is loaded first,
+ * and `apply` gets its id in the document.
  */
 export function withFillPicture(
   events: Pick<EventRegistry, 'raise'>,

@@ -1,8 +1,8 @@
 import { platform } from '../base/platform'
 
 /**
- * What a view does at most once for each frame. Whoever changes something marks it; the next frame does what is marked, in
- * the order of the table. While nothing is marked, no frame is asked for.
+ * Runs the marked steps of a view in the next frame, each at most once, in the order of the table. No frame is
+ * requested while nothing is marked.
  */
 export class FrameLoop<Step extends string> {
   private readonly steps: readonly (readonly [Step, () => void])[]
@@ -14,13 +14,15 @@ export class FrameLoop<Step extends string> {
     this.steps = Object.entries(steps) as [Step, () => void][]
   }
 
-  /** Inside of a step: in this frame when the step comes later, otherwise in the next one. */
+  /**
+   * Marks steps for the next frame. If this is called by a step, steps that come after it still run in the same frame.
+   */
   mark(...steps: readonly Step[]): void {
     for (const step of steps) this.marked.add(step)
     if (!this.isRunning) this.requestFrame()
   }
 
-  /** Does at once what is marked, as after a change of size: an empty canvas must not be seen. */
+  /** Runs the marked steps immediately, for example after a change of size, so that no empty canvas is shown. */
   flush(): void {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     this.run()
@@ -39,7 +41,7 @@ export class FrameLoop<Step extends string> {
       for (const [name, step] of this.steps) if (this.marked.delete(name)) step()
     } finally {
       this.isRunning = false
-      // Steps that were marked after they had their turn, and those behind one that failed.
+      // The next frame runs steps that were marked after their turn, and those after a step that has failed.
       this.requestFrame()
     }
   }

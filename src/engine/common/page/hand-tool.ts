@@ -2,7 +2,7 @@ import type { Point } from '../graphics/matrix-2d'
 import type { PagesOnScreen } from './pages-on-screen'
 import { scrollTo } from './page-scroll'
 
-/** Moves the pages under a mouse, as fingers do. */
+/** Scrolls the pages with the mouse, in the same way as with a finger. */
 export class HandTool {
   private readonly page: PagesOnScreen
   private start: { readonly pointer: Point; readonly scroll: Point } | undefined

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { traceHighlights } from './highlights'
 
-test('highlights lie on whole pixels, follow turned text, and cover a pixel at least', () => {
+test('highlights lie on whole pixels, follow turned text, and cover at least one pixel', () => {
   const calls: (readonly [name: string, ...places: number[]])[] = []
   const recorder = (...names: readonly string[]) =>
     Object.assign(

@@ -1,16 +1,16 @@
 import type { OverlayCanvas } from '../graphics/overlay-canvas'
 
-/** A rectangle of a page that is highlighted, in mm; turned text gives the direction of its line. */
+/** Highlighted rectangle of a page, in mm. */
 export interface PageHighlight {
   readonly x: number
   readonly y: number
   readonly width: number
   readonly height: number
-  /** Cosine and sine. */
+  /** Cosine and sine of the angle of the text, if it is turned. */
   readonly direction?: readonly [cosine: number, sine: number]
 }
 
-/** Where a page is on the overlay, and its pixels for each mm. */
+/** Position of a page on the overlay, with its scale in pixels per mm. */
 export interface OverlayPage {
   readonly left: number
   readonly top: number
@@ -21,7 +21,7 @@ export interface OverlayPage {
 const highlightColor = '#ffc000'
 const highlightAlpha = 0.4
 
-/** Fills what is highlighted on pages. */
+/** Draws the highlights of all pages. */
 export function drawHighlights(
   overlay: OverlayCanvas,
   pages: readonly (OverlayPage & { readonly highlights: readonly PageHighlight[] })[],
@@ -37,7 +37,7 @@ export function drawHighlights(
   })
 }
 
-/** Adds the highlights of a page to the path of the overlay. Even an empty one covers a pixel. */
+/** Adds the highlights of a page to the path of the overlay. Even an empty highlight covers one pixel. */
 export function traceHighlights(
   overlay: OverlayCanvas,
   context: CanvasRenderingContext2D,

@@ -6,19 +6,22 @@ import type { Matrix2D, Point } from '../graphics/matrix-2d'
 import type { OverlayCanvas } from '../graphics/overlay-canvas'
 import type { OverlayPage } from './highlights'
 
-/** The outline of what is edited inside of text, such as a part of an equation. Points are in mm of the text. */
+/**
+ * Outline of the part of a text that is being edited, such as a part of an equation. Points are in mm, in the
+ * coordinates of the text.
+ */
 interface OutlinePolygon {
   readonly page: number
   readonly points: readonly Point[]
 }
 
-// The white line lies a pixel further down and right, so that the outline shows on any ground.
+// The white line is shifted by one pixel, so that the outline is visible on any background.
 const lines = [
   { color: '#939393', shift: 0 },
   { color: '#FFFFFF', shift: 1 },
 ] as const
 
-/** Draws outlines over their pages; `transform` leads from the text to the page. */
+/** Draws outlines over their pages. `transform` maps the text to the page. */
 export function drawOutlines(
   overlay: OverlayCanvas,
   polygons: readonly OutlinePolygon[],
@@ -46,7 +49,7 @@ export function drawOutlines(
   })
 }
 
-/** Shows which part of an equation holds the cursor of a text. */
+/** Outlines the part of an equation that contains the cursor. */
 export function drawCursorOutline(
   overlay: OverlayCanvas,
   text: CBlockContainer,

@@ -1,6 +1,6 @@
 import { millimetresPerPixel } from '../base/constants/units'
 
-/** Distances from the edges of the parent, and a size where an edge is left free; in mm. */
+/** Distances from the edges of the parent, in mm. If an edge has no distance, a size can be given instead. */
 interface ControlPlace {
   readonly left?: number
   readonly top?: number
@@ -19,13 +19,13 @@ export interface ControlRect {
 
 const noRect: ControlRect = { left: 0, top: 0, right: 0, bottom: 0 }
 
-/** An element of the page that is placed by its distances from its parent's edges. */
+/** Element of the page that is positioned by its distances from the edges of its parent. */
 export class PageControl {
   readonly element: HTMLElement
   readonly children: readonly PageControl[]
   place: ControlPlace
   isShown = true
-  /** In the parent, in mm, since the last layout. */
+  /** Position in the parent after the last layout, in mm. */
   rect: ControlRect = noRect
 
   constructor(element: HTMLElement, place: ControlPlace = {}, children: readonly PageControl[] = []) {
@@ -34,13 +34,16 @@ export class PageControl {
     this.children = children
   }
 
-  /** In whole layout pixels. */
+  /** Size in whole layout pixels. */
   get size(): { readonly width: number; readonly height: number } {
     const { left, top, right, bottom } = inPixels(this.rect)
     return { width: right - left, height: bottom - top }
   }
 
-  /** Places everything inside; the own size is in mm. All places are known before the first is written: one layout. */
+  /**
+   * Lays out everything inside the control for a size in mm. All positions are computed before any is written, so that
+   * the browser does only one layout.
+   */
   layOut(width: number, height: number): void {
     this.rect = { left: 0, top: 0, right: width, bottom: height }
     this.computeChildren()
@@ -74,7 +77,7 @@ export class PageControl {
   }
 }
 
-/** A control that states nothing fills its parent. */
+/** Returns the edges of a control in one direction. A control without any distances and sizes fills its parent. */
 function edges(
   start: number | undefined,
   end: number | undefined,

@@ -1,19 +1,19 @@
 import { onResetEngine } from '../base/reset-engine'
 import type { RendererBase } from '../graphics/renderer-base'
 
-/** Draws something of its own on every page, such as a stamp; the document knows nothing of it. */
+/** Draws additional content on every page, such as a stamp, which is not part of the document. */
 interface PageDecorations {
-  /** Pages are going to be printed. */
+  /** Called before pages are printed. */
   start(): void
   draw(page: number, graphics: RendererBase): void
   end(): void
-  /** The pages are shown at another zoom from now on, 1 for 100 %. */
+  /** Called when the zoom of the pages has changed. `factor` is 1 for 100 %. */
   zoom(factor: number): void
 }
 
 const none: PageDecorations = { start() {}, draw() {}, end() {}, zoom() {} }
 
-/** Does nothing until somebody registers one. */
+/** Current decorations. They draw nothing until others are registered. */
 export let pageDecorations: PageDecorations = none
 
 function registerPageDecorations(decorations: PageDecorations): void {

@@ -5,7 +5,7 @@ import { PicturePool } from './picture-pool'
 import type { PageBand } from './view-port'
 import type { ShownPage } from './page-records'
 
-/** In device pixels of the view. */
+/** Rectangle in device pixels of the view. */
 export interface PixelRect {
   readonly x: number
   readonly y: number
@@ -23,15 +23,15 @@ export interface PictureMargins {
 
 const noMargins: PictureMargins = { left: 0, top: 0, right: 0, bottom: 0 }
 
-/** A page and its place in the view. */
+/** Page with its position in the view. */
 export interface PlacedPage {
   readonly page: ShownPage
   readonly rect: PixelRect
-  /** Only where something that sticks out of the page is seen. */
+  /** Margins around the page, if anything that sticks out of it is visible. */
   readonly margins?: PictureMargins
 }
 
-/** With its margins. */
+/** Returns the rectangle of a page including its margins. */
 function wholeRect({ rect, margins = noMargins }: PlacedPage): PixelRect {
   const { left, top, right, bottom } = margins
   return {
@@ -45,20 +45,23 @@ function wholeRect({ rect, margins = noMargins }: PlacedPage): PixelRect {
 const isSameMargins = (a: PictureMargins, b: PictureMargins): boolean =>
   a.left === b.left && a.top === b.top && a.right === b.right && a.bottom === b.bottom
 
-/** A piece of the picture of a page, in device pixels of the whole picture. */
+/** Piece of the picture of a page. Position and size are in device pixels of the whole picture. */
 interface Piece extends PixelRect {
   readonly canvas: HTMLCanvasElement
-  /** What has to be drawn again, from one y to another. */
+  /** Range of y coordinates that must be drawn again, or undefined if the piece is up to date. */
   stale: { top: number; bottom: number } | undefined
 }
 
-/** The picture of a page at one zoom. Only the pieces that were seen are there, all of one size: the last may reach beyond. */
+/**
+ * Picture of a page at one zoom. It only has the pieces that were visible so far. All pieces have the same size, so the
+ * last ones may reach beyond the picture.
+ */
 interface Picture {
-  /** Holds the pieces; stretched at another zoom. */
+  /** Element that contains the pieces. It is stretched when the zoom has changed. */
   readonly layer: HTMLElement
   readonly width: number
   readonly height: number
-  /** Parts of these. */
+  /** Margins, which are included in `width` and `height`. */
   readonly margins: PictureMargins
   readonly columns: number
   readonly rows: number
@@ -69,53 +72,65 @@ interface Picture {
 
 interface PagePicture {
   current: Picture
-  /** From another zoom: it is stretched until all that is seen of the current one is there. */
+  /** Picture at another zoom. It is stretched until all visible pieces of the current picture are drawn. */
   former: Picture | undefined
 }
 
-/** What is drawn at once of the picture of a page, which is `pageWidth` by `pageHeight`; in its pixels. */
+/**
+ * Part of a page that is drawn at once. Lengths are in pixels of its picture, in which the whole page is `pageWidth` by
+ * `pageHeight`.
+ */
 export interface DrawnPart extends PixelRect {
   readonly pageWidth: number
   readonly pageHeight: number
-  /** The canvas on which the part begins at `canvasY`, in pixels of its own: for what isn't drawn by the graphics. */
+  /**
+   * Returns the context of the canvas, for content that isn't drawn through the graphics. The part begins there at
+   * `canvasY`, in pixels of the canvas.
+   */
   readonly canvas: () => CanvasRenderingContext2D
   readonly canvasY: number
 }
 
 interface PictureSource {
   drawPage(page: number, graphics: RendererBase, part: DrawnPart): void
-  /** The page stays blank. Told once for each page. */
+  /** Called once for each page that can't be drawn and stays blank. */
   pageFailed(page: number, cause: unknown): void
 }
 
 interface PictureOptions {
-  /** What sticks out of a page is seen on the ground of the view. */
+  /** Whether content that sticks out of a page is visible on the background of the view. */
   readonly isTransparent?: boolean
-  /** All pages are alike: at any zoom, the canvases of one serve for another. */
+  /** Whether all pages have the same size, so that a canvas of one page can be reused for another at any zoom. */
   readonly hasEqualPieces?: boolean
 }
 
-/** Pieces are as wide as the page, unless it is so many times as wide as the view. */
+/** Largest width of a page, as a multiple of the width of the view, for which pieces are as wide as the page. */
 const widestPiece = 1.5
-/** So many pieces are as high as the view. */
+/** Number of pieces that are together as high as the view. */
 const piecesInView = 8
-/** So much of the view is drawn beyond its edges, and where it is scrolled to, as much as there is room for. */
+/**
+ * Fraction of the view that is drawn beyond its edges. In the direction of scrolling, more is drawn if there is room.
+ */
 const around = 1 / 4
-/** All pieces together have at most so many times the pixels of the view. */
+/** Largest number of pixels of all pieces, as a multiple of the pixels of the view. */
 const mostPixels = 3
-/** In ms; a frame has time for little more. */
+/** Time for drawing in one frame, in ms. A frame has time for little more. */
 const drawingTime = 8
-/** Letters reach beyond the lines that layout names, in mm. */
+/**
+ * Height that is also redrawn above and below a changed band, in mm, because letters reach beyond the lines that the
+ * layout reports.
+ */
 const bandMargin = 3
 
 /**
- * Shows the pages in an element. Their pictures are drawn piece by piece, what is seen first; until then the old picture stays.
- * The browser puts the pieces together, so scrolling only moves them. Lengths are in device pixels.
+ * Shows the pages in an element. Their pictures are drawn piece by piece, beginning with the visible ones, and the old
+ * picture is shown until then. The browser puts the pieces together, so scrolling only moves them. Lengths are in
+ * device pixels.
  */
 export class PagePictures {
   private readonly source: PictureSource
   private readonly place: HTMLElement
-  /** The pages that are seen, by their indexes: white, with the pieces on them. */
+  /** White elements of the visible pages, by page index. They contain the pieces. */
   private readonly sheets = new Map<number, HTMLElement>()
   private readonly pages = new Map<number, PagePicture>()
   private readonly pool = new PicturePool({ spare: 0 })
@@ -123,9 +138,9 @@ export class PagePictures {
   private view = { width: 0, height: 0 }
   private readonly isTransparent: boolean
   private readonly hasEqualPieces: boolean
-  /** That of all pieces, once it is known. */
+  /** Width of all pieces if `hasEqualPieces` is true, or undefined before the first one. */
   private pieceWidth: number | undefined = undefined
-  /** While two fingers zoom, pictures are only stretched. */
+  /** Whether pictures are only stretched, because two fingers are zooming. */
   isHeld = false
 
   constructor(place: HTMLElement, source: PictureSource, options: PictureOptions = {}) {
@@ -136,7 +151,7 @@ export class PagePictures {
     this.hasEqualPieces = hasEqualPieces
   }
 
-  /** The view has another size or another number of pixels: everything is drawn anew. */
+  /** Sets the size of the view, in device pixels. */
   setView(width: number, height: number): void {
     this.view = { width, height }
     this.pieceWidth = undefined
@@ -153,18 +168,24 @@ export class PagePictures {
     this.show([])
   }
 
-  /** The canvases of all other pages serve for new pieces: making one costs more than drawing on it. */
+  /**
+   * Drops the pictures of all other pages. Their canvases are reused for new pieces, because creating one costs more
+   * than drawing on it.
+   */
   keepOnly(pages: readonly PlacedPage[]): void {
     const kept = new Set(pages.map(({ page }) => page.index))
     for (const page of [...this.pages.keys()]) if (!kept.has(page)) this.drop(page)
   }
 
-  /** Pages from this one on don't exist any more. */
+  /** Drops the pictures of pages that no longer exist. `count` is the new number of pages. */
   dropFrom(count: number): void {
     for (const page of [...this.pages.keys()]) if (page >= count) this.drop(page)
   }
 
-  /** `height` is that of the page; the band is in mm, too. */
+  /**
+   * Called when a page must be drawn again. `height` is the height of the page. `band` is the part that has changed, or
+   * undefined for the whole page. Both are in mm.
+   */
   pageChanged(page: number, height: number, band?: PageBand): void {
     this.failed.delete(page)
     const picture = this.pages.get(page)?.current
@@ -183,12 +204,12 @@ export class PagePictures {
   }
 
   /**
-   * Draws what is missing or out of date, for a few milliseconds. `direction` is where the view is scrolled to: 1 downwards.
-   * What nobody sees yet is drawn one piece a frame. False when something is left to be drawn.
+   * Draws missing and outdated pieces for a few milliseconds. `direction` is the direction of scrolling, where 1 is
+   * down. Pieces that are not visible yet are drawn one per frame. Returns false if something is left to be drawn.
    */
   update(pages: readonly PlacedPage[], direction: 1 | -1): boolean {
     if (this.isHeld) return true
-    // The first picture comes whole.
+    // The first picture is drawn completely.
     const end = this.pool.lockedPixels === 0 ? Infinity : platform.elapsed() + drawingTime
     const { width, height } = this.view
     const seen = { x: 0, y: 0, width, height }
@@ -208,7 +229,7 @@ export class PagePictures {
           if (known && !known.stale) continue
           if (isDrawn && (area === ahead || platform.elapsed() >= end)) return false
           const piece = known ?? this.createPiece(entry.current, index, pages)
-          // What would take the place of something nearer is not drawn ahead.
+          // A piece that would replace one nearer to the view is not drawn in advance.
           if (!piece) return true
           this.drawPiece(placed.page, entry.current, piece)
           isDrawn = true
@@ -222,7 +243,7 @@ export class PagePictures {
     return true
   }
 
-  /** Puts these pages where they are seen, and takes all others away. What there is no picture of stays blank. */
+  /** Positions the visible pages and removes all others. Parts without a picture stay blank. */
   show(pages: readonly PlacedPage[]): void {
     const { pixelRatio } = platform.screen
     for (const [index, sheet] of this.sheets) {
@@ -252,7 +273,7 @@ export class PagePictures {
   private addSheet(index: number): HTMLElement {
     const { pixelRatio } = platform.screen
     const sheet = this.place.ownerDocument.createElement('div')
-    // The border, in the colour of the element around, lies outside of the page and takes nothing of it.
+    // The border has the colour of the surrounding element. It lies outside of the page and covers nothing of it.
     const border = Math.max(Math.round(pixelRatio), 1) / pixelRatio
     const overflow = this.isTransparent ? 'visible' : 'hidden'
     sheet.style.cssText = `position:absolute;left:0;top:0;overflow:${overflow};background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
@@ -261,7 +282,7 @@ export class PagePictures {
     return sheet
   }
 
-  /** The pixels of all canvases. */
+  /** Number of pixels of all canvases. */
   get pixelCount(): number {
     return this.pool.images.reduce((sum, { canvas }) => sum + canvas.width * canvas.height, 0)
   }
@@ -275,7 +296,7 @@ export class PagePictures {
     const current = this.createPicture(rect, margins)
     const entry: PagePicture = { current, former: undefined }
     if (known) {
-      // The more complete one goes on showing.
+      // The more complete picture is still shown.
       const keepsFormer = known.former !== undefined
       entry.former = known.former ?? known.current
       if (keepsFormer) this.release(known.current)
@@ -299,7 +320,7 @@ export class PagePictures {
     }
   }
 
-  /** Undefined when there is room only for pieces that are nearer to the view. */
+  /** Creates a piece. Returns undefined if there is only room for pieces that are nearer to the view. */
   private createPiece(picture: Picture, index: number, pages: readonly PlacedPage[]): Piece | undefined {
     const { x, y, width, height } = pieceRect(picture, index)
     const placed = pages.find(({ page }) => this.pages.get(page.index)?.current === picture)
@@ -319,7 +340,8 @@ export class PagePictures {
     // Opaque pictures are copied faster.
     const context = canvas.getContext('2d', { alpha: this.isTransparent })
     const whole = { top: piece.y, bottom: piece.y + piece.height }
-    // A canvas takes memory once it is painted on. So where the page is blank, the white below it shows.
+    // A canvas takes memory only once it is painted on. It is therefore left out where the page is blank, and the white
+    // element below it is visible.
     const wasBlank = !canvas.parentNode
     const area = wasBlank ? whole : (piece.stale ?? whole)
     piece.stale = undefined
@@ -352,7 +374,7 @@ export class PagePictures {
     } catch (cause) {
       this.failed.add(page.index)
       if (isOpen) {
-        // Whatever clips and transforms were left behind go with the old size.
+        // Setting the width removes all clips and transforms that were left behind.
         Object.assign(canvas, { width: canvas.width })
         area.top = piece.y
         area.bottom = piece.y + piece.height
@@ -362,7 +384,10 @@ export class PagePictures {
     }
   }
 
-  /** The pieces that are farthest from the view go first, and none that is as near as `distance`. */
+  /**
+   * Releases pieces until there is room for `pixels`, beginning with those that are farthest from the view. Pieces
+   * within `distance` of the view are kept. Returns whether the new piece may be created.
+   */
   private makeRoom(pixels: number, distance: number, pages: readonly PlacedPage[]): boolean {
     const limit = mostPixels * this.view.width * this.view.height
     const isEnough = (): boolean => this.pool.lockedPixels + pixels <= limit
@@ -384,7 +409,7 @@ export class PagePictures {
       drop()
       if (isEnough()) return true
     }
-    // What is seen is drawn in any case.
+    // Visible pieces are drawn in any case.
     return distance === 0
   }
 
@@ -424,7 +449,7 @@ function partOf(
   }
 }
 
-/** Draws a part of the page onto a piece of its picture. */
+/** Returns graphics that draw a part of the page on a piece of its picture. */
 function graphicsFor(
   context: () => CanvasRenderingContext2D,
   page: ShownPage,
@@ -452,8 +477,8 @@ function graphicsFor(
 }
 
 /**
- * The shortest length that is whole in layout pixels too. Only canvases that begin and end at such places are shown as sharp as
- * they were drawn.
+ * Returns the shortest length, in device pixels, that is also whole in layout pixels. Canvases are shown as sharp as
+ * they were drawn only if they begin and end at multiples of it.
  */
 function wholeLength(pixelRatio: number): number {
   for (let length = 1; length <= 160; length++) {
@@ -467,7 +492,7 @@ function pieceRect({ columns, pieceWidth: width, pieceHeight: height }: Picture,
   return { x: (index % columns) * width, y: Math.floor(index / columns) * height, width, height }
 }
 
-/** The pieces of a picture that lie in an area of the view, from the top. */
+/** Returns the indexes of the pieces of a picture that lie in an area of the view, from top to bottom. */
 function* piecesIn(picture: Picture, rect: PixelRect, area: PixelRect): Generator<number> {
   const { columns, rows, width, height, pieceWidth, pieceHeight } = picture
   const [left, top] = [area.x - rect.x, area.y - rect.y]
@@ -482,7 +507,7 @@ function* piecesIn(picture: Picture, rect: PixelRect, area: PixelRect): Generato
   }
 }
 
-/** How far a piece is from being seen, in pixels. */
+/** Returns how far a piece is outside of the view, in pixels. */
 function distanceOf(
   piece: PixelRect,
   picture: Picture,
@@ -497,7 +522,7 @@ function distanceOf(
   return Math.max(besideX, besideY)
 }
 
-/** Pages that are not near the view, by how many pages lie between. */
+/** Returns a distance for pages that are not near the view, which depends on the number of pages between. */
 function farAway(page: number, first = 0): number {
   return 1e6 * (1 + Math.abs(page - first))
 }

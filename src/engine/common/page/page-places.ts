@@ -2,21 +2,25 @@ import { millimetresPerPixel } from '../base/constants/units'
 import { ShownPage } from './page-records'
 import { PageWidths } from './page-widths'
 
-/** Above each page and below the last, in layout pixels. */
+/** Space above each page and below the last one, in layout pixels. */
 export const pageGap = 20
 
-// In per cent.
+/** Smallest zoom, in per cent. */
 export const minZoom = 5
+/** Largest zoom, in per cent. */
 export const maxZoom = 500
 
-/** When so many layout pixels of a wide page are seen, it can be scrolled as far aside as it goes. */
+/** Visible height of a wide page, in layout pixels, from which it can be scrolled sideways as far as it goes. */
 const seenEnough = 60
 
-/** Where the pages stand, one below the other, at the present zoom. Everybody who needs a place of a page asks here. */
+/**
+ * Positions of the pages, which are below each other, at the current zoom. All code that needs the position of a page
+ * gets it here.
+ */
 export class PagePlaces {
   readonly pages: ShownPage[] = []
   private zoomPercent = 100
-  /** The pages before this index have their place. */
+  /** Number of pages, from the beginning, whose position is up to date. */
   private placed = 0
   private readonly widths = new PageWidths()
 
@@ -35,12 +39,12 @@ export class PagePlaces {
     this.placed = 0
   }
 
-  /** Layout pixels for each millimetre. */
+  /** Number of layout pixels per millimetre. */
   get scale(): number {
     return this.zoomPercent / 100 / millimetresPerPixel
   }
 
-  /** `sizeOf` gives the size of pages that are new. */
+  /** Sets the number of pages. `sizeOf` returns the size of a new page, in mm. */
   setCount(count: number, sizeOf: (page: number) => { readonly width: number; readonly height: number }): void {
     for (const page of this.pages.splice(count)) this.widths.remove(page)
     while (this.pages.length < count) {
@@ -53,7 +57,7 @@ export class PagePlaces {
     this.placed = Math.min(this.placed, count)
   }
 
-  /** False when the page had this size already. */
+  /** Sets the size of a page, in mm. Returns false if the page already had this size. */
   setSize(page: number, width: number, height: number): boolean {
     const shown = this.pages[page]
     const before = { width: shown?.width ?? 0, height: shown?.height ?? 0 }
@@ -64,17 +68,20 @@ export class PagePlaces {
     return true
   }
 
-  /** In mm; 0 without pages. */
+  /** Width of the widest page, in mm, or 0 if there are no pages. */
   get widestPage(): number {
     return this.widths.widest
   }
 
-  /** To this width the pages are zoomed: a few wide ones may be wider than the view, or all others would become small. In mm. */
+  /**
+   * Page width, in mm, to which the zoom is fitted. A few exceptionally wide pages are ignored, because all others
+   * would become small.
+   */
   get readingWidth(): number {
     return this.widths.reading
   }
 
-  /** In mm; 0 without pages. */
+  /** Height of the tallest page, in mm, or 0 if there are no pages. */
   get tallestPage(): number {
     return this.pages.reduce((tallest, { height }) => Math.max(tallest, height), 0)
   }
@@ -88,7 +95,7 @@ export class PagePlaces {
     return last ? last.top + last.pixelHeight + pageGap : pageGap
   }
 
-  /** The page with its place. */
+  /** Returns a page after updating its position. */
   at(index: number): ShownPage | undefined {
     if (index >= this.placed) this.place(index)
     return this.pages[index]
@@ -106,7 +113,10 @@ export class PagePlaces {
     }
   }
 
-  /** The last page that begins at `y` or above it: a gap belongs to the page above. Without one, the first page. */
+  /**
+   * Returns the index of the last page that begins at `y` or above, so that a gap belongs to the page above it. Above
+   * the first page, returns 0.
+   */
   indexAt(y: number): number {
     this.at(this.pages.length - 1)
     let [low, high] = [0, this.pages.length - 1]
@@ -119,8 +129,8 @@ export class PagePlaces {
   }
 
   /**
-   * How far aside of their middle line the pages can be scrolled that are seen from `top` on, in layout pixels: not at all when they fit
-   * into the view.
+   * Returns how far the pages that are visible from `top` on can be scrolled to each side of their centre line, in
+   * layout pixels. It is 0 if they fit into the view.
    */
   wayAside(top: number, view: { readonly width: number; readonly height: number }): number {
     let way = 0

@@ -1,19 +1,22 @@
 import type { PageHighlight } from './highlights'
 
-// In mm.
+/** Size of a page that has no usable one, in mm. */
 const defaultSize = { width: 210, height: 297 }
+/** Largest width and height of a page, in mm. */
 const largestSide = 20_000
 
-/** A page as the view knows it. */
+/** Page as the view knows it. */
 export class ShownPage {
   readonly index: number
-  /** In mm. */
+  /** Width, in mm. */
   width = defaultSize.width
+  /** Height, in mm. */
   height = defaultSize.height
-  /** At the present zoom, in whole layout pixels, at least one. */
+  /** Width at the current zoom, in whole layout pixels. At least 1. */
   pixelWidth = 1
+  /** Height at the current zoom, in whole layout pixels. At least 1. */
   pixelHeight = 1
-  /** Its upper edge in the stack of all pages. */
+  /** Upper edge in the stack of all pages, in layout pixels. */
   top = 0
   highlights: readonly PageHighlight[] = []
 
@@ -21,16 +24,17 @@ export class ShownPage {
     this.index = index
   }
 
-  /** Layout pixels for each millimetre, as its picture has them. */
+  /** Horizontal scale of the page's picture, in layout pixels per mm. */
   get scaleX(): number {
     return this.width > 0 ? this.pixelWidth / this.width : 1
   }
 
+  /** Vertical scale of the page's picture, in layout pixels per mm. */
   get scaleY(): number {
     return this.height > 0 ? this.pixelHeight / this.height : 1
   }
 
-  /** False when it had this size already. */
+  /** Sets the size, in mm. Returns false if the page already had this size. */
   setSize(width: number, height: number): boolean {
     const [before, beforeHeight] = [this.width, this.height]
     this.width = usable(width, defaultSize.width)
@@ -39,7 +43,7 @@ export class ShownPage {
   }
 }
 
-/** Documents can state any size. */
+/** Returns the length if it is possible for a page, because documents can contain any size. */
 function usable(length: number, otherwise: number): number {
   return Number.isFinite(length) && length >= 0 ? Math.min(length, largestSide) : otherwise
 }

@@ -11,7 +11,7 @@ import { PageControl } from './page-control'
 
 const tabKinds = [RulerTabKind.Left, RulerTabKind.Center, RulerTabKind.Right, RulerTabKind.Decimal]
 
-/** The rulers above and beside the pages, which only large screens have room for. */
+/** Rulers above and beside the pages. Only large screens have room for them. */
 export abstract class PageRulers implements RulerView {
   abstract readonly target: RulerTarget
   readonly horizontal: HorizontalRuler
@@ -23,7 +23,7 @@ export abstract class PageRulers implements RulerView {
   private readonly tabButton: HTMLCanvasElement
   private state: RulerState | undefined = undefined
 
-  /** They stand in `main`, beside the view. */
+  /** Creates the rulers in `main`, beside the view. */
   constructor(main: HTMLElement, view: HTMLElement) {
     const add = (id: string): HTMLCanvasElement => {
       const canvas = main.ownerDocument.createElement('canvas')
@@ -54,7 +54,7 @@ export abstract class PageRulers implements RulerView {
     return this.horizontal.isDragging || this.vertical.isDragging
   }
 
-  /** Shares the place between pages and rulers; answers what the pages have, in layout pixels. */
+  /** Divides the area between pages and rulers. Returns the size that is left for the pages, in layout pixels. */
   layOut(width: number, height: number, isShown: boolean): { readonly width: number; readonly height: number } {
     for (const bar of this.bars) bar.isShown = isShown
     this.view.place = isShown ? { left: verticalRulerWidth, top: horizontalRulerHeight } : {}
@@ -68,14 +68,14 @@ export abstract class PageRulers implements RulerView {
     return size
   }
 
-  /** The cursor stands elsewhere, or the paragraph or the page is another one. */
+  /** Called when the cursor has moved, or when its paragraph or page has changed. */
   invalidate(): void {
     this.state = undefined
     this.horizontal.invalidate()
     this.vertical.invalidate()
   }
 
-  /** The colours are others now. */
+  /** Called when the colours of the theme have changed. */
   skinChanged(): void {
     this.invalidate()
     if (this.isShown) this.drawTabButton()
@@ -87,7 +87,7 @@ export abstract class PageRulers implements RulerView {
     this.vertical.draw()
   }
 
-  /** Ends what is being dragged, where it is. */
+  /** Ends a running drag at its current position. */
   endDrag(): void {
     this.horizontal.onHorizontalRulerPointerUp()
     this.vertical.end()
@@ -114,10 +114,10 @@ export abstract class PageRulers implements RulerView {
     drawTab(paper, { position: verticalRulerWidth / 2, kind: horizontal.tabKind }, 0)
   }
 
-  // What the rulers ask
+  // Members that the rulers use
 
   abstract readonly zoom: number
-  /** What stands at the cursor now. */
+  /** Returns what the rulers show for the position of the cursor. */
   protected abstract findState(): RulerState | undefined
   abstract cornerOfPage(index: number): { readonly x: number; readonly y: number }
   abstract showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void

@@ -2,7 +2,7 @@ import { EdgeScrollBars } from './edge-scroll-bars'
 import { scrollTo, snapVerticalScroll } from './page-scroll'
 import type { PagesOnScreen } from './pages-on-screen'
 
-/** The scroll bars of pages below each other. */
+/** Scroll bars for pages below each other. */
 export class PageScrollBars extends EdgeScrollBars {
   private readonly page: PagesOnScreen
 
@@ -16,7 +16,7 @@ export class PageScrollBars extends EdgeScrollBars {
     this.horizontal.on('scrollhorizontal', position => scrollTo(page, { x: position, y: page.view.scroll.y }))
   }
 
-  /** The pages have another size, or were scrolled by other means. */
+  /** Called when the pages were scrolled in another way. `isResized` means that they also have another size. */
   update({ isResized = false } = {}): void {
     const { vertical, horizontal } = this
     const { places, size, scroll } = this.page.view

@@ -7,15 +7,15 @@ import type { PagesOnScreen, PagesView } from './pages-on-screen'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** Another page stands in the middle of the view; the second number is how many there are. */
+    /** Raised when another page is in the middle of the view, or when the number of pages has changed. */
     zyl_onCurrentPageChanged: [index: number, count: number]
   }
 }
 
-/** Free pixels between the edge of the view and a caret that was scrolled to. */
+/** Space between the edge of the view and a caret that was scrolled into view, in layout pixels. */
 const caretMargin = 5
 
-/** How far the pages can be scrolled, in layout pixels. */
+/** Returns how far the pages can be scrolled, in layout pixels. */
 function scrollLimits({ view }: PagesOnScreen): Point {
   const { places, openSize } = view
   return {
@@ -25,16 +25,17 @@ function scrollLimits({ view }: PagesOnScreen): Point {
 }
 
 interface ScrollOptions {
-  /** A finger can pull the pages beyond their ends. */
+  /** Whether the pages can be moved beyond their ends, as by a finger. */
   readonly isPulled?: boolean
 }
 
-/** False when the pages are there already. */
+/** Scrolls the pages to a position. Returns false if they are already there. */
 export function scrollTo(page: PagesOnScreen, { x, y }: Point, { isPulled = false }: ScrollOptions = {}): boolean {
   const { view, fitMode } = page
   const limits = scrollLimits(page)
   const { pixelRatio } = platform.screen
-  // On whole pixels of the screen, or every picture of a page would be blurred.
+  // The position is rounded to whole pixels of the screen, because the pictures of the pages would be blurred
+  // otherwise.
   const place = (wanted: number, before: number, limit: number, way = isPulled ? Infinity : limit / 2): number => {
     const given = Number.isFinite(wanted) ? wanted : before
     return Math.round(Math.max(limit / 2 - way, Math.min(given, limit / 2 + way)) * pixelRatio) / pixelRatio
@@ -56,7 +57,7 @@ export function scrollBy(page: PagesOnScreen, x: number, y: number): boolean {
   return scrollTo(page, { x: scroll.x + x, y: scroll.y + y })
 }
 
-/** Tells which page stands in the middle, when it is another one. */
+/** Raises an event if the page in the middle of the view, or the number of pages, has changed. */
 export function tellCurrentPage(page: PagesOnScreen): void {
   const { view, told, editor } = page
   const { count } = view.places
@@ -67,13 +68,19 @@ export function tellCurrentPage(page: PagesOnScreen): void {
   editor.raise('zyl_onCurrentPageChanged', index, count)
 }
 
-/** Scrolled aside by so much, a page shows its beginning, or stands in the middle if it fits into the view. In layout pixels. */
+/**
+ * Returns the horizontal scroll position, in layout pixels, at which the beginning of a page is visible. A page that
+ * fits into the view is centred.
+ */
 export function beginningOf({ places, size }: PagesView, page: number): number {
   const widthWith = (width = 0): number => Math.max(width, size.width)
   return (widthWith(places.contentWidth) - widthWith(places.at(page)?.pixelWidth)) / 2
 }
 
-/** Moves a rectangle of a page into sight, if it is not there; with a distance, to so many mm below the upper edge. */
+/**
+ * Scrolls a rectangle of a page into view if it isn't visible. If `distance` is given, the rectangle is placed that
+ * many mm below the upper edge of the view.
+ */
 export function scrollToRect(
   page: PagesOnScreen,
   { x, y, width, height, page: index }: PageRect,
@@ -84,31 +91,38 @@ export function scrollToRect(
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   const { width: room, height: openHeight } = view.openSize
   if (distance === undefined) return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
-  // Who has not magnified the pages himself sees the whole page, or as much as there is room for.
+  // In this mode, the user hasn't chosen the zoom, so the whole page is shown, or as much of it as there is room for.
   const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
   const down = from.y - distance / view.pixelSize
   return scrollBy(page, aside + wayInto(from.x - aside, to.x - aside, room - 2), down)
 }
 
-/** What does not fit shows its beginning, unless it fills the view already. */
+/**
+ * Returns how far to scroll to make a range visible. If it doesn't fit, its beginning is shown, unless it already fills
+ * the view.
+ */
 function wayInto(from: number, to: number, length: number): number {
   if (from < 0 && to > length) return 0
   if (from < 0 || to - from > length) return from - caretMargin
   return to > length ? to - length + caretMargin : 0
 }
 
-/** The gap above a page comes to the top of the view, which shows the very beginning of the first. */
+/** Scrolls to a page, with the gap above it at the top of the view. For the first page, this is the very beginning. */
 export function goToPage(page: PagesOnScreen, index: number): void {
   const { places, scroll } = page.view
   const shown = places.at(index)
   if (shown) scrollTo(page, { x: scroll.x, y: shown.top - pageGap })
 }
 
-/** So many pages a document needs before its thumb stops at their tops. */
+/** Largest number of pages for which the thumb of the scroll bar never stops at the tops of pages. */
 const fewPages = 10
+/** Number of pages above which the thumb also stops at the tops of pages after shorter movements. */
 const manyPages = 100
 
-/** The thumb of a long document stops at the tops of pages: one pixel of it can be several of them. */
+/**
+ * Moves the position of a dragged scroll bar to the top of a page if the document is long. One pixel of the scroll bar
+ * can then be several pages.
+ */
 export function snapVerticalScroll(
   { view }: PagesOnScreen,
   position: number,

@@ -3,13 +3,13 @@ interface PageSize {
   readonly height: number
 }
 
-/** Pages that are so many times as wide as most others are exceptions. */
+/** Factor by which a page must be wider than most others to count as an exception. */
 const exceptionalTimes = 1.5
 
-/** How many pages have which width. In mm. */
+/** Counts pages by their width, in mm. */
 export class PageWidths {
   private readonly upright = new Map<number, number>()
-  /** Of pages that are wider than high. */
+  /** Numbers of pages that are wider than high, by width. */
   private readonly lying = new Map<number, number>()
   private knownWidest: number | undefined = undefined
   private knownReading: number | undefined = undefined
@@ -30,12 +30,12 @@ export class PageWidths {
     this.knownWidest = this.knownReading = undefined
   }
 
-  /** 0 without pages. */
+  /** Width of the widest page, or 0 if there are no pages. */
   get widest(): number {
     return (this.knownWidest ??= [...this.upright.keys(), ...this.lying.keys()].reduce((a, b) => Math.max(a, b), 0))
   }
 
-  /** The widest page that is upright, if there is one, and no exception. */
+  /** Width of the widest page that isn't an exception. Landscape pages count only if there are no others. */
   get reading(): number {
     return (this.knownReading ??= widestUsual(this.upright.size > 0 ? this.upright : this.lying))
   }

@@ -9,10 +9,13 @@ import { scrollTo } from './page-scroll'
 import type { PagesOnScreen } from './pages-on-screen'
 import { PinchZoom } from './pinch-zoom'
 
-/** Beside and above the pages, in mm, when they are to fit into the view. */
+/** Space that is left beside or above the pages when they are fitted into the view, in mm. */
 const fitMargin = 10
 
-/** In per cent. Turned pages may be wider than the view. */
+/**
+ * Returns the zoom, in per cent, at which pages of a width fit into the view. By default, exceptionally wide and
+ * landscape pages may be wider than the view.
+ */
 export function zoomForWidth({ view }: PagesOnScreen, width = view.places.readingWidth): number {
   if (width <= 0) return 100
   return Math.max(Math.trunc((100 * (view.size.width * millimetresPerPixel - fitMargin)) / width), minZoom)
@@ -26,7 +29,7 @@ function zoomForPage({ view }: PagesOnScreen): number {
   return Math.max(Math.trunc(zoom - 0.5), minZoom)
 }
 
-/** The zoom that the fit mode asks for now. */
+/** Returns the zoom that the current fit mode requires, in per cent. */
 export function fittingZoom(page: PagesOnScreen): number {
   if (page.fitMode === ZoomFitMode.Width) return zoomForWidth(page)
   return page.fitMode === ZoomFitMode.Page ? zoomForPage(page) : page.view.places.zoom
@@ -43,7 +46,10 @@ export function setFitMode(page: PagesOnScreen, mode: ZoomFitMode): void {
   page.editor.raise('zyl_onZoomFitChanged', mode)
 }
 
-/** The point of the document in the middle of the view stays there, and the very top stays the top. */
+/**
+ * Sets the zoom, in per cent. The point in the middle of the view stays there, and a document that is scrolled to the
+ * top stays at the top. Returns false if the zoom hasn't changed.
+ */
 export function applyZoom(page: PagesOnScreen, zoom: number): boolean {
   const { size, scroll, places } = page.view
   const middle = { x: size.width / 2, y: size.height / 2 }
@@ -55,7 +61,10 @@ export function applyZoom(page: PagesOnScreen, zoom: number): boolean {
   return true
 }
 
-/** What is seen at `from` comes to `to`; the pictures of the pages are only stretched until `finishZoom`. */
+/**
+ * Changes the zoom so that the point at `from` moves to `to`. The pictures of the pages are only stretched until
+ * `finishZoom` is called. Returns whether the zoom has changed.
+ */
 export function changeZoom(page: PagesOnScreen, zoom: number, from: Point, to: Point): boolean {
   const { view, pictures } = page
   const { places } = view
@@ -82,7 +91,7 @@ function finishZoom(page: PagesOnScreen): void {
   page.pagesMoved()
 }
 
-/** For fingers. */
+/** Returns the zoom for two fingers. */
 export function pinchZoomOf(page: PagesOnScreen): PinchZoom {
   return new PinchZoom({
     change(zoom, from, to) {
@@ -96,7 +105,10 @@ export function pinchZoomOf(page: PagesOnScreen): PinchZoom {
   })
 }
 
-/** A phone shows the whole width of the pages, a larger screen their real size. On a tablet they fit even so. */
+/**
+ * Sets the zoom of a new document. Phones show the whole width of the pages, and larger screens show their real size.
+ * On tablets, the zoom is smaller if the pages wouldn't fit.
+ */
 export function setFirstZoom(page: PagesOnScreen): void {
   const { isTouch } = platform.screen
   const isSmall = isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)

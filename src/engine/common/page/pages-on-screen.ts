@@ -7,7 +7,7 @@ import type { ShownPage } from './page-records'
 import type { PagePoint } from './view-port'
 import type { ZoomFitMode } from './zoom-fit-mode'
 
-/** Where pages stand below each other in a view. Points and lengths are in layout pixels of the view. */
+/** View with pages below each other. Points and lengths are in layout pixels of the view. */
 export interface PagesView {
   readonly places: PagePlaces
   readonly size: { readonly width: number; readonly height: number }
@@ -15,36 +15,39 @@ export interface PagesView {
   readonly scroll: Point
 }
 
-/** What shows such pages. Who scrolls, magnifies or drags them asks for nothing else. */
+/** Everything that is needed to scroll, zoom and drag pages in a view. */
 export interface PagesOnScreen {
   readonly editor: Pick<EventRegistry, 'raise'>
   readonly elements: { readonly main: HTMLElement; readonly view: HTMLElement }
   readonly view: PagesView & {
     scroll: Point
-    /** What no panel covers of the view. */
+    /** Size of the part of the view that no panel covers. */
     readonly openSize: { readonly width: number; readonly height: number }
-    /** Of a pixel, in mm on the page. */
+    /** Size of a layout pixel on the page, in mm. */
     readonly pixelSize: number
     toScreen(place: PagePoint): Point
     toPage(point: Point): PagePoint | undefined
   }
   readonly pictures: { isHeld: boolean }
   fitMode: ZoomFitMode
-  /** Where the pages were scrolled to last: 1 is downwards. */
+  /** Direction in which the pages were last scrolled: 1 is down, -1 is up. */
   direction: 1 | -1
-  /** The page in the middle of the view, and how many there are, as the screens know it. */
+  /** Page in the middle of the view and number of pages, as last reported to the interface. */
   told: { readonly index: number; readonly count: number }
-  /** They stand elsewhere, or are larger or smaller: whatever lies on them follows in the next frame. */
+  /**
+   * Called when the pages have moved or have another size on the screen. Everything on them is updated in the next
+   * frame.
+   */
   pagesMoved(): void
-  /** There are more or fewer pages, or they have another size on the screen. */
+  /** Called when the number of pages or their size on the screen has changed. */
   contentResized(): void
   setCursor(name: string): void
 }
 
-/** How far beside a page a point still counts, in mm. */
+/** Largest distance between a page and a point beside it, in mm. */
 const besidePage = 10
 
-/** The upper left corner of a page on the screen. */
+/** Returns the upper left corner of a page in the view. */
 export function cornerOf({ places, size, scroll }: PagesView, page: ShownPage): Point {
   const width = Math.max(places.contentWidth, size.width)
   return { x: Math.trunc((width - page.pixelWidth) / 2) - scroll.x, y: page.top - scroll.y }
@@ -59,8 +62,8 @@ export function placeToScreen(view: PagesView, { x, y, page }: PagePoint): Point
 }
 
 /**
- * A point between two pages belongs to the upper one, one above all to the first, unless the page is given. Undefined without
- * pages.
+ * Returns the point on a page for a point of the view, or undefined if there are no pages. Unless `fixedPage` is given,
+ * a point between two pages belongs to the upper one, and a point above all pages to the first one.
  */
 export function screenToPlace(view: PagesView, { x, y }: Point, fixedPage?: number): PagePoint | undefined {
   const { places, scroll } = view
@@ -83,10 +86,10 @@ export function findVisiblePages({ places, scroll, size }: PagesView): {
   return { first: places.indexAt(scroll.y), last: places.indexAt(scroll.y + size.height) }
 }
 
-/** So many pages are drawn before they are seen. */
+/** Number of pages that are drawn before they become visible. */
 const pagesAhead = 2
 
-/** The pages that are seen, and the next ones in the direction of scrolling, in device pixels. */
+/** Returns the visible pages, and the next ones in the direction of scrolling. Their positions are in device pixels. */
 export function findPlacedPages(view: PagesView, direction: 1 | -1): readonly PlacedPage[] {
   const { first, last } = findVisiblePages(view)
   const { pixelRatio } = platform.screen

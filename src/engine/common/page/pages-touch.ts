@@ -13,15 +13,15 @@ import { handleReach } from './selected-text'
 export interface TouchedPages extends PagesOnScreen {
   readonly elements: PagesOnScreen['elements'] & { readonly touchArea: HTMLElement }
   readonly textInput?: TextInputArea
-  /** Does at once what is marked for the next frame. */
+  /** Frames of the view. `flush` immediately runs everything that is marked for the next one. */
   readonly frames: { flush(): void }
 }
 
-/** Scrolls and magnifies pages under fingers, whatever stands on them. */
+/** Scrolls and zooms pages by touch, whatever they contain. */
 export abstract class PagesTouchDelegate<Page extends TouchedPages> extends MobileTouchDelegateBase {
   protected readonly page: Page
   private readonly pinch: PinchZoom
-  /** By how much the pages are scrolled further than the scroller has it. */
+  /** Distance by which the pages are scrolled farther than the scroller knows, in layout pixels. */
   private lift = 0
 
   constructor(page: Page) {
@@ -30,7 +30,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
     this.pinch = pinchZoomOf(page)
   }
 
-  /** The last finger has left. */
+  /** Called when the last finger has left the screen. */
   gestureEnded(): void {
     this.pinch.finish()
     this.page.contentResized()
@@ -40,11 +40,14 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
     return this.page.view.toScreen({ x, y, page })
   }
 
-  /** The menu of a selection that begins above the view stands at its upper edge. */
+  /**
+   * Returns the position of the context menu, limited to the view. For example, the menu of a selection that begins
+   * above the view is at its upper edge.
+   */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const { x, y, kind } = super.getContextMenuPosition()
     const { width, height } = this.page.view.size
-    // Above the handle, which fingers want to hold next.
+    // The menu is above the handle, which the user often drags next.
     const top = kind === TouchMenuKind.Text ? y - handleReach : y
     return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(top, height)), kind }
   }
@@ -52,11 +55,14 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   override scrollByOffset({ x, y }: ScrollerState): void {
     scrollTo(this.page, { x: -x, y: this.lift - y }, { isPulled: true })
     this.page.editor.raise('zyl_onScroll', -y)
-    // This is a frame already.
+    // This method already runs in a frame.
     this.page.frames.flush()
   }
 
-  /** A bar above the view has come or gone: pages that were scrolled stay where they are on the screen. */
+  /**
+   * Called when the view has moved by `way` layout pixels, because a bar above it was shown or hidden. Pages that were
+   * scrolled keep their place on the screen.
+   */
   placeMoved(way: number): void {
     const { scroll } = this.page.view
     if (scroll.y <= 0) return
@@ -65,7 +71,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
     scrollTo(this.page, { x: scroll.x, y: scroll.y + possible }, { isPulled: true })
   }
 
-  /** The scroller knows where the pages are. */
+  /** Called when the scroller has received the position of the pages. */
   forgetLift(): void {
     this.lift = 0
   }
@@ -80,7 +86,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   }
 }
 
-/** The fingers on pages below each other. */
+/** Handles touches on pages below each other. */
 export class PagesTouchManager<
   Page extends TouchedPages,
   Delegate extends PagesTouchDelegate<Page>,
@@ -100,7 +106,10 @@ export class PagesTouchManager<
     touchArea.addEventListener('pointercancel', end)
   }
 
-  /** The scroller knows how large the pages are, and where they are now unless it moves them itself. */
+  /**
+   * Updates the scroller with the size of the pages, and with their position unless a gesture or the scroller is moving
+   * them.
+   */
   followPages(): void {
     const { scroller, mode, page } = this
     if (!scroller) return

@@ -5,20 +5,23 @@ interface PooledPicture {
   locked: boolean
 }
 
-/** A free canvas that has more than so many times the wanted area is not worth keeping. */
+/** Largest area of a free canvas that is still reused, as a multiple of the requested area. */
 const mostSpareArea = 4
 
-/** Canvases for pictures of pages, which are used again: making them costs more than filling them. */
+/** Pool of canvases for pictures of pages. They are reused, because creating a canvas costs more than filling it. */
 export class PicturePool {
   readonly images: PooledPicture[] = []
-  /** New canvases are so many pixels wider and higher than asked, so that they serve for slightly larger pictures too. */
+  /**
+   * Number of pixels by which new canvases are wider and higher than requested, so that they also suit slightly larger
+   * pictures.
+   */
   private readonly spare: number
 
   constructor({ spare = 100 } = {}) {
     this.spare = spare
   }
 
-  /** A canvas of at least this size, in pixels, with whatever it showed before. */
+  /** Returns a canvas of at least this size, in pixels. It still shows its previous content. */
   lock(width: number, height: number): HTMLCanvasElement {
     for (const entry of this.images.filter(({ locked }) => !locked)) {
       const { canvas } = entry
@@ -40,12 +43,12 @@ export class PicturePool {
     if (entry) entry.locked = false
   }
 
-  /** The pixels of all canvases that are in use. */
+  /** Number of pixels of all canvases that are in use. */
   get lockedPixels(): number {
     return this.images.reduce((sum, { canvas, locked }) => sum + (locked ? canvas.width * canvas.height : 0), 0)
   }
 
-  /** The canvases that nobody uses give their memory back. */
+  /** Releases the memory of all canvases that are not in use. */
   trim(): void {
     for (const { canvas } of this.images.filter(({ locked }) => !locked)) release(canvas)
     this.images.splice(0, this.images.length, ...this.images.filter(({ locked }) => locked))
@@ -56,7 +59,7 @@ export class PicturePool {
   }
 }
 
-/** Some web views keep the memory of a canvas long after it is gone. */
+/** Releases the memory of a canvas. Some web views would keep it long after the canvas is gone. */
 function release(canvas: HTMLCanvasElement): void {
   canvas.width = canvas.height = 0
 }

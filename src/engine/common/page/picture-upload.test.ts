@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('the user waits for a picture from the web, but not for ever', async () => {
+test('loading a picture from the web blocks the interface, but fails after some time', async () => {
   const [raise, take] = [vi.fn(), vi.fn()]
   vi.spyOn(platform, 'fetchBytes').mockReturnValue(new Promise(() => {}))
   vi.spyOn(platform, 'loadPicture').mockReturnValue(new Promise(() => {}))
@@ -26,7 +26,7 @@ test('the user waits for a picture from the web, but not for ever', async () => 
   expect(take).not.toHaveBeenCalled()
 })
 
-test('a picture that comes as a data address stands in the document under a short name', async () => {
+test('a picture with a data URL gets a short name in the document', async () => {
   const take = vi.fn()
   vi.spyOn(platform, 'loadPicture').mockResolvedValue({ naturalWidth: 1, naturalHeight: 1 } as HTMLImageElement)
   await bringPicturesFrom({ raise() {} }, ['data:image/png;base64,AAAA'], take)

@@ -1,16 +1,16 @@
 import type { Point } from '../graphics/matrix-2d'
 
-/** In ms: so long after the last change of the zoom, pages are drawn anew. */
+/** Time between the last change of the zoom and drawing the pages again, in ms. */
 const restTime = 150
 
 interface ZoomedPages {
-  /** What is seen at `from` comes to `to`; pictures are only stretched. */
+  /** Changes the zoom so that the point at `from` moves to `to`. Pictures are only stretched. */
   change(zoom: number, from: Point, to: Point): void
-  /** The pictures become sharp. */
+  /** Draws the pictures at the new zoom. */
   finish(): void
 }
 
-/** While fingers zoom: pages become sharp when these rest. */
+/** Zooms pages with two fingers. The pages become sharp when the fingers rest. */
 export class PinchZoom {
   private readonly pages: ZoomedPages
   private rest: ReturnType<typeof setTimeout> | undefined

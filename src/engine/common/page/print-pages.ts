@@ -3,13 +3,14 @@ import type { RendererBase } from '../graphics/renderer-base'
 import { pageDecorations } from './page-decorations'
 
 interface PrintedPage {
-  /** In mm. */
+  /** Width, in mm. */
   readonly width: number
+  /** Height, in mm. */
   readonly height: number
   draw(renderer: RendererBase): void
 }
 
-/** Writes pages one after the other, and what is drawn on every page. */
+/** Writes pages for printing, including the decorations that are drawn on every page. */
 export function printPages(renderer: DocumentRenderer, pages: Iterable<PrintedPage>): void {
   pageDecorations.start()
   try {

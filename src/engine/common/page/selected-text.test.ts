@@ -11,7 +11,7 @@ test.each([
   [[0, 0], [100, 100], 2],
   [[-1, 50], [90, 60], 1],
   [[50, -9], [90, 101], 0],
-] as const)('of a selection from %j to %j in a view of 100 pixels, %i handles are seen whole', (from, to, count) => {
+] as const)('a selection from %j to %j in a view of 100 pixels has %i complete handles', (from, to, count) => {
   vi.spyOn(platform, 'screen', 'get').mockReturnValue({ pixelRatio: 1, isTouch: true })
   const drawn: number[] = []
   const overlay = {

@@ -1,11 +1,11 @@
-/** What stands above text on pages: the colour of what is selected, its handles, and the line below composed letters. */
+/** Draws what lies over the text of pages: the selection, its handles and the line below composed text. */
 import type { PageRect, SelectionBounds } from '../../word/text/block-element'
 import { platform } from '../base/platform'
 import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { OverlayCanvas } from '../graphics/overlay-canvas'
 import type { ViewPort } from './view-port'
 
-/** Text of a rectangle on a page, which is turned by its transform. */
+/** Rectangle on a page that contains text, with the transform of the text if it is turned. */
 export interface TurnedRect {
   readonly rect: PageRect
   readonly transform: Readonly<Matrix2D> | undefined
@@ -16,14 +16,17 @@ type Screen = Pick<ViewPort, 'toScreen'>
 const selectionColor = 'rgb(51, 102, 204)'
 const selectionAlpha = 0.2
 
-/** The diameter of the handles for fingers, in layout pixels. */
+/** Diameter of the selection handles, in layout pixels. They are made for fingers. */
 const handleSize = 14
-/** From the corner of the text to the middle of its handle, in each direction: so the text can still be read. */
+/**
+ * Horizontal and vertical distance between the corner of the text and the centre of its handle, in layout pixels. It
+ * keeps the text readable.
+ */
 const handleDistance = handleSize / 3
-/** So far a handle reaches beyond the text, in layout pixels. */
+/** Distance by which a handle reaches beyond the text, in layout pixels. */
 export const handleReach = handleDistance + handleSize / 2
 
-/** Where rectangles touch, nothing is darker. */
+/** Highlights selected text. The colour isn't darker where rectangles overlap. */
 export function drawSelectedText(view: Screen, overlay: OverlayCanvas, rects: readonly TurnedRect[]): void {
   if (rects.length === 0) return
   overlay.paint(context => {
@@ -43,7 +46,7 @@ export function drawSelectedText(view: Screen, overlay: OverlayCanvas, rects: re
   })
 }
 
-/** The line below what the keyboard still composes. */
+/** Underlines text that the keyboard is still composing. */
 export function drawComposedText(view: Screen, overlay: OverlayCanvas, rects: readonly TurnedRect[]): void {
   if (rects.length === 0) return
   overlay.paint(context => {
@@ -61,8 +64,8 @@ export function drawComposedText(view: Screen, overlay: OverlayCanvas, rects: re
 }
 
 /**
- * The handles stand where fingers grab them: at the first and the last corner of the selection. They stay in the view as long as
- * their corner does.
+ * Draws the selection handles at the first and the last corner of the selection, where fingers grab them. A handle
+ * stays completely inside the view as long as its corner is visible.
  */
 export function drawTextHandles(
   view: Screen,
@@ -87,7 +90,7 @@ export function drawTextHandles(
   }
 }
 
-/** Upper left, upper right, lower right, lower left; in device pixels. */
+/** Returns the upper left, upper right, lower right and lower left corner of a rectangle, in device pixels. */
 function cornersOf(view: Screen, rect: PageRect, transform?: Readonly<Matrix2D>): readonly Point[] {
   const { x, y, width, height, page } = rect
   const { pixelRatio } = platform.screen

@@ -16,7 +16,7 @@ import type { TurnedRect } from './selected-text'
 import type { PageBand } from './view-port'
 import { ZoomFitMode } from './zoom-fit-mode'
 
-/** What is done in a frame, in this order. */
+/** Step of a frame. The steps run in this order. */
 export type StackStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret'
 
 interface Size {
@@ -31,7 +31,7 @@ type StackView = PagesOnScreen['view'] & {
 }
 
 type StackElements = TouchedPages['elements'] & {
-  /** Holds the pictures of the pages. */
+  /** Contains the pictures of the pages. */
   readonly viewer: HTMLElement
   readonly overlay: HTMLCanvasElement
 }
@@ -41,7 +41,7 @@ type StackFingers = Pick<
   'scroller' | 'activePointers' | 'followPages'
 > & { readonly delegate: { placeMoved(way: number): void } }
 
-/** Shows pages below each other in an element, whatever they are pages of: keeps places, zoom and pictures in step. */
+/** Shows pages of any kind below each other in an element, and keeps their positions, zoom and pictures consistent. */
 export abstract class StackedPages implements PagesOnScreen {
   abstract readonly editor: PagesOnScreen['editor']
   abstract readonly view: StackView
@@ -49,12 +49,14 @@ export abstract class StackedPages implements PagesOnScreen {
   abstract readonly pictures: PagePictures
   abstract readonly textInput: TextInputArea
   abstract readonly frames: Pick<FrameLoop<StackStep>, 'mark' | 'flush'>
-  /** Where fingers are the main way to point; elsewhere there are scroll bars. */
+  /**
+   * Handles touches on devices where fingers are the main input. Undefined on other devices, which have scroll bars.
+   */
   abstract readonly touch: StackFingers | undefined
   protected abstract readonly scrollBars: PageScrollBars | undefined
   protected abstract readonly caret: CaretElement
 
-  /** Only while it is switched on. */
+  /** Hand tool while it is switched on, otherwise undefined. */
   handTool: HandTool | undefined = undefined
   fitMode: ZoomFitMode = ZoomFitMode.None
   direction: 1 | -1 = 1
@@ -62,20 +64,22 @@ export abstract class StackedPages implements PagesOnScreen {
 
   private pixelRatio = 0
   private placeSize = { width: -1, height: -1 }
-  /** On the screen. */
+  /** Upper edge of the element in the browser window, in layout pixels. */
   private placeTop = 0
   private isStarted = false
   private hasOtherSizes = false
-  /** In mm, when the pages were placed last. */
+  /** Width of the widest page when the pages were last positioned, in mm. */
   private widestPage = 0
   private wanted: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
 
-  /** What the pages leave of the element, such as for rulers, is placed. Answers what is left for the pages. */
+  /**
+   * Lays out everything in the element that isn't a page, such as rulers. Returns the size that is left for the pages.
+   */
   protected layOutPlace(width: number, height: number): Size {
     return { width, height }
   }
 
-  /** What is seen now and has to be seen after the view has got another size. */
+  /** Returns a visible rectangle that must still be visible after the view has changed its size. */
   protected rectToKeep(): PageRect | undefined {
     return undefined
   }
@@ -88,21 +92,22 @@ export abstract class StackedPages implements PagesOnScreen {
     this.frames.mark('pictures', 'view', 'overlay', 'caret')
   }
 
-  /** From now on other pages are shown. */
+  /** Called when other pages are shown from now on. */
   documentReplaced(): void {
     this.pictures.clear()
     this.isStarted = false
     this.view.scroll = { x: 0, y: 0 }
   }
 
-  /** There are more or fewer pages, or they have other sizes. */
+  /** Called when the number of pages or their sizes have changed. */
   pagesResized(): void {
     this.pictures.dropFrom(this.view.places.count)
     if (!this.isStarted && this.view.places.count > 0) {
       this.isStarted = true
       this.widestPage = this.view.places.widestPage
       setFirstZoom(this)
-      // A wide page further down doesn't push the first one aside. One that is wider than the view shows its beginning.
+      // A wide page further down doesn't push the first one aside. If the first one is wider than the view, its
+      // beginning is shown.
       scrollTo(this, { x: beginningOf(this.view, 0), y: 0 })
     }
     this.hasOtherSizes = true
@@ -116,7 +121,10 @@ export abstract class StackedPages implements PagesOnScreen {
     if (first <= page && page <= last) this.frames.mark('pictures')
   }
 
-  /** Moves the rectangle into sight, in the next frame; with a distance, to so many mm below the upper edge. */
+  /**
+   * Scrolls a rectangle into view in the next frame. If `distance` is given, the rectangle is placed that many mm below
+   * the upper edge.
+   */
   scrollTo(rect: PageRect, distance?: number): void {
     this.wanted = { rect, distance }
     this.frames.mark('scroll')
@@ -124,7 +132,10 @@ export abstract class StackedPages implements PagesOnScreen {
 
   // Sizes
 
-  /** The element or the screen has changed. What stood at the top stays there, and a caret that was seen is seen. */
+  /**
+   * Called when the size of the element or the pixel ratio may have changed. Content at the top of the view stays
+   * there, and a visible caret stays visible.
+   */
   resize(): void {
     const { view, elements } = this
     const { clientWidth, clientHeight } = elements.main
@@ -139,7 +150,7 @@ export abstract class StackedPages implements PagesOnScreen {
     const kept = this.rectToKeep()
     const isWider = width !== view.size.width
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
-    // What stands in the middle stays there, also beside wider pages.
+    // Content in the middle of the view stays there, even beside wider pages.
     const { contentWidth } = view.places
     const wayAside = view.scroll.x + (view.size.width - Math.max(contentWidth, view.size.width)) / 2
     view.size = { width, height }
@@ -157,11 +168,14 @@ export abstract class StackedPages implements PagesOnScreen {
     this.hasOtherSizes = true
     this.frames.mark('scroll')
     this.pagesMoved()
-    // Resizing has emptied the canvas.
+    // Resizing has emptied the canvas, so everything is drawn immediately.
     this.frames.flush()
   }
 
-  /** Another screen, or the browser's own zoom, has other pixels at the same size of the view. */
+  /**
+   * Redraws the pages when the pixel ratio has changed, because of another screen or the browser's own zoom. The size
+   * of the view can stay the same.
+   */
   protected watchPixelRatio(): void {
     const window = this.elements.main.ownerDocument.defaultView
     const query = window?.matchMedia(`(resolution: ${platform.screen.pixelRatio}dppx)`)
@@ -179,7 +193,7 @@ export abstract class StackedPages implements PagesOnScreen {
 
   // Frames
 
-  /** Pages stand on one middle line, which a wider page moves. What is seen stays where it is. */
+  /** Keeps visible content in place when another widest page has moved the common centre line of all pages. */
   private followWidestPage(): void {
     const { places, size, scroll } = this.view
     const widthWith = (page: number): number => Math.max(page * places.scale, size.width)
@@ -217,7 +231,7 @@ export abstract class StackedPages implements PagesOnScreen {
     this.pictures.show(placed.filter(({ rect }) => rect.y < overlay.height && rect.y + rect.height > 0))
   }
 
-  /** Without one where nothing can be typed. */
+  /** Shows the caret, or hides it if nothing can be typed. */
   protected placeCaret(isTyping: boolean): void {
     const { caret, view } = this
     if (!view.caret || !isTyping) return caret.hide()

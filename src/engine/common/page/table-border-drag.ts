@@ -1,10 +1,12 @@
-/** How a table looks in the rulers while one of its borders is dragged. Positions are in mm on the page. */
+/** Computes how a table looks in the rulers while one of its borders is dragged. Positions are in mm on the page. */
 import type { TableMarkup } from '../../word/tables/table-markup'
 
-/** Cells keep this beside their margins, and rows altogether; in mm. */
+/** Smallest width of a cell between its margins, and smallest height of a row, in mm. */
 const least = 2
 
-/** The top of the first row, or the bottom of the row before `index`. The borders below stay. */
+/**
+ * Moves the top of the first row (index 0), or the bottom of the row before `index`. The borders below stay in place.
+ */
 export function moveRowBorder(markup: TableMarkup, index: number, position: number): TableMarkup {
   const rows = markup.rows.map(row => ({ ...row }))
   const [above, below] = [rows[index - 1], rows[index]]
@@ -19,7 +21,10 @@ export function moveRowBorder(markup: TableMarkup, index: number, position: numb
   return { ...markup, rows }
 }
 
-/** The left edge of the first column, or the right edge of the column before `index`. All other borders stay. */
+/**
+ * Moves the left edge of the first column (index 0), or the right edge of the column before `index`. All other borders
+ * stay in place.
+ */
 export function moveColumnBorder(markup: TableMarkup, index: number, position: number): TableMarkup {
   const { margins } = markup
   const columns = [...markup.columns]
@@ -36,7 +41,7 @@ export function moveColumnBorder(markup: TableMarkup, index: number, position: n
   return { ...markup, columns, x: index === 0 ? markup.x + way : markup.x }
 }
 
-/** The border of columns with this index: 0 is the table's left edge. */
+/** Returns the position of a column border. Index 0 is the left edge of the table. */
 export function columnBorder({ x, columns }: TableMarkup, index: number): number {
   return columns.slice(0, index).reduce((place, width) => place + width, x)
 }

@@ -14,24 +14,24 @@ import {
   type TableScreen,
 } from './table-outline'
 
-/** Who shows the table with the caret. */
+/** View that shows the table with the caret. */
 export interface TableStage {
   readonly view: TableScreen
-  /** Undefined while the caret stands in none that can be changed. */
+  /** Table with the caret, or undefined if there is none that can be changed. */
   readonly table: TableMarkup | undefined
-  /** A mouse has the rulers for the borders inside. */
+  /** Whether fingers are the main input. With a mouse, the rulers are used to move the inner borders. */
   readonly hasFingers: boolean
   redraw(): void
   selectTable(): void
-  /** One undo step. */
+  /** Changes the table in one undo step. */
   changeTable(table: TableMarkup): void
 }
 
 interface TableHandle {
   readonly kind: 'column' | 'row' | 'size' | 'move'
-  /** Of the border. */
+  /** Index of the border. */
   readonly index: number
-  /** In layout pixels of the view. */
+  /** Centre of the handle, in layout pixels of the view. */
   readonly place: Point
 }
 
@@ -42,22 +42,24 @@ interface TableDrag {
   markup: TableMarkup
 }
 
-// In layout pixels.
+/** Diameter of the handles for borders and for the size, in layout pixels. */
 const dotSize = 12
+/** Diameter of the handle that selects the table, in layout pixels. */
 const moveHandleSize = 18
-/** From the edge of the table to the middle of a dot. */
+/** Distance from the edge of the table to the centre of a handle, in layout pixels. */
 const dotDistance = 12
+/** Largest distance at which a press hits a handle, in layout pixels. */
 const reach = { finger: 16, mouse: 8 }
-/** A tap never changes a table. */
+/** Smallest movement that changes a table, in layout pixels. A tap never changes it. */
 const leastWay = 4
-/** Columns and rows keep so much of their size when all are scaled. */
+/** Smallest factor by which columns and rows are scaled when the size of the table is dragged. */
 const leastFactor = 0.2
 
 const cursors = { column: 'col-resize', row: 'row-resize', size: 'se-resize', move: 'move' } as const
 
 const colors = { fill: '#fff', stroke: 'rgb(51, 102, 204)' }
 
-/** While the caret stands in a table, dots beside it move its borders, and larger ones select it and change its size. */
+/** Handles beside the table with the caret. They move its borders, change its size or select it. */
 export class TableHandles {
   private readonly stage: TableStage
   private drag: TableDrag | undefined = undefined
@@ -70,12 +72,15 @@ export class TableHandles {
     return this.drag?.markup ?? this.stage.table
   }
 
-  /** Of the text that holds the table: turned text in a cell does not turn the table. */
+  /** Transform of the text that contains the table. Turned text in a cell doesn't turn the table. */
   private get transform(): Readonly<Matrix2D> | undefined {
     return transformOf(containerOf(this.markup?.table.parent))
   }
 
-  /** The larger ones first: they are found where a dot lies beside them. */
+  /**
+   * Returns all handles. The ones for the whole table come first, so that they are found even if the handle of a border
+   * is beside them.
+   */
   private handles(markup: TableMarkup): readonly TableHandle[] {
     const { view } = this.stage
     const outline = outlineOf(markup, this.transform)
@@ -94,11 +99,11 @@ export class TableHandles {
     const toPage = this.transform ?? new Matrix2D()
     const screen = (x: number, y: number): Point =>
       view.toScreen({ x: toPage.mapX(x, y), y: toPage.mapY(x, y), page: markup.page })
-    // A mouse has the rulers for them.
+    // With a mouse, the rulers are used to move borders.
     if (!this.stage.hasFingers) return handles
     const addDot = (kind: 'column' | 'row', index: number, place: Point): void => {
       const before = handles.at(-1)
-      // Of borders that stand close, the first has a dot.
+      // If borders are close together, only the first one has a handle.
       const isFree = before?.kind !== kind || Math.hypot(place.x - before.place.x, place.y - before.place.y) > dotSize
       if (isFree) handles.push({ kind, index, place })
     }
@@ -123,7 +128,7 @@ export class TableHandles {
     return handle && distance(handle) <= reach[by] ? handle : undefined
   }
 
-  /** Whether a finger or a mouse takes a handle, which then follows it. */
+  /** Starts to drag the handle at a point. Returns false if there is none. */
   take(point: Point, by: keyof typeof reach): boolean {
     const { markup } = this
     const handle = markup && this.handleAt(markup, point, by)
@@ -132,7 +137,7 @@ export class TableHandles {
     return true
   }
 
-  /** That of a mouse over a handle. */
+  /** Returns the mouse cursor over a handle, or undefined if there is no handle at the point. */
   cursorAt(point: Point): string | undefined {
     const { markup } = this
     const handle = markup && this.handleAt(markup, point, 'mouse')
@@ -145,7 +150,7 @@ export class TableHandles {
     const { handle, start, before } = drag
     const { view } = stage
     const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
-    // The way of the finger in the coordinates of the table.
+    // Movement of the pointer in the coordinates of the table.
     const [wayX, wayY] = [(point.x - start.x) * view.pixelSize, (point.y - start.y) * view.pixelSize]
     const x = inverse ? inverse.a * wayX + inverse.c * wayY : wayX
     const y = inverse ? inverse.b * wayX + inverse.d * wayY : wayY
@@ -157,7 +162,9 @@ export class TableHandles {
     stage.redraw()
   }
 
-  /** One undo step; a tap on the handle that moves the table selects it. */
+  /**
+   * Ends a drag and changes the table in one undo step. A tap changes nothing, and the "move" handle selects the table.
+   */
   end(point: Point): void {
     const { drag, stage } = this
     this.drag = undefined
@@ -176,7 +183,7 @@ export class TableHandles {
   draw(overlay: OverlayCanvas): void {
     const { markup, drag } = this
     if (!markup) return
-    // What is drawn over whole pages is half transparent.
+    // Drawing over whole pages may have left the overlay semi-transparent.
     overlay.context.globalAlpha = 1
     const { pixelRatio } = platform.screen
     if (drag) this.drawBorders(overlay, markup)
@@ -188,7 +195,7 @@ export class TableHandles {
     }
   }
 
-  /** Where all borders would stand. */
+  /** Draws all borders at the positions that they would get. */
   private drawBorders(overlay: OverlayCanvas, markup: TableMarkup): void {
     const { view } = this.stage
     const { pixelRatio } = platform.screen
@@ -221,7 +228,7 @@ export class TableHandles {
   }
 }
 
-/** All columns and rows grow or shrink alike. */
+/** Returns the table with all columns and rows scaled by the same factors. */
 function scaled(markup: TableMarkup, x: number, y: number): TableMarkup {
   const { width, height, y: top } = outlineOf(markup)
   const factorX = width > 0 ? Math.max((width + x) / width, leastFactor) : 1

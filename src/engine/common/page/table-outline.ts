@@ -2,12 +2,12 @@ import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { PagePoint, ViewPort } from './view-port'
 import type { TableMarkup } from '../../word/tables/table-markup'
 
-/** Where tables are shown; the size is that of the view, in layout pixels. */
+/** View that shows tables. `size` is in layout pixels. */
 export interface TableScreen extends Pick<ViewPort, 'toScreen' | 'toPage' | 'pixelSize'> {
   readonly size: { readonly width: number; readonly height: number }
 }
 
-/** The box of a table on a page, in mm; its transform leads from turned text to the page. */
+/** Box of a table on a page, in mm. `transform` maps turned text to the page. */
 interface TableOutline {
   readonly x: number
   readonly y: number
@@ -20,7 +20,7 @@ interface TableOutline {
 export const OutlineCorner = { TopLeft: 0, TopRight: 1, BottomRight: 2, BottomLeft: 3 } as const
 export type OutlineCorner = (typeof OutlineCorner)[keyof typeof OutlineCorner]
 
-/** In pixels of the screen. */
+/** Width and height of the area that changes the size of the table, in layout pixels. */
 const resizeHandle = 6
 
 export function outlineOf(markup: TableMarkup, transform?: Readonly<Matrix2D>): TableOutline {
@@ -34,7 +34,7 @@ export function outlineOf(markup: TableMarkup, transform?: Readonly<Matrix2D>): 
   }
 }
 
-/** From the upper left one clockwise, in layout pixels of the view. */
+/** Returns the corners clockwise from the upper left one, in layout pixels of the view. */
 export function cornersOnScreen(view: TableScreen, outline: TableOutline): readonly Point[] {
   const { x, y, width, height, page, transform = new Matrix2D() } = outline
   return [
@@ -45,7 +45,7 @@ export function cornersOnScreen(view: TableScreen, outline: TableOutline): reado
   ].map(([left = 0, top = 0]) => view.toScreen({ x: transform.mapX(left, top), y: transform.mapY(left, top), page }))
 }
 
-/** Whether a point of a page is on the handle behind the lower right corner that changes the size of the table. */
+/** Whether a point of a page is on the handle beside the lower right corner that changes the size of the table. */
 export function isOnResizeHandle(outline: TableOutline, point: PagePoint, pixelSize: number): boolean {
   if (point.page !== outline.page) return false
   const inverse = outline.transform ? new Matrix2D().copyFrom(outline.transform).inverse() : undefined
@@ -56,7 +56,7 @@ export function isOnResizeHandle(outline: TableOutline, point: PagePoint, pixelS
   return left < x && x < left + size && top < y && y < top + size
 }
 
-/** Where the handle that moves the table is seen. */
+/** Returns the corner at which the handle that moves the table is visible. */
 export function chooseMoveHandleCorner(view: TableScreen, outline: TableOutline): OutlineCorner {
   const corners = cornersOnScreen(view, outline)
   const { TopLeft, TopRight, BottomRight, BottomLeft } = OutlineCorner

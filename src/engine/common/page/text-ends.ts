@@ -1,4 +1,4 @@
-/** The ends of what is selected in the text of a drawing, which fingers drag. */
+/** Handles the ends of the selection in the text of a drawing, which fingers can drag. */
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { getEditedText, syncTextCursor } from '../drawing/control/text-target'
 import { getTouchAnswers } from '../drawing/control/touch-answers'
@@ -14,10 +14,10 @@ export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point =>
   y: transform.mapY(x, y),
 })
 
-/** Where drawings are shown that all stand on one page. */
+/** View of drawings that are all on one page. */
 type Screen = Pick<ViewPort, 'toScreen' | 'toPage'>
 
-/** In layout pixels of the view; both have no width. */
+/** Returns the ends of the selected text, in layout pixels of the view. Both have no width. */
 export function selectedTextEnds(controller: GraphicObjectsController, view: Screen): SelectionBounds | undefined {
   const { selection, transform } = getTouchAnswers(controller)
   if (!selection) return undefined
@@ -29,17 +29,20 @@ export function selectedTextEnds(controller: GraphicObjectsController, view: Scr
   return { start: { ...first, width: 0, height: 1 }, end: { x: last.x, y: last.y - 1, width: 0, height: 1 } }
 }
 
-/** Below the cursor in a drawing's text, in layout pixels of the view, or so far down on it: 0 is its upper end. */
+/**
+ * Returns the lower end of the caret in the text of a drawing, in layout pixels of the view. `part` can select another
+ * point of the caret, where 0 is its upper end.
+ */
 export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 1): Point | undefined {
   const { caret, transform } = getTouchAnswers(controller)
   const place = caret && { x: caret.x, y: caret.y + caret.height * part }
   return place && view.toScreen({ ...(transform ? mapped(place, transform) : place), page: 0 })
 }
 
-/** So near to the caret, in layout pixels, a tap means it. */
+/** Largest distance from the caret at which a tap still hits it, in layout pixels. */
 const caretReach = 16
 
-/** Whether a tap means what is selected in a drawing's text, or the caret that stands there, and no other place. */
+/** Whether a tap hits the selection in the text of a drawing, or the caret there. */
 export function isOnEditedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
   const caret = textCaretPlace(controller, view, 0.5)
   if (caret) return Math.max(Math.abs(caret.x - point.x), Math.abs(caret.y - point.y)) < caretReach
@@ -49,7 +52,7 @@ export function isOnEditedText(controller: GraphicObjectsController, view: Scree
   return isPointInSelection(text, place.x, place.y, columnAt(text, place.x, place.y))
 }
 
-/** A finger has taken one end of the selected text. Answers what follows it. */
+/** Starts to drag one end of the selected text. Returns a function that makes it follow the pointer. */
 export function dragTextEnd(
   controller: GraphicObjectsController,
   view: Screen,
@@ -66,7 +69,7 @@ export function dragTextEnd(
   return point => {
     const place = view.toPage(point)
     if (!place) return
-    // A tap on the end changes nothing.
+    // The selection only starts with the first movement, so that a tap on the end changes nothing.
     if (!selection) {
       selection = new PointerSelection(text)
       selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y))

@@ -1,4 +1,4 @@
-/** What rulers show of the text with the cursor, and how it comes back from them. */
+/** Converts the properties of the text with the cursor for the rulers and back. */
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
@@ -8,14 +8,17 @@ import { containerOf } from '../../word/text/paragraph/paragraph-commands'
 import { CTabStop, TabLeader } from '../../word/text/props/tab-stops'
 import { RulerTabKind, type RulerState, type RulerTab } from '../rulers/ruler-target'
 
-/** The current paragraph; `x` and `xLimit` are those of the text around it, in mm on the page. */
+/**
+ * Returns the ruler state of the current paragraph. `x` and `xLimit` are the edges of the text around it, in mm on the
+ * page.
+ */
 export function readTextRuler(
   text: CBlockContainer,
   { x, xLimit }: { readonly x: number; readonly xLimit: number },
 ): Pick<RulerState, 'text' | 'indents' | 'tabs'> {
   const paragraph = getCurrentParagraph(text)
   const toPage = transformOf(paragraph && containerOf(paragraph.parent))
-  // The lines of turned text don't run along the ruler.
+  // Lines of turned text don't run along the ruler.
   const isTurned = toPage !== undefined && (toPage.b !== 0 || toPage.c !== 0)
   const props = isTurned ? undefined : getSelectionParagraphProps(text)
   const placement = isTurned ? undefined : paragraph?.placement
@@ -44,7 +47,10 @@ export function tabStopsFrom(tabs: readonly RulerTab[]): readonly CTabStop[] {
   })
 }
 
-/** Where a table of a drawing stands on the page, or back from there: rulers know only pages. */
+/**
+ * Converts the position of a table in a drawing to the page (`direction` 1) or back (-1), because rulers only know
+ * positions on pages.
+ */
 export function shiftedTable(markup: TableMarkup, direction: 1 | -1): TableMarkup {
   const { e = 0, f = 0 } = transformOf(containerOf(markup.table.parent)) ?? {}
   if (e === 0 && f === 0) return markup

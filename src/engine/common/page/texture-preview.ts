@@ -1,10 +1,10 @@
-/** The small canvases in which the interface shows the picture that a fill repeats. */
+/** Shows the pictures of texture fills on small canvases in the interface. */
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
 
 /**
- * Draws a picture as large as it fits, in the middle; one that is missing or broken is a red cross in a frame. One that
- * still loads leaves the canvas blank, or is marked as missing too.
+ * Draws a picture as large as possible in the middle of the canvas. A missing or broken picture is shown as a red cross
+ * in a frame. While a picture is loading, the canvas stays blank, or shows the cross if `marksLoading` is true.
  */
 export function drawTexturePreview(
   context: CanvasRenderingContext2D,
@@ -24,7 +24,7 @@ export function drawTexturePreview(
   context.drawImage(image, (width - shownWidth) / 2, (height - shownHeight) / 2, shownWidth, shownHeight)
 }
 
-/** Diagonals from corner to corner, and a frame along the edges. */
+/** Draws both diagonals, and a frame along the edges. */
 function drawBrokenImage(context: CanvasRenderingContext2D): void {
   const { width, height } = context.canvas
   context.save()
@@ -41,24 +41,29 @@ function drawBrokenImage(context: CanvasRenderingContext2D): void {
   context.restore()
 }
 
-/** A place of the interface that shows one preview after the other. */
+/** Canvas in the interface that shows one preview at a time. */
 export class TexturePreview {
   private readonly drawsOnce: boolean
   private canvas: HTMLCanvasElement | undefined
-  /** What was drawn last; "" while nothing was. */
+  /** Id of the picture that was drawn last, or "" if there is none. */
   lastImageId = ''
 
-  /** `drawsOnce` is for sheets: a picture that still loads has the cross, and stays so until another one is asked for. */
+  /**
+   * `drawsOnce` is for sheets. A picture that is still loading is then shown as a cross until another picture is drawn.
+   */
   constructor({ drawsOnce = false } = {}) {
     this.drawsOnce = drawsOnce
   }
 
-  /** The canvas that it draws into; undefined while it stands nowhere. */
+  /** Context of the canvas, or undefined if the preview is in no element. */
   get context(): CanvasRenderingContext2D | undefined {
     return this.canvas?.getContext('2d') ?? undefined
   }
 
-  /** Moves into another element, in the size of its style. One that is missing leaves the preview without a canvas. */
+  /**
+   * Moves the preview into another element, in the size that the element's style gives. If there is no such element,
+   * the preview has no canvas.
+   */
   attach(page: Document, elementId: string): void {
     this.canvas?.remove()
     this.canvas = undefined
@@ -77,7 +82,7 @@ export class TexturePreview {
     drawTexturePreview(context, imageId, { marksLoading: drawsOnce })
   }
 
-  /** Pictures have come since. */
+  /** Draws the last picture again, after more pictures were loaded. */
   redraw(): void {
     if (this.lastImageId !== '') this.draw(this.lastImageId)
   }

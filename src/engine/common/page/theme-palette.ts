@@ -2,16 +2,16 @@ import { wordMods } from '../drawing/format/color-variations'
 import type { ColorContext } from '../drawing/format/colors'
 import { standardPalette, themePalette, type zyl_CColor } from '../drawing/format/interface-colors'
 
-/** The colours that the screens offer: those of the theme, and those of every document, which come once. */
+/** Colours that the interface offers: those of the theme, and the standard ones, which are sent only once. */
 export interface ThemeColors {
   readonly theme: readonly zyl_CColor[]
   readonly standard: readonly zyl_CColor[] | undefined
 }
 
-/** Tells the screens the colours of a document's theme once, and again only when they are others. */
+/** Sends the colours of a document's theme to the interface, and again only if they have changed. */
 export class ThemePaletteSender {
   private readonly send: (colors: ThemeColors) => void
-  /** Text has variations of its own, unlike slides. */
+  /** Whether the colours are for a text document, which has other variations than slides. */
   private readonly isForText: boolean
   private sent = ''
 

@@ -1,11 +1,11 @@
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** 1 is 100 %. */
+    /** Raised when the zoom has changed. 1 is 100 %. */
     zyl_onZoomChanged: [zoom: number]
     zyl_onZoomFitChanged: [mode: ZoomFitMode]
   }
 }
 
-/** What the zoom follows when the view changes its size. */
+/** What the zoom is fitted to when the view changes its size. */
 export const ZoomFitMode = { None: 0, Width: 1, Page: 2 } as const
 export type ZoomFitMode = (typeof ZoomFitMode)[keyof typeof ZoomFitMode]
