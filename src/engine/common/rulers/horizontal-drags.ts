@@ -1,4 +1,4 @@
-/** What can be dragged on the horizontal ruler, and what comes of it. All lengths are in mm. */
+/** Defines what can be dragged on the horizontal ruler, and how that changes the document. All lengths are in mm. */
 import { columnBorder, moveColumnBorder } from '../page/table-border-drag'
 import type { ColumnsRuler } from '../page/view-port'
 import { RULER_OBJECT_TYPE_COLUMNS, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
@@ -10,7 +10,7 @@ export const RulerDragKind = {
   RightMargin: 2,
   FirstLine: 3,
   LeftIndent: 4,
-  /** The box below the left indent takes the first line along. */
+  /** Box below the left indent, which also moves the first line. */
   BothIndents: 5,
   RightIndent: 6,
   Tab: 7,
@@ -22,21 +22,25 @@ export type RulerDragKind = (typeof RulerDragKind)[keyof typeof RulerDragKind]
 
 export interface RulerHandle {
   readonly kind: RulerDragKind
-  /** Of the tab, the border or the column. */
+  /** Index of the tab, border or column. */
   readonly index: number
-  /** On the page. */
+  /** Position on the page. */
   readonly position: number
 }
 
-/** Text and columns are never narrower. */
+/** Smallest width of text and columns. */
 const leastText = 10
-// From the top of the ruler. Between the first-line indent and the left one, the margin behind them can be taken.
+/**
+ * Lower edge of the mark for the first line, from the top of the ruler. Between this mark and the left indent, a press
+ * takes the margin behind them.
+ */
 const firstLineEnd = 2.8
+/** Upper edge of the marks for the left and right indent, from the top of the ruler. */
 export const upperHalf = 3.5
-/** From here on the box stands that moves both. */
+/** Upper edge of the box that moves both left indents, from the top of the ruler. */
 export const boxTop = 5.2
 
-/** In the order in which a press finds them. */
+/** Returns the handles at a height of the ruler, in the order in which a press finds them. */
 export function horizontalHandles(state: RulerState, y: number): readonly RulerHandle[] {
   const { text, indents, tabs, edges, context } = state
   const handles: RulerHandle[] = []
@@ -67,14 +71,17 @@ export function horizontalHandles(state: RulerState, y: number): readonly RulerH
   return handles
 }
 
-/** What a press takes. `reach` is 1, and 3 for fingers. */
+/**
+ * Returns the handle that a press hits. `reach` is the largest distance to it: 1 for a mouse, 3 for fingers, and more
+ * if the zoom is below 100 %.
+ */
 export function hitHorizontalRuler(state: RulerState, x: number, y: number, reach: number): RulerHandle | undefined {
   return horizontalHandles(state, y).find(({ position }) => Math.abs(position - x) <= reach)
 }
 
 const between = (value: number, from: number, to: number): number => Math.max(from, Math.min(value, to))
 
-/** The ruler with a handle at another place of the page, or as near to it as it can go. */
+/** Returns the ruler state after moving a handle to a position on the page, or as near to it as possible. */
 export function moveHorizontalHandle(state: RulerState, { kind, index }: RulerHandle, x: number): RulerState {
   const { text, edges, context, indents, tabs, width } = state
   switch (kind) {
@@ -109,7 +116,7 @@ function moveIndent(indents: RulerIndents, kind: RulerDragKind, text: RulerState
     case RulerDragKind.FirstLine:
       return { ...indents, firstLine: Math.min(x, end) - text.left - left }
     case RulerDragKind.LeftIndent: {
-      // The first line stays where it is.
+      // The first line stays in place.
       const next = Math.min(x, end) - text.left
       return { ...indents, left: next, firstLine: left + firstLine - next }
     }
@@ -120,7 +127,9 @@ function moveIndent(indents: RulerIndents, kind: RulerDragKind, text: RulerState
   }
 }
 
-/** Only the free space beside the column gives way; the outermost edges are those of the text. */
+/**
+ * Moves one edge of a column, which only changes the free space beside it. The outermost edges are those of the text.
+ */
 function moveColumnEdge(ruler: ColumnsRuler, index: number, isStart: boolean, x: number, width: number): ColumnsRuler {
   const { columns, isEqualWidth } = ruler
   const column = columns[index]
@@ -134,7 +143,7 @@ function moveColumnEdge(ruler: ColumnsRuler, index: number, isStart: boolean, x:
   return { ...ruler, columns: columns.map((other, i) => (i === index ? next : other)) }
 }
 
-/** Equal columns stay equal. */
+/** Moves one edge of equally wide columns. They stay equally wide. */
 function moveEqualColumns(
   ruler: ColumnsRuler,
   what: 'left' | 'right' | 'space',
@@ -162,23 +171,23 @@ function moveEqualColumns(
   return { ...ruler, columns: next }
 }
 
-/** Tabs stand from here on, in mm from the text's left edge. */
+/** Returns the smallest position of a tab, in mm from the left edge of the text. */
 export function smallestTab({ indents }: RulerState): number {
   const { left = 0, firstLine = 0 } = indents ?? {}
   return Math.min(left, left + firstLine)
 }
 
-/** In this band of the ruler a tab that is let go stays; elsewhere it is removed. */
+/** Band of the ruler in which a released tab is kept. Outside of it, the tab is removed. */
 const tabBand = { top: 3, bottom: 5.6 }
 
-/** Whether a tab that is let go at this height of the ruler stays. */
+/** Whether a tab that is released at this position and height of the ruler is kept. */
 function keepsTab(state: RulerState, position: number, y: number): boolean {
   const { text } = state
   if (y <= tabBand.top || y > tabBand.bottom) return false
   return position >= smallestTab(state) && position <= text.right - text.left
 }
 
-/** Writes what a drag has changed into the document. `y` is where it ended, from the top of the ruler. */
+/** Writes the result of a drag into the document. `y` is where the drag ended, from the top of the ruler. */
 export function applyHorizontalDrag(
   state: RulerState,
   { kind, index }: RulerHandle,

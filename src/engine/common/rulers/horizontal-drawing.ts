@@ -6,10 +6,11 @@ import type { RulerUnit } from './ruler-marks'
 import { drawMarks, drawPaper, fillAlong, outlineAlong, type RulerPaper } from './ruler-scale'
 import { RulerTabKind, type RulerState, type RulerTab } from './ruler-target'
 
-/** Of the marks of indents, in mm of the screen. */
+/** Width of the marks for indents, in mm of the screen. */
 const markWidth = 2.4
+/** Lower edge of the marks for indents, in mm of the screen. */
 const bottom = 6.8
-/** The borders of tables, in mm of the page. */
+/** Width of the marks for table borders, in mm of the page. */
 const borderWidth = 1.6
 
 export function drawHorizontalRuler(
@@ -40,7 +41,10 @@ export function drawHorizontalRuler(
   drawIndents(paper, state)
 }
 
-/** The first line hangs from the top; the other indents stand at the bottom, the left one on a box that moves both. */
+/**
+ * Draws the marks for the indents. The first-line indent is at the top and the others are at the bottom. Below the left
+ * one is a box that moves both.
+ */
 function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
   if (!indents) return
   const half = markWidth / 2
@@ -70,7 +74,7 @@ function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
   ])
 }
 
-/** Points are in mm of the screen, around a place of the page. */
+/** Draws a polygon at a position on the page. `points` are relative to it, in mm of the screen. */
 function drawShape(
   { context, start, along, across }: RulerPaper,
   place: number,
@@ -86,7 +90,7 @@ function drawShape(
   context.stroke()
 }
 
-/** A foot that shows to which side the text goes; decimal tabs have a point. */
+/** Draws the mark of a tab. Its foot shows the direction of the text, and decimal tabs have a point. */
 export function drawTab(paper: RulerPaper, { position, kind }: RulerTab, origin: number): void {
   const { context, start, along, across } = paper
   const x = start + (origin + position) * along

@@ -17,22 +17,26 @@ import type { RulerPaper } from './ruler-scale'
 import type { RulerTabKind, RulerState } from './ruler-target'
 import type { RulerView } from './ruler-view'
 
-/** In mm above the view. */
+/** Height of the ruler above the view, in mm. */
 export const horizontalRulerHeight = 7
 const band = { from: 1.3, to: 5.7 }
-/** In mm. */
+/** Largest distance at which a mouse hits a handle, in mm. */
 const reachOfMouse = 1
+/** Largest distance at which a finger hits a handle, in mm. */
 const reachOfFinger = 3
 
 interface Drag extends RulerDrag {
   readonly handle: RulerHandle
-  /** From the pointer to the handle, in mm. */
+  /** Distance from the pointer to the handle, in mm. */
   readonly grip: number
 }
 
-/** Shows margins, indents, tabs and columns above the pages, and lets them be dragged. The document changes on release. */
+/**
+ * Ruler above the pages that shows margins, indents, tabs and columns. They can be dragged, and the document changes
+ * when they are released.
+ */
 export class HorizontalRuler extends PageRuler<Drag> {
-  /** What a press on the free lower half adds. */
+  /** Kind of tab that a press on the free lower half adds. */
   tabKind: RulerTabKind
   private readonly hatch = new HatchTile()
 
@@ -56,7 +60,7 @@ export class HorizontalRuler extends PageRuler<Drag> {
     drawHorizontalRuler({ ...paper, band }, state, this.view.unit, this.hatch.picture)
   }
 
-  /** In mm: on the page, and from the top of the ruler. */
+  /** Returns the position of the pointer, in mm. `x` is on the page, and `y` is from the top of the ruler. */
   private placeOf({ clientX, clientY }: MouseEvent, state: RulerState): { readonly x: number; readonly y: number } {
     const { left, top } = this.canvas.getBoundingClientRect()
     const x = clientX - left - this.view.cornerOfPage(state.page).x
@@ -104,7 +108,7 @@ export class HorizontalRuler extends PageRuler<Drag> {
     return this.view.cornerOfPage(state.page).x + (shown.position * this.view.zoom) / millimetresPerPixel
   }
 
-  /** Ends a drag; what it has changed is written into the document. Without an event, where it is. */
+  /** Ends a drag and writes the result into the document. Without an event, the drag ends at its current position. */
   onHorizontalRulerPointerUp(event?: PointerEvent): void {
     const { drag, view } = this
     if (!drag) return
@@ -120,18 +124,18 @@ interface HatchTileSize {
   readonly width: number
   readonly height: number
   readonly lineWidth: number
-  /** Between two lines. */
+  /** Space between two lines. */
   readonly gap: number
 }
 
-/** In device pixels. */
+/** Returns the size of the hatch pattern, in device pixels. */
 export function hatchTileSize(ratio: number): HatchTileSize {
   const isHalf = ratio % 1 >= 0.5
   const line = isHalf ? Math.floor(ratio) : Math.round(ratio)
   const unit = isHalf ? ratio : ratio >= 1 ? Math.round(ratio) : ratio
   const length = (count: number): number =>
     isHalf && ratio >= 1 ? Math.round(count * (Math.floor(ratio) + 0.5)) : count * unit
-  // On coarse screens there would be no line at all, and drawing them would never end.
+  // With a low pixel ratio, lines and gaps would otherwise be 0 wide, and drawing them would never end.
   const lineWidth = Math.max(line, 1)
   return {
     width: Math.max(Math.trunc(length(7)), 1),
@@ -141,7 +145,7 @@ export function hatchTileSize(ratio: number): HatchTileSize {
   }
 }
 
-/** The grid that fills marks of tables and columns, as a small picture that is repeated. */
+/** Grid that fills the marks of tables and columns, as a small picture that is repeated. */
 class HatchTile {
   private canvas: HTMLCanvasElement | undefined
 
@@ -149,7 +153,9 @@ class HatchTile {
     return this.canvas
   }
 
-  /** Answers the tile when it had to be drawn anew, and nothing while the old one fits. */
+  /**
+   * Draws the picture again if it needs another size. Returns the new picture, or undefined if the old one still fits.
+   */
   update(ratio = platform.screen.pixelRatio): HTMLCanvasElement | undefined {
     const { width, height, lineWidth, gap } = hatchTileSize(ratio)
     if (this.canvas?.width === width) return undefined

@@ -6,16 +6,16 @@ import type { RulerPaper } from './ruler-scale'
 import type { RulerState } from './ruler-target'
 import type { RulerView } from './ruler-view'
 
-/** Before the page in the picture, in layout pixels. */
+/** Space before the page in the picture of the ruler, in layout pixels. */
 const room = 5
 
 export interface RulerDrag {
-  /** What the document shows when nothing more happens. */
+  /** State that the document gets if the drag ends now. */
   state: RulerState
   isMoved: boolean
 }
 
-/** What the rulers above and beside the pages do alike. The document changes when a drag ends. */
+/** Base class of the rulers above and beside the pages. The document changes when a drag ends. */
 export abstract class PageRuler<Drag extends RulerDrag> {
   readonly canvas: HTMLCanvasElement
   protected readonly view: RulerView
@@ -29,7 +29,8 @@ export abstract class PageRuler<Drag extends RulerDrag> {
     this.direction = direction
     this.picture = new RulerPicture(direction)
     canvas.style.touchAction = 'none'
-    // The keyboard stays with the text. Without it, web views would also give touches near the edge to the pages.
+    // Keeps the keyboard focus in the text. Without this handler, web views would also send touches near the edge to
+    // the pages.
     canvas.addEventListener('mousedown', event => event.preventDefault())
     canvas.addEventListener('pointermove', event => this.move(event))
     canvas.addEventListener('pointercancel', () => this.cancel())
@@ -37,14 +38,14 @@ export abstract class PageRuler<Drag extends RulerDrag> {
 
   protected abstract paint(paper: Omit<RulerPaper, 'band'>, state: RulerState): void
   protected abstract move(event: PointerEvent): void
-  /** The guide over the pages, in layout pixels. */
+  /** Returns the position of the guide line over the pages, in layout pixels. */
   protected abstract guideOf(drag: Drag): number
 
   get isDragging(): boolean {
     return this.drag !== undefined
   }
 
-  /** What it shows has changed, or its colours. */
+  /** Called when the displayed state or the colours have changed. */
   invalidate(): void {
     this.picture.isOutdated = true
   }
@@ -66,7 +67,7 @@ export abstract class PageRuler<Drag extends RulerDrag> {
     else context.drawImage(picture.canvas, 0, place)
   }
 
-  /** Answers the length of the page in device pixels. */
+  /** Adapts the picture to the page, and returns the length of the page in device pixels. */
   prepareRulerCache({ width, height }: RulerState): number {
     return this.picture.prepare(this.direction === 'horizontal' ? width : height, this.view.zoom)
   }
@@ -97,7 +98,7 @@ export abstract class PageRuler<Drag extends RulerDrag> {
     this.show()
   }
 
-  /** The ruler goes back to what the document has. */
+  /** Cancels a drag, so that the ruler shows the state of the document again. */
   cancel(): void {
     if (!this.drag) return
     this.drag = undefined

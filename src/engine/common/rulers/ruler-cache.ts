@@ -1,18 +1,19 @@
 import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
 
-/** In mm; the picture of the horizontal ruler has a margin above and below. */
+/** Height of the picture of the horizontal ruler, in mm. It has a margin above and below the ruler. */
 const horizontalThickness = 8
+/** Width of the picture of the vertical ruler, in mm. */
 const verticalThickness = 5
 
 interface RulerPictureSize {
   readonly width: number
   readonly height: number
-  /** How long the page is, in device pixels. */
+  /** Length of the page, in device pixels. */
   readonly page: number
 }
 
-/** The size of the picture of a ruler along a page of `length` mm, in device pixels. */
+/** Returns the size of the picture of a ruler along a page of `length` mm, in device pixels. */
 export function rulerPictureSize(
   direction: 'horizontal' | 'vertical',
   length: number,
@@ -28,7 +29,7 @@ export function rulerPictureSize(
   return isHorizontal ? { width: along, height: across, page } : { width: across, height: along, page }
 }
 
-/** The picture of a ruler, which scrolling only moves. */
+/** Picture of a ruler. Scrolling only moves it. */
 export class RulerPicture {
   private readonly direction: 'horizontal' | 'vertical'
   canvas: HTMLCanvasElement | undefined
@@ -38,7 +39,7 @@ export class RulerPicture {
     this.direction = direction
   }
 
-  /** Gives the canvas the size for a page, and answers the length of the page in device pixels. */
+  /** Adapts the canvas to a page of `length` mm, and returns the length of the page in device pixels. */
   prepare(length: number, zoom: number): number {
     const { width, height, page } = rulerPictureSize(this.direction, length, zoom, platform.screen.pixelRatio)
     if (this.canvas?.width !== width || this.canvas.height !== height) {

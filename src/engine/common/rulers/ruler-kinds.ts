@@ -8,14 +8,14 @@ export const RULER_OBJECT_TYPE_FOOTER = 4
 export const RULER_OBJECT_TYPE_TABLE = 8
 export const RULER_OBJECT_TYPE_COLUMNS = 16
 
-/** What stands at the cursor, as the rulers show it. */
+/** Object at the cursor, as the rulers show it. */
 export type RulerContext =
   | { readonly kind: typeof RULER_OBJECT_TYPE_PARAGRAPH; readonly paragraph: ParagraphRuler | undefined }
   | { readonly kind: typeof RULER_OBJECT_TYPE_COLUMNS; readonly columns: ColumnsRuler }
   | {
       readonly kind: typeof RULER_OBJECT_TYPE_TABLE
       readonly table: TableMarkup
-      /** That of the table's text, which leads to the page. */
+      /** Transform from the table's text to the page. */
       readonly transform: Readonly<Matrix2D> | undefined
     }
   | {

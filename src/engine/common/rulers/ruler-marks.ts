@@ -1,17 +1,17 @@
 import { millimetresPerInch, millimetresPerPoint } from '../base/constants/units'
 
-/** Values are those of the settings. */
+/** Unit of the rulers. The values are those of the settings. */
 export const RulerUnit = { Point: 0, Centimetre: 1, Inch: 2 } as const
 export type RulerUnit = (typeof RulerUnit)[keyof typeof RulerUnit]
 
 interface Scale {
-  /** Between two marks, in mm. */
+  /** Distance between two marks, in mm. */
   readonly step: number
-  /** Every so many marks there is a number, and between two numbers a longer mark at half the way. */
+  /** Number of marks from one number to the next. The mark half-way between two numbers is longer. */
   readonly marks: number
-  /** What the first number counts. */
+  /** Value of the first number. */
   readonly value: number
-  /** Dragged things move in steps of so many mm. */
+  /** Step in which dragged objects move, in mm. */
   readonly grid: number
 }
 
@@ -21,19 +21,22 @@ const scales: Readonly<Record<RulerUnit, Scale>> = {
   [RulerUnit.Point]: { step: 12 * millimetresPerPoint, marks: 3, value: 36, grid: millimetresPerInch / 16 },
 }
 
-/** Numbers closer than this, in layout pixels, leave out every second. */
+/** Smallest distance between two numbers, in layout pixels. If they are closer, every second one is left out. */
 const closestNumbers = 18
 
 interface RulerMark {
-  /** In mm on the page. */
+  /** Position on the page, in mm. */
   readonly position: number
-  /** Missing: a line. */
+  /** Number to show, or undefined for a line. */
   readonly text?: string
-  /** The line at half the way between two numbers. */
+  /** Whether this is the line half-way between two numbers. */
   readonly isLong: boolean
 }
 
-/** The marks of a ruler from `start` to `end`, which counts both ways from `origin`; all in mm. */
+/**
+ * Returns the marks of a ruler from `start` to `end`, which count in both directions from `origin`. All positions are
+ * in mm.
+ */
 export function rulerMarks(
   unit: RulerUnit,
   { start, end, origin }: { readonly start: number; readonly end: number; readonly origin: number },
@@ -45,7 +48,7 @@ export function rulerMarks(
   let every = 1
   while (between * every < closestNumbers) every *= 2
   const found: RulerMark[] = []
-  // So dense that nobody could tell them apart, lines are left out with the numbers.
+  // If numbers are left out, lines are too, because they would be too dense to distinguish.
   const stride = every > 1 ? marks * every : 1
   for (let i = Math.ceil((start - origin) / step / stride) * stride; origin + i * step <= end; i += stride) {
     const position = origin + i * step
@@ -55,7 +58,7 @@ export function rulerMarks(
   return found
 }
 
-/** Moves a position, counted from `origin`, onto the grid of the unit. */
+/** Rounds a position to the grid of the unit, which begins at `origin`. */
 export function onGrid(unit: RulerUnit, position: number, origin: number): number {
   const { grid } = scales[unit]
   return origin + Math.round((position - origin) / grid) * grid

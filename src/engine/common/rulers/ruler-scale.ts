@@ -2,27 +2,29 @@ import { platform } from '../base/platform'
 import { editorSkin } from '../graphics/editor-skin'
 import { rulerMarks, type RulerUnit } from './ruler-marks'
 
-/** The band of the ruler that shows the page, from edge to edge across the ruler, in mm. */
+/** Band of the ruler that shows the page, measured across the ruler in mm. */
 interface RulerBand {
   readonly from: number
   readonly to: number
 }
 
-/** A picture of a ruler that is being drawn: along the page and across it, in mm. The page begins at `start` device pixels. */
+/** Canvas on which a ruler is drawn. The page begins at `start` device pixels. */
 export interface RulerPaper {
   readonly context: CanvasRenderingContext2D
   readonly isVertical: boolean
   readonly start: number
-  /** Device pixels for each mm of the page, and of the screen. */
+  /** Device pixels per mm of the page, along the ruler. */
   readonly along: number
+  /** Device pixels per mm of the screen, across the ruler. */
   readonly across: number
   readonly band: RulerBand
 }
 
-/** In layout pixels. */
+/** Size of the numbers, in layout pixels. */
 const fontSize = 9
-// Of the band's half, from its middle.
+/** Length of a short mark on each side of the middle, as a fraction of half the band. */
 const shortMark = 0.2
+/** Length of a long mark on each side of the middle, as a fraction of half the band. */
 const longMark = 0.4
 
 export function fillAlong(paper: RulerPaper, from: number, to: number, fill: string | CanvasPattern): void {
@@ -41,7 +43,7 @@ export function outlineAlong(paper: RulerPaper, from: number, to: number, color:
   context.strokeRect(x + line / 2, y + line / 2, width - line, height - line)
 }
 
-/** The page, and on it the part that holds text. */
+/** Draws the page, and on it the part that contains text. */
 export function drawPaper(paper: RulerPaper, length: number, text: readonly [from: number, to: number]): void {
   const { colors } = editorSkin
   fillAlong(paper, 0, length, colors['canvas-ruler-margins-background'])
@@ -49,7 +51,7 @@ export function drawPaper(paper: RulerPaper, length: number, text: readonly [fro
   outlineAlong(paper, 0, length, colors['canvas-ruler-border'])
 }
 
-/** Numbers and lines that count both ways from the edge of the text. */
+/** Draws the numbers and lines, which count in both directions from the edge of the text. */
 export function drawMarks(paper: RulerPaper, length: number, origin: number, unit: RulerUnit): void {
   const { context, isVertical, start, along, across, band } = paper
   const { pixelRatio } = platform.screen

@@ -2,26 +2,26 @@ import type { TableMarkup } from '../../word/tables/table-markup'
 import type { ColumnsRuler } from '../page/view-port'
 import type { RulerContext } from './ruler-kinds'
 
-/** Values are those of the tabs in text. */
+/** Kind of a tab. The values are those of tabs in text. */
 export const RulerTabKind = { Right: 0, Left: 1, Center: 2, Decimal: 4 } as const
 export type RulerTabKind = (typeof RulerTabKind)[keyof typeof RulerTabKind]
 
 export interface RulerTab {
-  /** In mm from the left edge of the text. */
+  /** Position from the left edge of the text, in mm. */
   readonly position: number
   readonly kind: RulerTabKind
-  /** What fills its space, which rulers don't show. */
+  /** What fills the space of the tab. Rulers don't show it. */
   readonly leader?: number
 }
 
-/** In mm from the edges of the text; the first line counts from the left indent. */
+/** Indents from the edges of the text, in mm. `firstLine` is measured from the left indent. */
 export interface RulerIndents {
   readonly left: number
   readonly right: number
   readonly firstLine: number
 }
 
-/** Where the text of a page begins and ends, in mm on the page. */
+/** Edges of the text on a page, in mm on the page. */
 export interface TextEdges {
   readonly left: number
   readonly top: number
@@ -29,32 +29,33 @@ export interface TextEdges {
   readonly bottom: number
 }
 
-/** What rulers show: the page, its text, and what stands at the cursor. Dragging makes another one. */
+/** State that the rulers show: the page, its text and the object at the cursor. Dragging creates a new state. */
 export interface RulerState {
-  /** Counted from 0. */
+  /** Index of the page, from 0. */
   readonly page: number
-  /** In mm. */
+  /** Width of the page, in mm. */
   readonly width: number
+  /** Height of the page, in mm. */
   readonly height: number
   readonly edges: TextEdges
-  /** The text stands in drawings: nothing can be dragged at its edges. */
+  /** Whether the text is in a drawing, so that its edges can't be dragged. */
   readonly isWithoutMargins?: boolean
   readonly context: RulerContext
-  /** The box of the current paragraph's text: that of its column or cell. */
+  /** Edges of the current paragraph's text, which are those of its column or cell, in mm on the page. */
   readonly text: { readonly left: number; readonly right: number }
-  /** Missing when there is no paragraph, or several with different ones. */
+  /** Indents of the paragraph. Undefined if there is none, or several with different indents. */
   readonly indents: RulerIndents | undefined
   readonly tabs: readonly RulerTab[]
 }
 
-/** Where the header or footer of a page begins and ends now, in mm on the page; what is missing stays. */
+/** New edges of the header or footer of a page, in mm on the page. Missing values stay unchanged. */
 export interface HeaderFooterChange {
   readonly isHeader: boolean
   readonly top?: number
   readonly bottom?: number
 }
 
-/** What a ruler writes into the document when something is let go. Each call is one undo step, or refused. */
+/** Changes the document when something on a ruler is released. Each call is one undo step, or is refused. */
 export interface RulerTarget {
   setEdges(edges: TextEdges, page: number): void
   setIndents(indents: RulerIndents): void
@@ -62,6 +63,6 @@ export interface RulerTarget {
   setTable(table: TableMarkup): void
   setColumns(columns: ColumnsRuler, page: number): void
   setHeaderFooter(edges: HeaderFooterChange, page: number): void
-  /** The user wants to see the settings behind a mark. */
+  /** Called when the user wants to see the settings for a mark. */
   openSettings(kind: 'tables' | 'margins'): void
 }

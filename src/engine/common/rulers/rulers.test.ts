@@ -35,7 +35,7 @@ const stateOf = (context: RulerContext = paragraph): RulerState => ({
   tabs: [{ position: 40, kind: RulerTabKind.Left }],
 })
 
-/** What a drag tells the document. */
+/** Drags on the horizontal ruler and returns the change that reaches the document. */
 function drag(state: RulerState, from: readonly [x: number, y: number], to: readonly [x: number, y: number]): unknown {
   let told: unknown
   const target = new Proxy({} as RulerTarget, {
@@ -49,7 +49,7 @@ function drag(state: RulerState, from: readonly [x: number, y: number], to: read
   return told
 }
 
-describe('the horizontal ruler', () => {
+describe('horizontal ruler', () => {
   test.each([
     ['the first line', [25, 1], [60, 1], ['setIndents', { left: 10, right: 5, firstLine: 30 }]],
     ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, right: 5, firstLine: -25 }]],
@@ -66,7 +66,7 @@ describe('the horizontal ruler', () => {
     expect(drag(stateOf(), from, to)).toEqual(told)
   })
 
-  test('a border of a table leaves all others where they are, and cells their room', () => {
+  test('moving a table border keeps all others in place, and leaves the cells their smallest width', () => {
     const columnsAfter = (from: number, to: number) => {
       const [, moved] = drag({ ...stateOf(table), indents: undefined }, [from, 4], [to, 4]) as [string, TableMarkup]
       return [moved.x, ...moved.columns]
@@ -77,7 +77,7 @@ describe('the horizontal ruler', () => {
     expect(columnsAfter(140, 150)).toEqual([20, 30, 40, 60])
   })
 
-  test('equal columns stay equal, others give way to each other only in their gap', () => {
+  test('equal columns stay equal, and others only change the gap beside them', () => {
     const columns = [
       { left: 20, right: 100 },
       { left: 110, right: 190 },
@@ -98,7 +98,7 @@ describe('the horizontal ruler', () => {
   })
 })
 
-describe('the vertical ruler', () => {
+describe('vertical ruler', () => {
   const edges = { isHeader: true, top: 12, bottom: 30 }
   const header: RulerContext = { kind: RULER_OBJECT_TYPE_HEADER, edges }
   const footer: RulerContext = { kind: RULER_OBJECT_TYPE_FOOTER, edges: { ...edges, isHeader: false } }
@@ -114,18 +114,18 @@ describe('the vertical ruler', () => {
     [table, 2, 47, 0],
     [table, 2, 82.9, 5],
     [{ ...table, table: { ...markup, rows: [] } } as RulerContext, 2, 50, 0],
-  ])('finds marks %#', (context, x, y, kind) => {
+  ])('finds the mark at a point, case %#', (context, x, y, kind) => {
     expect(hitTestVerticalRuler(stateOf(context), x, y).kind).toBe(kind)
   })
 
-  test('a finger takes the mark that is nearest to it', () => {
+  test('a finger takes the nearest mark', () => {
     const hits = [52, 53, 57, 59, 64].map(y => hitByFinger(stateOf(table), 2, y, 1).index)
     expect(hits).toEqual([0, -1, -1, 1, -1])
     expect([27.9, 28.1].map(y => hitByFinger(stateOf(paragraph), 2, y, 1).kind)).toEqual([1, 0])
     expect(hitByFinger(stateOf(paragraph), 2, 30, 0.5).kind).toBe(1)
   })
 
-  test('a row border takes height from the row below', () => {
+  test('moving a row border down takes height from the row below', () => {
     const state = stateOf(table)
     const hit = hitTestVerticalRuler(state, 2, 60)
     let rows: unknown
@@ -138,7 +138,7 @@ describe('the vertical ruler', () => {
   })
 })
 
-test('marks count both ways from the text, and leave out numbers that would touch', () => {
+test('marks are counted in both directions from the text, and numbers that would touch are left out', () => {
   const numbers = (unit: RulerUnit, pixels: number) =>
     rulerMarks(unit, { start: 0, end: 60, origin: 20 }, pixels).flatMap(({ text, position }) =>
       text === undefined ? [] : [`${text}@${Math.round(position)}`],
@@ -153,7 +153,7 @@ test('marks count both ways from the text, and leave out numbers that would touc
 
 const byPlace = (a: string, b: string) => Number(a.split('@')[1]) - Number(b.split('@')[1])
 
-test('pictures and hatch tiles fit the pixels of the screen', () => {
+test('pictures of rulers and hatch patterns fit the pixels of the screen', () => {
   expect(rulerPictureSize('horizontal', 210, 1, 1)).toMatchObject({ width: 803, height: 30 })
   expect(rulerPictureSize('vertical', 297, 1, 1.5)).toMatchObject({ width: 28, height: 1700 })
   expect([0.3, 1, 1.25, 1.5, 2, 2.5].map(ratio => Object.values(hatchTileSize(ratio)).join(' '))).toEqual([

@@ -1,4 +1,4 @@
-/** What can be dragged on the vertical ruler, and what comes of it. All lengths are in mm. */
+/** Defines what can be dragged on the vertical ruler, and how that changes the document. All lengths are in mm. */
 import type { HeaderFooterRuler } from '../page/view-port'
 import { moveRowBorder, rowBorder } from '../page/table-border-drag'
 import { RULER_OBJECT_TYPE_FOOTER, RULER_OBJECT_TYPE_HEADER, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
@@ -9,16 +9,19 @@ export type VerticalDragKind = (typeof VerticalDragKind)[keyof typeof VerticalDr
 
 export interface VerticalHit {
   readonly kind: VerticalDragKind
-  /** Of the row border; -1 for everything else. */
+  /** Index of the row border, or -1 for everything else. */
   readonly index: number
 }
 
-/** Across the ruler, marks are hit from here to there. */
+/** Range across the ruler in which marks can be hit. */
 const hitBand = { left: 0.8, right: 4.2 }
 const reachOfMouse = 1
-/** Growing, so that a finger takes what is nearest to it. */
+/**
+ * Largest distances at which a finger hits a mark. They are tried in this order, so that the finger takes the nearest
+ * mark.
+ */
 const reachesOfFinger = [1, 2, 3]
-/** The outermost borders of a table are so thick. */
+/** Thickness of the outermost borders of a table. */
 const outerBorder = 2
 const leastText = 10
 
@@ -56,13 +59,16 @@ export function hitTestVerticalRuler(
   }
 }
 
-/** What a finger takes: it covers more than a mouse, and on small pages more of the page. */
+/**
+ * Returns the mark that a finger hits. A finger covers more than a mouse, and even more of the page if the zoom is
+ * below 100 %.
+ */
 export function hitByFinger(state: RulerState, x: number, y: number, zoom: number): VerticalHit {
   const hits = reachesOfFinger.map(reach => hitTestVerticalRuler(state, x, y, reach / Math.min(zoom, 1)))
   return hits.find(({ kind }) => kind !== VerticalDragKind.None) ?? noHit
 }
 
-/** Where the guide line of a drag stands. */
+/** Returns the position of the guide line of a drag, on the page. */
 export function verticalPlace({ context, edges }: RulerState, { kind, index }: VerticalHit): number {
   if (kind === VerticalDragKind.TopMargin) return edges.top
   if (kind === VerticalDragKind.BottomMargin) return edges.bottom
@@ -87,7 +93,7 @@ export function moveVerticalHandle(state: RulerState, { kind, index }: VerticalH
   return { ...state, context: { ...context, edges: moveHeaderFooter(context.edges, kind, place, height) } }
 }
 
-/** A footer moves as a whole. */
+/** Moves an edge of a header, or a whole footer. */
 function moveHeaderFooter(
   edges: HeaderFooterRuler,
   kind: VerticalDragKind,

@@ -19,7 +19,7 @@ import { rowBorder } from '../page/table-border-drag'
 import { RULER_OBJECT_TYPE_FOOTER, RULER_OBJECT_TYPE_HEADER, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
 import { drawMarks, drawPaper, fillAlong, outlineAlong, type RulerPaper } from './ruler-scale'
 
-/** In mm beside the view. */
+/** Width of the ruler beside the view, in mm. */
 export const verticalRulerWidth = 5
 const band = { from: 0.8, to: 4.2 }
 
@@ -27,7 +27,7 @@ interface Drag extends RulerDrag {
   readonly hit: VerticalHit
 }
 
-/** Shows margins, rows, and the places of headers and footers beside the pages, and lets them be dragged. */
+/** Ruler beside the pages that shows margins, table rows, headers and footers. They can be dragged. */
 export class VerticalRuler extends PageRuler<Drag> {
   constructor(canvas: HTMLCanvasElement, view: RulerView) {
     super(canvas, view, 'vertical')
@@ -46,14 +46,17 @@ export class VerticalRuler extends PageRuler<Drag> {
     drawVerticalRuler({ ...paper, band }, state, this.view.unit)
   }
 
-  /** In mm: from the left of the ruler, and on the page. */
+  /** Returns the position of the pointer, in mm. `x` is from the left edge of the ruler, and `y` is on the page. */
   private placeOf({ clientX, clientY }: MouseEvent, state: RulerState): { readonly x: number; readonly y: number } {
     const { left, top } = this.canvas.getBoundingClientRect()
     const y = clientY - top - this.view.cornerOfPage(state.page).y
     return { x: (clientX - left) * millimetresPerPixel, y: (y * millimetresPerPixel) / this.view.zoom }
   }
 
-  /** Begins a drag. Two clicks open the settings behind the mark, and end the drag that the first one began. */
+  /**
+   * Starts a drag. A double click opens the settings for the mark, and cancels the drag that its first click has
+   * started.
+   */
   onVerticalRulerPointerDown(event: PointerEvent): void {
     const { view } = this
     const state = view.readState()
@@ -85,7 +88,7 @@ export class VerticalRuler extends PageRuler<Drag> {
     return this.view.cornerOfPage(state.page).y + (verticalPlace(state, hit) * this.view.zoom) / millimetresPerPixel
   }
 
-  /** Ends a drag; what it has changed is written into the document. */
+  /** Ends a drag and writes the result into the document. */
   end(): void {
     const { drag, view } = this
     if (!drag) return
@@ -96,7 +99,7 @@ export class VerticalRuler extends PageRuler<Drag> {
   }
 }
 
-/** The borders of tables, in mm of the page. */
+/** Width of the marks for table borders, in mm of the page. */
 const borderWidth = 1.6
 
 function drawVerticalRuler(paper: RulerPaper, state: RulerState, unit: RulerUnit): void {
