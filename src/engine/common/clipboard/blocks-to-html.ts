@@ -1,4 +1,4 @@
-/** Text of documents as HTML for all other programs. */
+/** Converts the text of documents to HTML for other programs. */
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
@@ -14,9 +14,9 @@ import { paragraphCss, writeParagraphContent } from './paragraph-html'
 import { tableHtml } from './table-html'
 
 interface BlocksHtmlOptions {
-  /** Longer ones, in characters, are scaled down. */
+  /** Largest length of a picture's data, in characters. Longer pictures are scaled down. */
   readonly longestPicture?: number | undefined
-  /** Those that items of lists have in their document, for each level. Other lists begin anew. */
+  /** Numbers of list items in their document, for each level. Lists without them begin again. */
   readonly numbers?: ReadonlyMap<CParagraph, readonly number[]> | undefined
 }
 
@@ -38,7 +38,7 @@ interface OpenList extends ListPlace {
 
 class BlocksHtmlWriter {
   private readonly options: BlocksHtmlOptions
-  /** Lists go on behind what stands between their items. */
+  /** Numbering of all lists so far. A list continues after other content between its items. */
   private counted: CListNumberingCalc | undefined = undefined
   private readonly lastNumbers = new Map<CopyHtmlElement, number>()
 
@@ -46,7 +46,10 @@ class BlocksHtmlWriter {
     this.options = options
   }
 
-  /** Neighbours in a list stand in one list element, deeper levels in lists inside of it. */
+  /**
+   * Writes blocks into an element. Consecutive items of a list are in one list element, and deeper levels are in lists
+   * inside it.
+   */
   write(target: CopyHtmlElement, content: readonly BlockElement[]): void {
     const { longestPicture } = this.options
     let lists: readonly OpenList[] = []
@@ -69,7 +72,7 @@ class BlocksHtmlWriter {
     }
   }
 
-  /** Where the list itself would count on with another one. */
+  /** Returns the number of a list item if HTML would count to another one, otherwise undefined. */
   private ownNumber(list: CopyHtmlElement, number = 1): string | undefined {
     const last = this.lastNumbers.get(list) ?? Number(list.attributes.get('start') ?? 1) - 1
     this.lastNumbers.set(list, number)
@@ -84,7 +87,10 @@ class BlocksHtmlWriter {
   }
 }
 
-/** HTML has no lists such as "1.1.", so their items say themselves what stands before them. */
+/**
+ * Returns the style that sets the marker of a list item, because HTML has no lists such as "1.1.". Returns undefined if
+ * the normal marker is right.
+ */
 function markerCss(item: CParagraph, numbers: readonly number[]): string | undefined {
   const { NumPr: reference } = compiledProps(item).ParaPr
   const list = surroundingsOf(item).numbering?.findList(reference)
@@ -116,7 +122,7 @@ const listTypes: ReadonlyMap<NumberingFormat, string> = new Map([
   [NumberingFormat.upperRoman, 'I'],
 ])
 
-/** Answers the list elements around the next item, which has the number. Of those that are open, it takes what it can. */
+/** Returns the list elements around the next item, which has this number. Open lists are reused where possible. */
 function openLists(
   target: CopyHtmlElement,
   open: readonly OpenList[],

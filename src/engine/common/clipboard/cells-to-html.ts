@@ -1,4 +1,4 @@
-/** Copied cells as a table for other programs: their shown texts, and what they look like. */
+/** Converts copied cells to an HTML table for other programs, with their displayed text and formatting. */
 import { millimetresPerPixel } from '../base/constants/units'
 import { externalAddress } from '../base/links'
 import { BorderStyle, type BorderSide } from '../../cell/format/cell-border'
@@ -19,12 +19,12 @@ import { type CopiedGrid, readRow } from './copied-grid'
 import { escapeHtml } from './copy-html-element'
 import { cssText, letterCss, points, rgbToCss } from './css-text'
 
-/** So many cells go out with their texts alone. */
+/** Largest number of cells that are copied with their formatting. */
 const mostFormattedCells = 100_000
 
 /**
- * What is longer than `longest` nobody can take: then the cells go out without their formats, and the answer is undefined when that is
- * too long as well.
+ * Returns the HTML of copied cells. If it is longer than `longest` characters, the formatting is left out. Returns
+ * undefined if it is still too long.
  */
 export function cellsToHtml(grid: CopiedGrid, longest = Infinity): string | undefined {
   const isFormatted = grid.rows.length * grid.columns.length <= mostFormattedCells
@@ -73,7 +73,7 @@ class CellHtmlWriter {
     return `${html}</tr>`
   }
 
-  /** Attributes of the cell; undefined when it is covered by a merged area. */
+  /** Returns the span attributes of a cell, or undefined if the cell is covered by a merged area. */
   private spansAt(row: number, column: number): string | undefined {
     const { sheet, rows, columns } = this.grid
     const area = this.hasMerges ? sheet.getMergedArea(row, column) : undefined
@@ -84,7 +84,7 @@ class CellHtmlWriter {
     return `${width.length > 1 ? ` colspan="${width.length}"` : ''}${height.length > 1 ? ` rowspan="${height.length}"` : ''}`
   }
 
-  /** From behind the name of the element and its spans. */
+  /** Returns the HTML of a cell after the name of its element and the span attributes. */
   private cell(cell: Cell): string {
     const shown = displayedText(cell)
     const text = escapeHtml(withKeptBlanks(shown)).replaceAll('\n', '<br>')
@@ -98,7 +98,7 @@ class CellHtmlWriter {
     const address = link === undefined ? undefined : externalAddress(link)
     const content = address === undefined ? text : `<a href="${escapeHtml(address)}">${text}</a>`
     const isRight = isNumber && format?.align?.horizontal === undefined
-    // Others would take the text for a number or a formula.
+    // Other programs would read the text as a number or a formula.
     const isText = valueType === CellValueType.String && !isTextFormat(cell.format) && !staysText(shown)
     const style = `${this.styleOf(format)}${isRight ? ';text-align:right' : ''}${isText ? `;${textFormat}` : ''}`
     return `${value} style="${style}">${content}</td>`
@@ -143,13 +143,13 @@ class CellHtmlWriter {
   }
 }
 
-/** In mm. */
+/** Returns the width of a column, in mm. */
 function columnWidth({ columns, allColumns, format, workbook }: Worksheet, column: number): number {
   const width = (columns[column] ?? allColumns).width ?? format.defaultColumnWidth
   return pixelsOfWidth(width, workbook.maxDigitWidth) * millimetresPerPixel
 }
 
-/** HTML joins blanks, and drops them at the ends of lines. */
+/** Replaces spaces that HTML would join, or drop at the ends of lines. */
 function withKeptBlanks(text: string): string {
   return text.replace(/^ | (?= )| $/gm, '\u00a0')
 }

@@ -1,10 +1,13 @@
 import { displayedText } from '../../cell/model/cells/displayed-text'
 import { type CopiedGrid, readRow } from './copied-grid'
 
-/** Longer texts are none that a browser could hold. */
+/** Largest length of a text in browsers, in characters. */
 const longestText = 536_870_888
 
-/** The shown texts, with tabs between cells and a line for each row. Undefined when that would be too long. */
+/**
+ * Returns the displayed text of copied cells, with tabs between cells and a line for each row, or undefined if it would
+ * be too long.
+ */
 export function cellsToText(grid: CopiedGrid): string | undefined {
   const lines: string[] = []
   let length = 0

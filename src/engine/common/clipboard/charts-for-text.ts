@@ -1,11 +1,14 @@
-/** Charts and diagrams that were copied on a sheet, for texts and slides. */
+/** Converts charts and diagrams that were copied on a sheet, for text documents and slides. */
 import type { PastedText } from '../binary/word/paste-reader'
 import '../binary/xlsy/registrations'
 import { drawingsAsText, type HolderFor } from './drawings-as-text'
 import { findSheetPayload } from './payloads'
 import { readSheetPayload } from './sheet-payload'
 
-/** Undefined for cells, and where other drawings were copied too: these come as pictures. */
+/**
+ * Returns copied charts and diagrams as text. Returns undefined for cells, and if other drawings were copied too,
+ * because these are pasted as pictures.
+ */
 export function chartsForText(payload: string, holderFor: HolderFor): PastedText | undefined {
   const { xls } = findSheetPayload(payload)
   const drawings = xls === undefined ? [] : (readSheetPayload(xls)?.sheet.drawings.list ?? [])

@@ -1,20 +1,20 @@
 import { HtmlNode } from './html/html-node'
 import { payloadText } from './payloads'
 
-/** The forms in which a selection is copied and pasted. They are bits: a copy can ask for several. */
+/** Forms in which a selection is copied and pasted. The values are bits, so that a copy can request several forms. */
 export const ClipboardDataType = {
   Text: 1,
   Html: 2,
-  /** The engine's own payload, behind its prefix: see `payloads`. */
+  /** Payload of the engine, including its prefix. See `payloads`. */
   Internal: 4,
-  /** The parts of a PNG file. */
+  /** Content of a PNG file, in parts. */
   Image: 8,
-  /** Parsed HTML; only pastes have it. */
+  /** Parsed HTML. Only used for pasting. */
   HtmlElement: 16,
 } as const
 export type ClipboardDataType = (typeof ClipboardDataType)[keyof typeof ClipboardDataType]
 
-/** What each form holds. */
+/** Type of the data in each form. */
 export interface ClipboardValues {
   readonly [ClipboardDataType.Text]: string
   readonly [ClipboardDataType.Html]: string
@@ -23,12 +23,12 @@ export interface ClipboardValues {
   readonly [ClipboardDataType.HtmlElement]: HtmlNode
 }
 
-/** A copy hands its forms to this, each at most once. */
+/** Receives the copied selection in several forms, each at most once. */
 export interface CopyCollector {
   setData<Kind extends ClipboardDataType>(kind: Kind, value: ClipboardValues[Kind]): void
 }
 
-/** Keeps what a copy has given. */
+/** Stores the forms of a copied selection. */
 export class CopiedData implements CopyCollector {
   private readonly values: Partial<Record<ClipboardDataType, ClipboardValues[ClipboardDataType]>> = {}
 
@@ -63,15 +63,15 @@ export class CopiedData implements CopyCollector {
   }
 }
 
-/** What a paste brings. The first that can be read is pasted, in this order. */
+/** Pasted content in several forms. The first form that can be read is pasted, in this order. */
 export interface PastedContent {
-  /** With its prefix. */
+  /** Payload of the engine, with its prefix. */
   readonly payload: string | undefined
   readonly html: HtmlNode | undefined
   readonly text: string | undefined
 }
 
-/** `element` and `text` are other forms of the data. */
+/** Returns the content of a paste. `element` and `text` are other forms of `data`. */
 export function pastedContent<Kind extends ClipboardDataType>(
   kind: Kind,
   data: ClipboardValues[Kind],

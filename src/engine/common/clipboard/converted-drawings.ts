@@ -4,7 +4,10 @@ import { DrawingContentLoader } from '../binary/drawing/content-loader'
 import { DrawingContentWriter } from '../binary/drawing/content-writer'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 
-/** Copies for another kind of document, whose shapes hold their text in another form: for `isDocument` in that of texts. */
+/**
+ * Returns copies of drawings for another kind of document, in which shapes store their text in another form.
+ * `isDocument` means that the copies are for a text document.
+ */
 export function convertDrawings(
   drawings: readonly GraphicObjectBase[],
   { isDocument }: { readonly isDocument: boolean },

@@ -1,4 +1,4 @@
-/** Copied content as HTML. All texts and attributes in it are escaped. */
+/** HTML element of copied content. All text and attributes in it are escaped. */
 export class CopyHtmlElement {
   readonly name: string
   readonly attributes = new Map<string, string>()
@@ -14,7 +14,7 @@ export class CopyHtmlElement {
     return child
   }
 
-  /** What stands in the element. */
+  /** HTML of everything inside the element. */
   get innerHtml(): string {
     return this.children.map(child => (typeof child === 'string' ? escapeHtml(child) : child.html)).join('')
   }

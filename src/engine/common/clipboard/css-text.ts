@@ -1,4 +1,4 @@
-/** What copied content looks like, as CSS. */
+/** Describes the formatting of copied content as CSS. */
 import { millimetresPerPoint } from '../base/constants/units'
 import type { ColorContext } from '../drawing/format/colors'
 import type { RGBA } from '../drawing/format/rgba'
@@ -7,7 +7,7 @@ import type { CBorder } from '../../word/text/props/shading-border-measure'
 
 type Declarations = Readonly<Record<string, string | undefined>>
 
-/** For a style attribute. Declarations without a value are left out. */
+/** Returns the text of a style attribute. Declarations without a value are left out. */
 export function cssText(declarations: Declarations): string {
   const written = Object.entries(declarations).flatMap(([name, value]) => (value ? `${name}:${value}` : []))
   return written.join(';')
@@ -15,7 +15,7 @@ export function cssText(declarations: Declarations): string {
 
 interface Letters {
   readonly font: string | undefined
-  /** In points. */
+  /** Font size, in points. */
   readonly size: number | undefined
   readonly isBold: boolean | undefined
   readonly isItalic: boolean | undefined
@@ -38,7 +38,7 @@ const borderNames = [
   ['Top', 'border-top'],
   ['Right', 'border-right'],
   ['Bottom', 'border-bottom'],
-  // Only office programs know lines between cells and between paragraphs.
+  // Only office programs support lines between cells and between paragraphs.
   ['InsideV', 'mso-border-insidev'],
   ['InsideH', 'mso-border-insideh'],
   ['Between', 'mso-border-between'],
@@ -63,12 +63,12 @@ export function colorToCss(color: Readonly<RGBA>): string {
   return rgbToCss(color.number)
 }
 
-/** Of 0xRRGGBB. */
+/** Returns a colour 0xRRGGBB as CSS, such as "#ff0000". */
 export function rgbToCss(color: number): string {
   return `#${color.toString(16).padStart(6, '0')}`
 }
 
-/** A length in mm as CSS has it. */
+/** Returns a length in mm as CSS, such as "12pt". */
 export function points(millimetres: number): string {
   return `${Math.round((millimetres / millimetresPerPoint) * 100) / 100}pt`
 }

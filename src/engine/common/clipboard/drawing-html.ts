@@ -1,4 +1,4 @@
-/** Copied drawings for other programs. */
+/** Converts copied drawings to HTML for other programs. */
 import { decodeBase64 } from '../base/base64'
 import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
@@ -8,19 +8,23 @@ import { imageAddress } from '../images/image-addresses'
 import type { CDrawingExtent } from '../../word/text/floating/paragraph-drawing'
 import { CopyHtmlElement } from './copy-html-element'
 
-/** In characters: the clipboards of phones have no room for more. */
+/** Largest length of a picture's data, in characters. The clipboards of phones have no room for more. */
 const longestPicture = 150_000
+/** Largest length of the data of all pictures together, in characters. */
 const roomForPictures = 300_000
 const photoQuality = 0.8
-/** Smaller ones show nothing any more. */
+/** Side length, in pixels, below which a picture isn't scaled down further, because it would show nothing any more. */
 const smallestSide = 32
 
-/** How long each of several pictures may be that have to fit together. */
+/** Returns the largest length of each picture's data, in characters, if `count` pictures must fit together. */
 export function pictureLength(count: number): number {
   return Math.min(longestPicture, roomForPictures / count)
 }
 
-/** The drawing as a picture, as it looks: turned, cropped, with its text. Its size, in mm, is that on the page if none is given. */
+/**
+ * Returns the drawing as a picture that looks the same, including rotation, cropping and text. `Width` and `Height` are
+ * in mm. By default, the picture is as large as on the page.
+ */
 export function drawingHtml(
   drawing: GraphicObjectBase,
   { Width, Height }: Partial<Readonly<CDrawingExtent>> = {},
@@ -37,7 +41,7 @@ export function drawingHtml(
   return new CopyHtmlElement('img', { width, height, src })
 }
 
-/** Each of them as it looks, in one line. */
+/** Returns pictures of all drawings, in one line. */
 export function drawingsToHtml(drawings: readonly GraphicObjectBase[]): string {
   const line = new CopyHtmlElement('p')
   for (const drawing of drawings) {
@@ -48,7 +52,10 @@ export function drawingsToHtml(drawings: readonly GraphicObjectBase[]): string {
   return line.html
 }
 
-/** For hosts that fetch copied pictures by themselves: an address at the place of each picture, as the host wants it. */
+/**
+ * Returns the address of each drawing's picture, for hosts that fetch copied pictures by themselves. The host can adapt
+ * the addresses. Drawings without a picture give undefined.
+ */
 export function copiedPictureAddresses(drawings: readonly GraphicObjectBase[]): readonly (string | undefined)[] {
   const correct: unknown = Reflect.get(globalThis, 'NativeCorrectImageUrlOnCopy')
   return drawings.map(({ props }) => {
@@ -58,7 +65,10 @@ export function copiedPictureAddresses(drawings: readonly GraphicObjectBase[]): 
   })
 }
 
-/** The one picture in the HTML as a PNG file, for programs that take nothing else. */
+/**
+ * Returns the picture in the HTML as a PNG file, for programs that accept nothing else. Returns undefined unless there
+ * is exactly one PNG picture.
+ */
 export function copiedPicture(html: string): readonly BlobPart[] | undefined {
   const [source, ...others] = Array.from(
     html.matchAll(/<img [^>]*src="data:image\/png;base64,([^"]*)"/g),
@@ -68,7 +78,10 @@ export function copiedPicture(html: string): readonly BlobPart[] | undefined {
   return bytes && [bytes]
 }
 
-/** Photos are scaled down until they fit. */
+/**
+ * Returns a picture as a data URL of at most `longest` characters. If necessary, it is compressed as a photo and scaled
+ * down. Returns undefined if it still doesn't fit.
+ */
 export function pictureData(canvas: HTMLCanvasElement, longest: number): string | undefined {
   let data = canvas.toDataURL('image/png')
   let { width, height } = canvas
@@ -76,7 +89,7 @@ export function pictureData(canvas: HTMLCanvasElement, longest: number): string 
     const smaller = platform.createCanvas(width, height)
     const context = smaller.getContext('2d')
     if (!context) return undefined
-    // These pictures have no transparent places.
+    // The compressed format has no transparency.
     context.fillStyle = 'white'
     context.fillRect(0, 0, width, height)
     context.drawImage(canvas, 0, 0, width, height)

@@ -1,4 +1,4 @@
-/** Drawings that were copied elsewhere, for the texts of documents. */
+/** Converts drawings that were copied elsewhere to content for text documents. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { objectRegistry } from '../base/object-registry'
 import type { PastedText } from '../binary/word/paste-reader'
@@ -11,10 +11,10 @@ import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { CTextRun } from '../../word/text/run/text-run'
 import { convertDrawings } from './converted-drawings'
 
-/** Makes a drawing one that stands in text. */
+/** Returns a text element that contains the drawing. */
 export type HolderFor = (drawing: GraphicObjectBase) => CRunElement
 
-/** The drawings in a line, and the tables below. Undefined without any. */
+/** Returns the drawings in one line, followed by the tables, or undefined if there are none. */
 export function drawingsAsText(drawings: readonly GraphicObjectBase[], holderFor: HolderFor): PastedText | undefined {
   if (drawings.length === 0) return undefined
   return runWithoutHistory(() =>

@@ -26,7 +26,7 @@ const alignments: ReadonlyMap<Jc | undefined, string> = new Map([
   [Jc.Distribute, 'justify'],
 ])
 
-/** Its place in the list says where a list item stands; it needs no indent. */
+/** Returns the style of a paragraph. List items have no indent, because the list determines their position. */
 export function paragraphCss(paragraph: CParagraph, isListItem = false): string {
   const { ParaPr: props } = compiledProps(paragraph)
   const context = surroundingsOf(paragraph)
@@ -53,12 +53,15 @@ function lineHeight({ Spacing: { Line = 1, LineRule: rule } }: Readonly<CParagra
   return Line === 1 ? undefined : `${Math.round(Line * 100)}%`
 }
 
-/** Writes the text of the paragraph into the element that stands for it. `longestPicture` is in characters. */
+/**
+ * Writes the text of a paragraph into its HTML element. `longestPicture` is the largest length of a picture's data, in
+ * characters.
+ */
 export function writeParagraphContent(target: CopyHtmlElement, paragraph: CParagraph, longestPicture?: number): void {
   const writer = new ContentWriter(longestPicture)
   writer.write(target, paragraph.content)
   writer.endLine()
-  // In HTML, the last line break of a paragraph shows nothing.
+  // The last line break of a paragraph is invisible in HTML, so another one is added.
   if (target.children.length === 0 || endsInBreak(target)) target.append(new CopyHtmlElement('br'))
 }
 
@@ -68,11 +71,11 @@ function endsInBreak({ name, children }: CopyHtmlElement): boolean {
 }
 
 class ContentWriter {
-  /** Of each field around the text, whether the text is part of its instruction, which nobody sees. */
+  /** For each field around the text, whether the text is part of the field's instruction, which is invisible. */
   private readonly fields: boolean[] = []
-  /** HTML shows no blank here: a line begins, or there is one already. */
+  /** Whether HTML would hide a space here, because it is at the beginning of a line or after another space. */
   private isAfterBlank = true
-  /** The element whose last child is a blank that shows only when something follows. */
+  /** Element whose last child is a space that is visible only if something follows. */
   private endsInBlank: CopyHtmlElement | undefined = undefined
   private readonly longestPicture: number | undefined
 
@@ -156,7 +159,7 @@ function linkTo({ address, anchor, tooltip }: CHyperlinkContainer): CopyHtmlElem
   return new CopyHtmlElement('a', { href: outside ?? (anchor && `#${anchor}`), title: tooltip })
 }
 
-/** HTML would join them with others, or drop them at the ends of lines. */
+/** Returns spaces that HTML doesn't join, or drop at the ends of lines. */
 function keptBlanks(count: number): CopyHtmlElement {
   const blanks = new CopyHtmlElement('span', { style: 'mso-spacerun:yes' })
   blanks.append('\u00a0'.repeat(count))

@@ -1,31 +1,32 @@
-/** After a paste the user can choose what of the copied content he wants. This keeps what was pasted, and what is offered. */
+/** Keeps the last paste and the other ways to paste the same content, which the user can choose afterwards. */
 
-/** The options for text. */
+/** Names of the ways to paste text. */
 export const SpecialPasteOption = {
   SourceFormatting: 'sourceFormatting',
   KeepTextOnly: 'keepTextOnly',
   MergeFormatting: 'mergeFormatting',
-  /** A table in a cell of another one: it stands inside of the cell, or its cells take the place of those around. */
+  /** Puts a table that is pasted into a table inside the current cell. */
   TableOptionDefault: 'tableOptionDefault',
+  /** Replaces the cells around the cursor with those of the pasted table. */
   TableOptionAlternative: 'tableOptionAlternative',
 } as const
 export type SpecialPasteOption = (typeof SpecialPasteOption)[keyof typeof SpecialPasteOption]
 
-/** In layout pixels of the editor's place; undefined while the content is out of sight. */
+/** Position of the button for other ways to paste, in layout pixels of the editor's area. */
 export interface ButtonPlace {
   readonly x: number
   readonly y: number
 }
 
-/** What was pasted last, and how to do it in another way. */
+/** Last paste, with the other ways to do it. */
 interface LastPasteRecord<Option extends string = string> {
   readonly options: readonly Option[]
   readonly chosen: Option
-  /** The user has not gone on elsewhere. */
+  /** Whether the user hasn't continued elsewhere. */
   isCurrent(): boolean
-  /** Where the button stands now. */
+  /** Returns the current position of the button, or undefined while the content is not visible. */
   place(): ButtonPlace | undefined
-  /** Takes the paste back and pastes again, as one step of undo. */
+  /** Undoes the paste and pastes again in another way, as one undo step. */
   pasteAgain(option: Option): void
 }
 
@@ -34,7 +35,7 @@ interface PasteOptionsListener {
   hide(): void
 }
 
-/** One for each command object. */
+/** Offers other ways to paste after each paste. Every command object has its own manager. */
 export class PasteOptionsManager {
   private last: LastPasteRecord | undefined
   private shownAt: ButtonPlace | undefined = undefined
@@ -49,7 +50,7 @@ export class PasteOptionsManager {
     return this.depth > 0
   }
 
-  /** Steps of the history that are made meanwhile belong to the paste, and don't end the offer. */
+  /** Runs a paste. History steps during this time belong to the paste, and don't end the offer. */
   whilePasting<Result>(paste: () => Result): Result {
     this.depth++
     try {
@@ -64,7 +65,7 @@ export class PasteOptionsManager {
     this.show(record, record.place())
   }
 
-  /** To be called whenever something is painted: the content may have moved, or the cursor. */
+  /** Must be called whenever something is painted, because the content or the cursor may have moved. */
   update(): void {
     const { last, shownAt } = this
     if (!last) return
@@ -83,7 +84,7 @@ export class PasteOptionsManager {
     if (last?.options.includes(option) && option !== last.chosen) this.whilePasting(() => last.pasteAgain(option))
   }
 
-  /** The document changes in another way, or the user goes on elsewhere. */
+  /** Ends the offer. Called when the document changes in another way, or when the user continues elsewhere. */
   end(): void {
     if (this.depth > 0 || !this.last) return
     this.last = undefined
