@@ -18,7 +18,7 @@ export interface EquationCommands {
   zyl_addEquation(item: CMathInsertItem | string): Promise<void> | undefined
   /** Returns the format of the equation at the cursor, or undefined if there is none. */
   zyl_getEquation(): EquationFormat | undefined
-  /** Changes the innermost object around the cursor that has such values. */
+  /** Sets the values of the innermost object around the cursor that has values of this kind. */
   zyl_setEquationValue(value: MathObjectInfo): void
   zyl_setEquationAlignment(justification: MathJustification): void
   /** Sets whether the equation is part of a line of text or on its own line. */

@@ -33,7 +33,7 @@ test.each([
   ['200 grün', 'grün'],
   ['200', ''],
   ['0 from disk', 'from disk'],
-])('"%s" can be read', async (address, text) => {
+])('the response "%s" can be read', async (address, text) => {
   await expect(pagePlatform.fetchText(address)).resolves.toBe(text)
 })
 
@@ -43,6 +43,6 @@ test.each([
   ['500 broken', 500],
   ['no answer', 0],
   ['unreadable', 0],
-])('"%s" fails', async (url, status) => {
+])('fetching "%s" fails with status %i', async (url, status) => {
   await expect(pagePlatform.fetchBytes(url)).rejects.toMatchObject({ name: 'FetchError', url, status })
 })

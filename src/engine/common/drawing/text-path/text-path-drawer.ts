@@ -78,7 +78,7 @@ export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
   private matrix = identity
   private readonly matrices: Readonly<Matrix2D>[] = []
   private path = new PathRecording()
-  /** Where the current path was recorded, or undefined if it hasn't been filled or stroked yet. */
+  /** Item and record of the current path, or undefined if it hasn't been filled or stroked yet. */
   private painted: { readonly item: TextPathItem; readonly path: RecordedPath } | undefined = undefined
 
   private readonly font = new OutlineFont()
