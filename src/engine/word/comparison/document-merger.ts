@@ -3,8 +3,8 @@ import { isAddition, isRemoval, pendingRevision } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 
 /**
- * Writes what another copy of the open document has otherwise into it, and keeps the tracked changes of both, each under the name of
- * its author. Text that only one of them has, and nobody has added or removed, counts as changed by the current user.
+ * Merges another copy of the open document into it and keeps the tracked changes of both copies with their authors.
+ * Text that exists in only one copy, and that no tracked change explains, is marked as changed by the current user.
  */
 export class CDocumentMerger extends CDocumentComparator {
   protected override createRules(): RevisionRules {

@@ -23,14 +23,17 @@ import type { CTextRun } from '../text/run/text-run'
 import type { PiecePair } from './same-pieces'
 import type { TextPieces } from './text-pieces'
 
-/** Atoms that stand in one run in both texts. */
+/** Range of atoms that lies within a single run in both texts. */
 export interface CommonStretch {
   readonly from: number
   readonly to: number
   readonly second: CTextRun
 }
 
-/** What both texts have, cut where a run ends in one of them. Fields with results of other lengths are left out. */
+/**
+ * Returns the stretches that both texts have in common, split wherever a run ends in either text. Fields whose results
+ * differ in length are left out.
+ */
 export function commonStretches(
   base: TextPieces,
   second: TextPieces,
@@ -41,7 +44,7 @@ export function commonStretches(
     const [from, to] = [base.starts[piece]!, base.starts[piece + 1]!]
     const secondFrom = second.starts[other]!
     if (second.starts[other + 1]! - secondFrom !== to - from) continue
-    // Most pieces stand in one run.
+    // Most pieces lie within a single run.
     const isWhole =
       base.items[from] === base.items[to - 1] && second.items[secondFrom] === second.items[secondFrom + to - from - 1]
     const step = isWhole ? to - from : 1
@@ -57,13 +60,16 @@ export function commonStretches(
   return stretches
 }
 
-/** Lists have other ids in files. */
+/** Whether two paragraph formats refer to the same list. List ids can differ between files. */
 function isSameList(a: object, b: object): boolean {
   const [list, other] = [a, b].map(props => (props instanceof CParagraphProps ? props.NumPr : undefined))
   return list === other || (list !== undefined && other?.isEqual(list) === true)
 }
 
-/** Files round lengths, and say what goes without saying: who has just saved a document has changed nothing. */
+/**
+ * Whether two formats are the same after saving and loading. Files round lengths and state default values, which must
+ * not count as changes.
+ */
 function isSameInFile<Props>(form: Kind<Props>, a: Props, b: Props): boolean {
   const write = (props: Props): Uint8Array => {
     const stream = new MemoryStream()
@@ -78,7 +84,7 @@ function isSameInFile<Props>(form: Kind<Props>, a: Props, b: Props): boolean {
   return one!.length === other!.length && one!.every((byte, i) => byte === other![i])
 }
 
-/** With the shading of tables. */
+/** Option for table formats, so that shading is compared too. */
 const exactly = { isExact: true }
 
 interface TrackedProps<Props> {
@@ -88,7 +94,7 @@ interface TrackedProps<Props> {
   share(): Readonly<Props>
 }
 
-/** Formatting of the second document, as the base would say it. */
+/** Compares the formatting of two documents, using the style and list ids of the base. */
 export class FormattingComparison {
   private readonly styleIds: ReadonlyMap<string, string>
   private readonly lists: TakenLists
@@ -101,7 +107,7 @@ export class FormattingComparison {
     this.info = info
   }
 
-  /** Both texts have the same runs: they look the same, and say the same. */
+  /** Whether both paragraphs have the same runs, with the same text and formatting and without tracked changes. */
   areRunsSame(base: CParagraph, second: CParagraph): boolean {
     const others = runsOf(second)
     for (const run of runsOf(base)) {
@@ -113,7 +119,10 @@ export class FormattingComparison {
     return others.next().done === true
   }
 
-  /** Undefined when the run looks as the other one does. A change that it has already stays. */
+  /**
+   * Returns the formatting of the second run as a tracked change. Undefined if both runs look the same or the first one
+   * already has a tracked formatting change.
+   */
   findRunProps({ pr }: CTextRun, second: CTextRun): Readonly<CRunProps> | undefined {
     return this.findTextProps(pr, second.pr)
   }
@@ -138,7 +147,7 @@ export class FormattingComparison {
     if (change) wanted.PrChange = { before: this.translate(change.before).share(), info: change.info }
     const props = this.track(pr, wanted, storedParagraphProps)
     if (props) paragraphProps.set(paragraph, props)
-    // Elsewhere nobody sees how the mark is formatted.
+    // The formatting of the paragraph mark is only visible in lists and empty paragraphs.
     if (pr.NumPr || paragraph.isEmpty()) this.formatMark(paragraph, second)
   }
 
@@ -155,20 +164,23 @@ export class FormattingComparison {
     if (props) tableProps.set(table, props)
   }
 
-  /** With its cells, which are the same in number. */
+  /** Formats a row and its cells. Both rows must have the same number of cells. */
   formatRow(row: CDocTableRow, second: CDocTableRow): void {
     const props = this.track(row.pr, second.pr, storedRowProps, exactly)
     if (props) rowProps.set(row, props)
     for (const [i, cell] of row.cells.entries()) {
       const wanted = second.cells[i]!.pr.copy()
-      // Files say this of all cells.
+      // Files state this value for every cell, even if it is inherited.
       if (cell.pr.NoWrap === undefined && wanted.NoWrap === getCellProps(cell).NoWrap) wanted.NoWrap = undefined
       const own = this.track(cell.pr, wanted.share(), storedCellProps, exactly)
       if (own) cellProps.set(cell, own)
     }
   }
 
-  /** The formatting that is wanted, as a tracked change. Undefined when there is no difference, or a change already, which stays. */
+  /**
+   * Returns the wanted formatting as a tracked change. Undefined if there is no difference, or if `own` already has a
+   * tracked change, which is kept.
+   */
   private track<Props extends TrackedProps<Props>>(
     own: Readonly<Props>,
     wanted: Readonly<Props>,

@@ -11,9 +11,10 @@ const sides = [
 ] as const
 
 /**
- * Which header or footer of the base belongs to which one of the second document, by what is shown on the pages: sections are paired in
- * their order, and those that the second document lacks count as parts of its last one. Where only the second has one of its own, the
- * base gets one that says what the pages have shown there so far; where only the base has one, the other text is empty.
+ * Pairs the headers and footers of the base with those that the second document shows on the corresponding pages.
+ * Sections are paired in order. Sections that the second document lacks are paired with its last one. If only the
+ * second document has its own header in a place, the base gets a copy of the header that it has shown there so far. If
+ * only the base has one, it is paired with an empty text.
  */
 export function pairHeadersAndFooters(
   base: Document,

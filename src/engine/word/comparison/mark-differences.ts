@@ -22,13 +22,13 @@ import type { TextEdit } from './pair-pieces'
 import type { RevisionRules } from './revision-rules'
 import { AtomPlace, signOfLink, type TextPieces } from './text-pieces'
 
-/** The part of a text from one atom to another: what holds it, in order, with the places in runs. */
+/** Yields the items that hold a range of atoms, from last to first, with the positions of the range in each run. */
 export function* partsBetween(
   { items, positions }: TextPieces,
   from: number,
   to: number,
 ): Generator<{ readonly item: ParagraphItem; readonly start: number; readonly end: number }> {
-  // From the end: parting a run leaves what stands before in it.
+  // Starts at the end, because splitting a run keeps the text before the split in it.
   for (let atom = to - 1; atom >= from; atom--) {
     const item = items[atom]!
     const end = positions[atom]! + 1
@@ -37,7 +37,7 @@ export function* partsBetween(
   }
 }
 
-/** Writes the differences of texts into the base as tracked changes. */
+/** Writes the differences between two texts into the base as tracked changes. */
 export class DifferenceMarker {
   private readonly rules: RevisionRules
   private readonly copier: PieceCopier
@@ -47,7 +47,7 @@ export class DifferenceMarker {
     this.copier = copier
   }
 
-  /** To be called for the last edit of a paragraph first. */
+  /** Replaces a stretch of text. The edits of a paragraph must be applied from last to first. */
   replace(paragraph: CParagraph, base: TextPieces, second: TextPieces, edit: TextEdit): void {
     const { from, to, secondFrom, secondTo } = edit
     const added = secondTo > secondFrom ? this.copier.copyStretch(second, secondFrom, secondTo, to > from) : []
@@ -58,7 +58,7 @@ export class DifferenceMarker {
     }
   }
 
-  /** Puts the mark of a comment or the like in front of an atom, or behind the one before it. */
+  /** Inserts a mark, such as the start of a comment, before the atom `at` or after the one before it. */
   addMark(paragraph: CParagraph, base: TextPieces, at: number, mark: CTextMark): void {
     const isInControl = base.positions[at - 1] === AtomPlace.ControlStart
     let place: ItemPlace = { parent: paragraph, index: 0 }
@@ -71,7 +71,7 @@ export class DifferenceMarker {
     runReviewInfo.set(run, this.rules.removed(run.reviewInfo))
   }
 
-  /** With all that it holds. */
+  /** Marks an item and everything in it as removed. */
   private markRemoved(item: ParagraphItem): void {
     if (isTextRun(item)) this.markRunRemoved(item)
     else if (item instanceof CMathObject) objectReviewInfo.set(item, this.rules.removed(item.reviewInfo))
@@ -84,7 +84,7 @@ export class DifferenceMarker {
       if (!isParagraph(element)) continue
       const mark = endRunOf(element)
       for (const item of element.content) {
-        // The section would go with the mark.
+        // Accepting the removal of this mark would also remove the section.
         if (item !== mark || !(element.sectPr || additionWithOldMark(element))) this.markRemoved(item)
       }
     }
@@ -94,7 +94,7 @@ export class DifferenceMarker {
     rowReviewInfo.set(row, this.rules.removed(row.reviewInfo))
   }
 
-  /** By what they were made of. They stand nowhere yet. */
+  /** Returns copies of blocks, by their originals. The copies are not inserted anywhere yet. */
   copyBlocks(elements: readonly BlockElement[]): ReadonlyMap<BlockElement, BlockElement> {
     const copies = this.copier.copyBlocks(elements)
     const found = new Map<BlockElement, BlockElement>()
@@ -113,7 +113,9 @@ interface ItemPlace {
   readonly index: number
 }
 
-/** Puts copies behind the atoms in front of `at`. What leads to the same place as the link beside it comes into that. */
+/**
+ * Inserts copies before the atom `at`. Copies from a link are added to the neighbouring link if it has the same target.
+ */
 function insertStretches(
   paragraph: CParagraph,
   base: TextPieces,
@@ -159,7 +161,7 @@ function placeBehind({ items, positions }: TextPieces, atom: number): ItemPlace 
   return { parent, index }
 }
 
-/** The atom is the first of its run. */
+/** Returns the place before an atom, which must be the first one of its run. */
 function placeBefore({ items, positions }: TextPieces, atom: number): ItemPlace {
   const item = items[atom]!
   if (positions[atom] === AtomPlace.ControlEnd && isItemParent(item)) {

@@ -11,14 +11,14 @@ import { runReviewInfo } from '../text/run/run-changes'
 import { withoutMove } from './pending-revisions'
 
 /**
- * The moves of the second document that can come into the base, with their names there. Only those of words: the text of any other one
- * becomes plainly removed and added.
+ * Returns the moves of the second document that the base can take over, with their new names. Only moves within
+ * paragraphs' text are taken over: the text of all others becomes plainly removed and added.
  */
 export function takeMoves(base: Document, second: Document): ReadonlyMap<string, string> {
   const names = new Map<string, string>()
   const moves = findMovedTexts(paragraphsOf(second))
   if (moves.size > 0) {
-    // Copies that go back and forth have it already.
+    // Copies that are merged repeatedly have the move already.
     const known = findMovedTexts(paragraphsOf(base))
     const used = new Set(paragraphsOf(base).flatMap(paragraph => moveMarksOf(paragraph).map(({ name }) => name)))
     let number = 0
@@ -34,7 +34,7 @@ export function takeMoves(base: Document, second: Document): ReadonlyMap<string,
   return names
 }
 
-/** Text of a move that `names` does not have is only added or removed. */
+/** Turns text of moves that are not in `names` into plain additions and removals. */
 export function endOtherMoves(document: Document, names: { has(name: string): boolean }): void {
   let open: string | undefined
   const readRun = (run: CTextRun): void => {

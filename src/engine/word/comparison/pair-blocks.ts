@@ -2,15 +2,18 @@ import { pairNodes, TreeMatcher, type TreeMatching } from '../../common/base/tre
 import { commonWords, type CCompareNode } from './comparison-node'
 import type { ParagraphBreaks } from './paragraph-breaks'
 
-/** Two long texts with hardly anything in common would be compared for minutes: what is paired by then stays. */
+/**
+ * Largest number of comparisons in one round. Comparing two long texts with hardly anything in common would take
+ * minutes. Pairs found before the limit is reached are kept.
+ */
 const mostPairs = 2_000_000
 
 class TooMuchToCompare extends Error {}
 
 /**
- * Finds out which block of one text has become which of the other: first those that say the same, then those that say something
- * similar, at last a single paragraph that faces a single one. Each round goes on below the partners of the one before. Paragraphs that
- * were parted or joined get the same breaks in both texts.
+ * Finds corresponding blocks in two texts: first those with the same text, then those with similar text, and finally
+ * single paragraphs in the same place. Each round continues below the pairs of the previous one. Where a paragraph was
+ * split or joined, both texts get the same paragraph breaks.
  */
 export function pairBlocks(a: CCompareNode, b: CCompareNode, breaks: ParagraphBreaks): TreeMatching<CCompareNode> {
   const matching: TreeMatching<CCompareNode> = new Map()
@@ -52,7 +55,7 @@ function match(
   }
 }
 
-/** Cells of rows that belong together do so by their places. */
+/** Pairs the cells of two corresponding rows by their positions. */
 function pairCells(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
   if (a.element.kind !== 'row') return
   for (const [i, cell] of a.children.entries()) pairNodes(matching, cell, b.children[i]!)
@@ -85,14 +88,17 @@ function pairSimilar(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: C
   )
 }
 
-/** Blocks that share half of their words have at least a quarter of the own ones in common. */
+/**
+ * Whether at least a quarter of the words exist in both texts. Blocks that share half of their words always fulfil
+ * this.
+ */
 function isQuarterIn(words: readonly number[], a: ReadonlySet<number>, b: ReadonlySet<number>): boolean {
   let count = 0
   for (const word of words) if (a.has(word) && b.has(word)) count++
   return count > 0 && count * 4 >= words.length
 }
 
-/** Those without a partner that could have one: what holds them has. */
+/** Returns the blocks that have no partner, but whose parent has one. */
 function freeNodes(matching: TreeMatching<CCompareNode>, root: CCompareNode): readonly CCompareNode[] {
   const found: CCompareNode[] = []
   const visit = ({ children }: CCompareNode): void => {
@@ -105,7 +111,7 @@ function freeNodes(matching: TreeMatching<CCompareNode>, root: CCompareNode): re
   return found
 }
 
-/** Of the words of both, at least half stand in both. */
+/** Whether at least half of the words of both blocks are common to both. */
 function shareHalf(a: readonly number[], b: readonly number[]): boolean {
   const needed = (a.length + b.length) / 4
   if (Math.min(a.length, b.length) < needed) return false
@@ -114,8 +120,8 @@ function shareHalf(a: readonly number[], b: readonly number[]): boolean {
 }
 
 /**
- * So a number that was changed stays in its cell. The end of a section stays too, whatever becomes of its text: it takes that of the
- * last paragraph that came in its place.
+ * Pairs single paragraphs that are in the same place, so that a changed number stays in its cell. A paragraph that ends
+ * a section is always paired, with the last paragraph that took its place.
  */
 function pairSingle(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
   const found: (readonly [CCompareNode, CCompareNode])[] = []

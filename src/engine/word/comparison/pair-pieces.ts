@@ -6,18 +6,18 @@ import { pairAcceptedChanges } from './accepted-changes'
 import { samePieces, type PiecePair } from './same-pieces'
 import type { PieceReader, TextPieces } from './text-pieces'
 
-/** Atoms of the base that others of the second text take the place of; both by the places of the first and behind the last. */
+/** Replacement of a range of atoms in the base by a range of the second text. The ends of both ranges are exclusive. */
 export interface TextEdit {
   readonly from: number
   readonly to: number
   readonly secondFrom: number
   readonly secondTo: number
-  /** Only some letters of a word change. */
+  /** Whether the edit only changes some letters of a word. */
   readonly isPart?: boolean
 }
 
 export interface TextDifference {
-  /** In order. None touches another. */
+  /** Edits in text order. They neither overlap nor touch each other. */
   readonly edits: readonly TextEdit[]
   readonly pairs: readonly PiecePair[]
 }
@@ -56,7 +56,10 @@ function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): r
   return pairs
 }
 
-/** A blank that stays alone between two changes gives its place to an equal one beside them, if there is any: then both are one. */
+/**
+ * Moves an unchanged space between two changes to an equal space at the edge of a change, if there is one, so that both
+ * changes become one.
+ */
 function joinChanges(pairs: readonly PiecePair[], base: TextPieces, second: TextPieces): readonly PiecePair[] {
   const joined: PiecePair[] = []
   for (const [index, [piece, other]] of pairs.entries()) {
@@ -77,7 +80,10 @@ function joinChanges(pairs: readonly PiecePair[], base: TextPieces, second: Text
   return joined
 }
 
-/** The places are those of pieces. Words that are hardly different are changed letter by letter, all else is replaced whole. */
+/**
+ * Returns the edits for a range of pieces. Words that differ only slightly are changed letter by letter. Everything
+ * else is replaced as a whole.
+ */
 function editsOf(range: TextEdit, base: TextPieces, second: TextPieces, reader: PieceReader): readonly TextEdit[] {
   const { from, to, secondFrom, secondTo } = range
   const whole = (start: number, end: number, secondStart: number, secondEnd: number): TextEdit => ({
@@ -104,7 +110,10 @@ function editsOf(range: TextEdit, base: TextPieces, second: TextPieces, reader: 
   return edits
 }
 
-/** None when the words have another length, or less than half of their letters in common. */
+/**
+ * Returns the edits that change single letters of a word. Empty if the words differ in length or share less than half
+ * of their letters.
+ */
 function changedLetters(base: TextPieces, piece: number, second: TextPieces, other: number): readonly TextEdit[] {
   const [start, end] = [base.starts[piece]!, base.starts[piece + 1]!]
   const [secondStart, secondEnd] = [second.starts[other]!, second.starts[other + 1]!]
@@ -132,7 +141,7 @@ function changedLetters(base: TextPieces, piece: number, second: TextPieces, oth
   return same > 0 && same * 2 >= end - start ? edits : []
 }
 
-/** Undefined for what is no element of a run. */
+/** Returns the run element of an atom. Undefined if the atom isn't in a run. */
 export function elementAt({ items, positions }: TextPieces, atom: number): CRunElement | undefined {
   const item = items[atom]
   return item && isTextRun(item) ? item.elements[positions[atom]!] : undefined
@@ -141,7 +150,10 @@ export function elementAt({ items, positions }: TextPieces, atom: number): CRunE
 const isReplacement = ({ from, to, secondFrom, secondTo, isPart }: TextEdit): boolean =>
   !isPart && to > from && secondTo > secondFrom
 
-/** A blank between two replaced words goes with them: nobody could read the result. */
+/**
+ * Adds an edit. If only a space separates it from the previous replacement, the space is replaced too, because the
+ * result would be hard to read otherwise.
+ */
 function addEdit(edits: TextEdit[], kept: PiecePair[], edit: TextEdit, base: TextPieces, takesBlanks: boolean): void {
   const last = edits.at(-1)
   const isBlankBetween =

@@ -17,13 +17,13 @@ import { outsideDocument } from './second-document'
 import { PieceReader } from './text-pieces'
 
 /**
- * Where one text has two paragraphs, and the other one has their words in a single one, this is parted too: then only the break between
- * them is new, or removed, and not half of the words.
+ * Splits paragraphs where the other text has the same words in two paragraphs. Then only the paragraph break counts as
+ * added or removed, and not half of the words.
  */
 export class ParagraphBreaks {
   private readonly rules: RevisionRules
   private readonly reader: PieceReader
-  /** Cuts texts into words, copies too. */
+  /** Splits texts into words, even if `reader` compares them letter by letter. */
   private readonly words: PieceReader
 
   constructor(rules: RevisionRules, reader: PieceReader, options: ComparisonOptions) {
@@ -32,7 +32,7 @@ export class ParagraphBreaks {
     this.words = new PieceReader(options)
   }
 
-  /** Both have the same paragraphs afterwards, as nodes that are partners. */
+  /** Gives both texts the same paragraph breaks and pairs the resulting paragraphs. */
   align(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
     for (let i = 0, j = 0; i < a.children.length; i++) {
       const node = a.children[i]!
@@ -42,17 +42,17 @@ export class ParagraphBreaks {
       if (paragraphOf(node) === undefined) this.align(matching, node, partner)
       else if (node.text !== partner.text) {
         const first = this.alignAt(matching, { a, b, i, j })
-        // Each half can have been two paragraphs again.
+        // Each half can correspond to two paragraphs again.
         if (first) [i, j] = [first.i - 1, first.j]
       }
     }
   }
 
-  /** Answers the first of two new pairs. */
+  /** Splits one of two paired paragraphs if the other text has it as two. Returns the first of the two new pairs. */
   private alignAt(matching: TreeMatching<CCompareNode>, pair: PlacedPair): PlacedPair | undefined {
     const { a, b, i, j } = pair
     const isFree = (node: CCompareNode | undefined): boolean => node !== undefined && !matching.has(node)
-    // From the pair on: where the two parts begin, and which one of them has no partner yet.
+    // Offsets from the pair: of the first of the two parts, and of the part that has no partner yet.
     for (const [first, free] of [
       [0, 1],
       [-1, -1],
@@ -84,7 +84,7 @@ export class ParagraphBreaks {
       next = partAt(paragraph, place)
       runReviewInfo.set(endRunOf(paragraph)!, info)
     } else {
-      // A section ends there in the base.
+      // The base has the end of a section here.
       if (before.sectPr) return false
       next = outsideDocument(() => partAt(paragraph, place))
       runReviewInfo.set(mark, this.rules.removed(mark.reviewInfo))
@@ -99,7 +99,7 @@ export class ParagraphBreaks {
     return true
   }
 
-  /** Undefined when a half has become something else. */
+  /** Returns where to split `whole`. Undefined if either half differs too much from its counterpart. */
   private findBreak(whole: CParagraph, before: CParagraph, behind: CParagraph): TextPlace | undefined {
     const pieces = this.words.read(whole)
     const [one, other] = [this.words.read(before), this.words.read(behind)]
@@ -122,7 +122,7 @@ export class ParagraphBreaks {
   }
 }
 
-/** Partners among the children of `a` and `b`. */
+/** Two partners, with their indexes among the children of `a` and `b`. */
 interface PlacedPair {
   readonly a: CCompareNode
   readonly b: CCompareNode
@@ -134,7 +134,7 @@ interface Parting {
   readonly whole: CCompareNode
   readonly at: number
   readonly parts: CCompareNode
-  /** The first of the two that stand for the whole. */
+  /** Index of the first of the two paragraphs that correspond to the whole one. */
   readonly first: number
 }
 

@@ -11,7 +11,7 @@ const { NoMove } = c_oZylRevisionsMove
 const typeOf = (info: Info): ReviewType => info?.Type ?? Common
 const isMove = (info: Info): boolean => (info?.MoveType ?? NoMove) !== NoMove
 
-/** What was known of the text before its present change. */
+/** Returns `info` with the earlier change of the same text added to it. */
 function withEarlier(info: Readonly<CReviewInfo>, earlier: Info): Readonly<CReviewInfo> {
   if (typeOf(earlier) === Common) return info
   const next = info.copy()
@@ -21,8 +21,8 @@ function withEarlier(info: Readonly<CReviewInfo>, earlier: Info): Readonly<CRevi
 }
 
 /**
- * What a text of the base gets that the second document has too, where both can have tracked changes: a change that only the second
- * knows comes along, with its author and date. Text that one of them has added and the other removed is both.
+ * Returns the tracked change of text that exists in both documents. A change that only the second document has is taken
+ * over with its author and date. Text that one document has added and the other removed gets both changes.
  */
 export function pendingRevision(base: Info, second: Info): Info {
   const [type, other] = [typeOf(base), typeOf(second)]
@@ -34,7 +34,7 @@ export function pendingRevision(base: Info, second: Info): Info {
   return type === Removed ? withEarlier(base, second) : withEarlier(second, second.PrevInfo ?? base)
 }
 
-/** Of a move, only one place has come: it is a plain change. */
+/** Returns the tracked change as a plain addition or removal, for moves of which only one end was taken over. */
 export function withoutMove(info: Info): Info {
   if (!info || !isMove(info)) return info
   const plain = info.copy()
@@ -42,7 +42,7 @@ export function withoutMove(info: Info): Info {
   return plain.share()
 }
 
-/** The addition by which a text came, even if it was removed since. */
+/** Returns the tracked change that added a text, even if the text was removed later. */
 export function firstAddition(info: Info): Info {
   if (isAddition(info)) return info
   return info?.PrevType === Added ? (info.PrevInfo ?? new CReviewInfo()) : undefined
@@ -52,8 +52,8 @@ export const isAddition = (info: Info): boolean => typeOf(info) === Added
 export const isRemoval = (info: Info): boolean => typeOf(info) === Removed
 
 /**
- * How the whole paragraph was added, when somebody has pressed Enter at the end of the one before: that has got the new mark then, and
- * this one its old one.
+ * Returns the tracked change that added a whole paragraph when the user pressed Enter at the end of the previous one.
+ * In that case the previous paragraph has the new paragraph mark, and this one has the old mark.
  */
 export function additionWithOldMark(paragraph: CParagraph): Info {
   const before = paragraph.previous

@@ -2,12 +2,15 @@ import type { CReviewInfo } from '../text/props/review-info'
 
 type Info = Readonly<CReviewInfo> | undefined
 
-/** Which tracked changes come of the differences of two texts. */
+/** Decides which tracked changes the differences between two texts become. */
 export interface RevisionRules {
-  /** What a text gets that only the base has. `before` is what it has now. */
+  /** Returns the tracked change for text that only the base has. `before` is its present one. */
   removed(before: Info): Info
-  /** What the copy of a text gets that only the second document has; 'dropped': it is not copied. */
+  /**
+   * Returns the tracked change for copied text that only the second document has, or 'dropped' if it must not be
+   * copied.
+   */
   added(info: Info): Info | 'dropped'
-  /** What a text gets that both have. Missing: it stays as it is. */
+  /** Returns the tracked change for text that both documents have. Without this function, the present one is kept. */
   common?(before: Info, second: Info): Info
 }

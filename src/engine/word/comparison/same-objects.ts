@@ -13,9 +13,12 @@ import { CNoteElement } from '../text/run/note-references'
 import type { CRunElement } from '../text/run/run-element'
 import { CRunBreak } from '../text/run/simple-elements'
 
-/** Objects of two texts that have the same sign are the same, whatever they are called. The texts in them don't count. */
+/**
+ * Computes signatures of objects. Objects with the same signature are the same, whatever their names and the texts in
+ * them.
+ */
 export class ObjectSigns {
-  /** A picture can have many megabytes. */
+  /** Known signatures, because a picture can have many megabytes. */
   private readonly known = new WeakMap<object, string>()
 
   of(object: CRunElement | ParagraphItem): string {
@@ -33,7 +36,7 @@ function signOfElement(element: CRunElement): string {
   if (element instanceof KeptElement) return `k${element.type} ${digest(element.body)}`
   if (element instanceof CRunBreak) return `b${element.breakKind}`
   if (element instanceof CNoteElement) return `n${element.kind} ${element.customMark ?? ''}`
-  // Files have fields for these.
+  // Files store page numbers as fields.
   if (element.kind === RunElementKind.PageNumber) return 'fPAGE'
   if (element.kind === RunElementKind.PageCount) return 'fNUMPAGES'
   return `e${element.kind}`
@@ -70,7 +73,7 @@ function signOfDrawing({ graphic }: CParagraphDrawing): string {
   return `d${digest(stream.getData())}`
 }
 
-/** A copy loses its names and texts. */
+/** Removes the names and texts from a copied drawing. */
 function takeNames(drawing: GraphicObjectBase): void {
   const props = drawing.props.copy()
   const nonVisual = props.nonVisual.copy()
@@ -82,7 +85,7 @@ function takeNames(drawing: GraphicObjectBase): void {
   if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) takeNames(member)
 }
 
-/** Two texts of bytes that have the same one are the same. */
+/** Returns the length and a hash of the bytes. Bytes with equal results are treated as the same. */
 function digest(bytes: Uint8Array): string {
   let [one, other] = [0x811c9dc5, 0x9747b28c]
   for (const byte of bytes) {

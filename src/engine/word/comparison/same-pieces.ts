@@ -1,17 +1,23 @@
 import { SequenceDiff } from '../../common/base/trees/sequence-diff'
 import type { PieceReader } from './text-pieces'
 
-/** Pieces that are the same in both texts, by their indexes. */
+/** Indexes of two pieces that are the same in both texts. */
 export type PiecePair = readonly [piece: number, second: number]
 
-/** A book can stand in one paragraph. What is found by then stays, and the rest is replaced as a whole. */
+/**
+ * Largest number of comparisons in one paragraph, which can hold a whole book. Pairs found before the limit is reached
+ * are kept, and the rest is replaced as a whole.
+ */
 const mostInParagraph = 20_000_000
-/** Some seconds for long texts that only have common words in common. */
+/**
+ * Largest number of comparisons in a document. It is reached after a few seconds, in long texts that share only common
+ * words.
+ */
 const mostInDocument = 200_000_000
 
 class TooMuchToCompare extends Error {}
 
-/** The longest row of symbols that both have, in order. */
+/** Returns the longest common subsequence of two lists of keys. */
 export function samePieces<Key extends number | string>(
   base: readonly Key[],
   second: readonly Key[],

@@ -4,7 +4,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { Document } from '../document/document'
 
-/** Reads a document that nobody opens, whole, with its tracked changes. Undefined when it is damaged. */
+/** Reads a whole document with its tracked changes, without opening it. Undefined if the file is damaged. */
 export function readSecondDocument(payload: string | Uint8Array): Document | undefined {
   return outsideDocument(() => {
     const document = objectRegistry.whileLoading(() => new Document())
@@ -18,7 +18,7 @@ export function readSecondDocument(payload: string | Uint8Array): Document | und
   })
 }
 
-/** Nothing that is created or changed in the step belongs to the open document. */
+/** Runs a step outside the open document: what it creates isn't registered, and what it changes can't be undone. */
 export function outsideDocument<Result>(step: () => Result): Result {
   return objectRegistry.withoutRegistration(() => runWithoutHistory(step))
 }

@@ -18,27 +18,27 @@ import type { ComparisonOptions } from './comparison-options'
 import { firstAddition } from './pending-revisions'
 import { ObjectSigns } from './same-objects'
 
-/** Where an atom stands that is no element of a run. */
+/** Positions of atoms that aren't elements of a run. */
 export const AtomPlace = { Whole: -1, ControlStart: -2, ControlEnd: -3 } as const
 
 /**
- * The text of a paragraph, cut into what is compared: words with the signs behind them, blanks, objects, whole fields. The pieces
- * consist of atoms: elements of runs, equations and simple fields, and the edges of content controls.
+ * Text of a paragraph, split into the pieces that are compared: words, single characters, objects and whole fields.
+ * Pieces consist of atoms: elements of runs, equations, simple fields, and the start and end of content controls.
  */
 export interface TextPieces {
-  /** Equal pieces have equal numbers, in all texts that the same `PieceReader` has read. */
+  /** Number of each piece. Equal pieces have equal numbers in all texts that the same `PieceReader` has read. */
   readonly keys: readonly number[]
-  /** The first atom of each piece, and one behind the last. */
+  /** Index of the first atom of each piece, followed by the number of atoms. */
   readonly starts: readonly number[]
-  /** What holds each atom: the run, or the item itself. */
+  /** The run that holds each atom, or the item that is the atom. */
   readonly items: readonly ParagraphItem[]
-  /** Where in the run; an `AtomPlace` outside of runs. */
+  /** Position of each atom in its run, or an `AtomPlace` outside of runs. */
   readonly positions: readonly number[]
-  /** Marks of comments and the like, each with the atom behind it. */
+  /** Marks, such as those of comments, each with the index of the atom after it. */
   readonly marks: readonly PlacedMark[]
-  /** Fields that go on in the next paragraph. */
+  /** Fields that continue in the next paragraph. */
   readonly openField: OpenField | undefined
-  /** How many more fields begin than end in the paragraph. */
+  /** Number of fields that begin in the paragraph minus the number of fields that end in it. */
   readonly fieldBalance: number
 }
 
@@ -52,13 +52,13 @@ interface OpenField {
   readonly count: number
 }
 
-/** Letters of scripts without blanks between their words come behind it. */
+/** First code point of scripts that are written without spaces between words. */
 const firstEastAsian = 0x2e80
-/** In front of what is no word. */
+/** Prefix of pieces that aren't words. */
 const noWord = '\0'
-/** In front of what somebody has added. */
+/** Surrounds the author's name in pieces that were added as a tracked change. */
 const addedSign = '\u0002'
-/** Behind the text of a link stands where it leads to. */
+/** Separates the text of a link from its target. */
 const linkSign = '\u0001'
 
 function signOfAddition(info: Readonly<CReviewInfo> | undefined): string {
@@ -66,27 +66,31 @@ function signOfAddition(info: Readonly<CReviewInfo> | undefined): string {
   return addition ? `${addedSign}${addition.UserName ?? ''}${addedSign}` : ''
 }
 
-/** What a paragraph says. */
+/** Summary of a paragraph's text, for comparing whole paragraphs. */
 export interface ParagraphText extends Pick<TextPieces, 'openField' | 'fieldBalance'> {
-  /** Paragraphs that say the same have the same number. Two others have it hardly ever, but can be made so. */
+  /**
+   * Number of the text. Paragraphs with the same text have the same number. Others almost never share it, but such a
+   * collision can be constructed.
+   */
   readonly number: number
-  /** There is nothing but letters in it, not even a mark. */
+  /** Whether the paragraph consists only of characters, without any marks. */
   readonly isPlain: boolean
 }
 
-/** Reads the pieces of paragraphs, and gives them numbers. */
+/** Splits paragraphs into pieces and numbers them. */
 export class PieceReader {
   readonly options: ComparisonOptions
   /**
-   * The texts are copies that people have written in while changes were tracked. They are compared letter by letter: additions part
-   * words. What one person has added is never the same as what stood there, or what another one has added.
+   * Whether the texts are copies that were edited with tracked changes. They are compared letter by letter, because
+   * additions can split words. Text that one author has added never equals original text or text that another author
+   * has added.
    */
   readonly ofCopies: boolean
   readonly signs = new ObjectSigns()
-  /** How many pieces were held against each other so far. */
+  /** Number of comparisons of pieces so far. */
   comparisonCount = 0
   private readonly numbers = new Map<string, number>()
-  /** By the number of a piece. */
+  /** Whether each piece is a word, by its number. */
   private readonly words: boolean[] = []
 
   constructor(options: ComparisonOptions, { ofCopies = false } = {}) {
@@ -94,7 +98,7 @@ export class PieceReader {
     this.ofCopies = ofCopies
   }
 
-  /** Equal texts have equal numbers. */
+  /** Returns the number of a text. Equal texts have equal numbers. */
   numberOf(text: string): number {
     const known = this.numbers.get(text)
     if (known !== undefined) return known
@@ -108,7 +112,7 @@ export class PieceReader {
     return this.words[key] === true
   }
 
-  /** One of these stands for the text of a whole element. */
+  /** Returns a single number for the text of a whole element, which consists of the pieces `keys`. */
   numberOfAll(kind: string, keys: readonly number[]): number {
     return this.numberOf(`${noWord}${kind}${keys.join()}`)
   }
@@ -128,7 +132,7 @@ export class PieceReader {
 const isCapital = (code: number): boolean => code >= 0x41 && code <= 0x5a
 const toSmall = 0x20
 
-/** A number for each word of a paragraph, which is enough to tell similar texts. */
+/** Returns a hash of each word of a paragraph, which is enough to find similar texts. */
 export function digestWords(paragraph: CParagraph): readonly number[] {
   const words: number[] = []
   let word = 0
@@ -153,7 +157,10 @@ export function digestWords(paragraph: CParagraph): readonly number[] {
   return words
 }
 
-/** Stands for the letters of a paragraph, which takes a tenth of the time of reading its words. Undefined when there is more in it. */
+/**
+ * Returns a hash of the characters of a paragraph, which takes a tenth of the time of splitting it into pieces.
+ * Undefined if the paragraph holds anything else.
+ */
 function digestLetters({ content }: CParagraph): { readonly text: string; readonly isPlain: boolean } | undefined {
   let [one, other, count] = [0x811c9dc5, 0x9747b28c, 0]
   let isPlain = true
@@ -181,15 +188,18 @@ class ParagraphReading implements TextPieces {
   readonly positions: number[] = []
   private readonly reader: PieceReader
   private word = ''
-  /** That of the text before: a word that takes the place of another one stands directly behind it. */
+  /**
+   * Change type of the text before. A change ends a word, because a replacement directly follows the word that it
+   * replaces.
+   */
   private change: ReviewType = ReviewType.Common
-  /** In front of what somebody has typed while changes were tracked, though another one may have removed it since. */
+  /** Prefix for text that was added as a tracked change, even if another author has removed it since. */
   private added = ''
   private link = ''
   readonly marks: PlacedMark[] = []
   openField: OpenField | undefined = undefined
   fieldBalance = 0
-  /** How many fields are open, and what was read of them. */
+  /** Number of open fields. */
   private fieldDepth = 0
   private field: CRunElement[] = []
 
@@ -200,7 +210,7 @@ class ParagraphReading implements TextPieces {
   read(paragraph: CParagraph): this {
     this.readItems(paragraph)
     this.endWord()
-    // One that ends in another paragraph.
+    // The field ends in another paragraph.
     if (this.fieldDepth > 0) {
       this.openField = { instruction: instructionOf(this.field), count: this.fieldDepth }
       this.endField()
@@ -231,7 +241,7 @@ class ParagraphReading implements TextPieces {
     this.link = before
   }
 
-  /** What asks for text is none. */
+  /** Reads a content control. Its placeholder text is ignored. */
   private readControl(control: CInlineContentControl): void {
     const sign = signOfControl(control)
     this.addPiece(`<${sign}`, control, AtomPlace.ControlStart)
@@ -334,10 +344,13 @@ export function signOfControl({ settings }: ControlWithSettings): string {
   return JSON.stringify([settings.tag, kindOfControl(settings)])
 }
 
-/** Says how an update formats the result, and nothing about what it is. */
+/** Matches the switch that keeps the formatting when a field is updated. It doesn't affect the result. */
 const keepsLook = /\\\*\s*MERGEFORMAT/gi
 
-/** Whoever opens a document sees other numbers of pages: these are no changes. */
+/**
+ * Returns the signature of a field. The results of page fields don't count, because page numbers can differ each time a
+ * document is opened.
+ */
 function signOfInstruction(instruction: string, result: () => string): string {
   const { kind } = parseFieldInstruction(instruction)
   const isOfPages = kind === FieldKind.Page || kind === FieldKind.NumPages || kind === FieldKind.PageRef

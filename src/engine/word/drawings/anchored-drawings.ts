@@ -8,18 +8,18 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { placeInline } from './drawing-placement'
 
-/** A drawing in its line, as layout has placed that. */
+/** A drawing with the line that holds it in the current layout. */
 export interface AnchoredDrawing {
   readonly drawing: CParagraphDrawing
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
-  /** The part of the paragraph with the line. */
+  /** Part of the paragraph, on one page or column, that contains the line. */
   readonly held: CParagraphPage
 }
 
 /**
- * The drawings of an area of the text, in the order of their lines. Only what stands there counts: while columns are filled, what
- * comes in the next one still has its old place.
+ * Yields the drawings of an area of the text, in the order of their lines. Drawings outside the area are left out,
+ * because what moves to the next column still has its old place while columns are filled.
  */
 export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator<AnchoredDrawing> {
   const area = text.pages[areaIndex]
@@ -34,7 +34,10 @@ export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator
   }
 }
 
-/** The texts of the table or content control that is the element at `index`, as far as they stand in the area: each with its own area. */
+/**
+ * Yields the texts in a table or content control as far as they are in the given area, each with its own area index.
+ * `index` is the index of the table or control.
+ */
 export function* textsInside(
   text: CBlockContainer,
   index: number,
@@ -56,7 +59,7 @@ function cellTextsOn(table: Table, page: number): ReadonlySet<CBlockContainer> {
   return cellTextsOf(table, first, last)
 }
 
-/** The texts that stand in rows of a table. */
+/** Returns the cell texts of the table rows from `first` to `last`. */
 export function cellTextsOf({ rows }: Table, first: number, last: number): ReadonlySet<CBlockContainer> {
   const cells = rows.slice(first, last + 1).flatMap(row => row.cells)
   return new Set(cells.map(cell => (cell.start ?? cell).content))
@@ -74,7 +77,10 @@ export function drawingsOfPage(paragraph: CParagraph, held: CParagraphPage): rea
   return found ?? []
 }
 
-/** Notes find their place only when their page is full. Their drawings come there when somebody asks for them. */
+/**
+ * Places the inline drawings in the notes of a page and returns them. Notes get their place only when their page is
+ * full, so their drawings are placed on request.
+ */
 export function inlineDrawingsInNotes({ footnotes, endnotes }: Document, page: number): readonly CParagraphDrawing[] {
   const parts = [...footnotes.partsOn(page), ...endnotes.partsOn(page)]
   const found = parts.flatMap(({ note, part }) => [...drawingsIn(note, part)]).filter(({ drawing }) => drawing.isInline)

@@ -20,8 +20,9 @@ export interface PagePlace {
 }
 
 /**
- * Where something would stand that is dropped at a point: in the header that is edited, or else in the body. `moved` is a drawing
- * that stands in its line: it can stay in the note that is edited, and does in the text of a shape.
+ * Returns the text position for something that is dropped at a point: in the header or footer that is being edited, or
+ * else in the body. `moved` is an inline drawing that is being moved. It can stay in the note that is being edited, and
+ * always stays in the text of its shape.
  */
 function findDrop(document: Document, { x, y, page }: PagePlace, moved?: GraphicObjectBase): DropTarget | undefined {
   const current = shapeAround(moved)?.textContent ?? outermostText(currentText(document))
@@ -38,18 +39,18 @@ function findDrop(document: Document, { x, y, page }: PagePlace, moved?: Graphic
 
 interface DropTarget {
   readonly place: TextPlace
-  /** Where a cursor stands there. */
+  /** Place of the text cursor at that position. */
   readonly caret: CursorPlace
 }
 
-/** Where an inline drawing will stand that is dropped at the point. */
+/** Returns the text position of an inline drawing that is dropped at the point. */
 export function textPlaceAt(document: Document, graphic: GraphicObjectBase, at: PagePlace): TextPlace | undefined {
   return findDrop(document, at, graphic)?.place
 }
 
-/** Shows that place. */
+/** Shows the caret where an inline drawing would be dropped. */
 export function showDropPlace(document: Document, graphic: GraphicObjectBase, at: PagePlace): void {
-  // The caret of a shape has a space of its own.
+  // Text in a shape has its own coordinate system.
   if (shapeAround(graphic)) return
   const { x, y, height, page } = findDrop(document, at, graphic)?.caret ?? {}
   if (x !== undefined && y !== undefined && height !== undefined && page !== undefined) {
@@ -57,7 +58,9 @@ export function showDropPlace(document: Document, graphic: GraphicObjectBase, at
   }
 }
 
-/** Where a floating drawing is anchored that stands at a point: at the start of the first line that its paragraph has there. */
+/**
+ * Returns the anchor position of a floating drawing at a point: the start of the paragraph's first line on that page.
+ */
 export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace | undefined {
   const paragraph = findDrop(document, place)?.place.run.paragraph
   return paragraph && anchorPlaceIn(paragraph, place.page)
@@ -70,7 +73,7 @@ export function anchorPlaceIn(paragraph: CParagraph, page: number): TextPlace | 
   return run && { run, position: range?.start ?? 0 }
 }
 
-/** What a drawing would be placed by that is anchored there. */
+/** Returns what a floating drawing would be positioned relative to if it were anchored in this paragraph. */
 export function anchorLayoutAt(paragraph: CParagraph, page: number, { text, isEven }: PageBox): AnchorLayout {
   const held = paragraph.pages.find(part => part.page === page) ?? paragraph.pages[0]
   const { x = text.left, xLimit = text.right, y = text.top } = held ?? {}

@@ -2,10 +2,10 @@ import { spreadSelection } from '../../common/drawing/control/arranging'
 import { outermostOf } from '../../common/drawing/control/command-protocol'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** What selected drawings are spread over. */
+/** Range over which selected drawings are distributed. */
 export type DistributionTarget = 'selected' | 'page' | 'margins'
 
-/** Puts the same gap between the selected drawings, in the order in which they lie. One step. */
+/** Distributes the selected drawings with equal gaps, keeping their order. Can be undone in one step. */
 export function distributeDrawings(manager: WordDrawingsManager, axis: 'x' | 'y', target: DistributionTarget): void {
   const [from, to] = axis === 'x' ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
   spreadSelection(manager, axis, ({ start, end, length, drawings }) => {

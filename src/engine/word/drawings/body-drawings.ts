@@ -14,7 +14,7 @@ import { floatingTableWraps, type TableWrap } from './table-wraps'
 import { isSameBox, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
-/** A page of which columns have been filled, by their indexes. */
+/** A page whose columns from `first` to `last` have been filled. */
 interface FilledPage {
   readonly document: Document
   readonly lists: PageDrawingLists
@@ -26,9 +26,9 @@ interface FilledPage {
 }
 
 /**
- * Brings the drawings of the body to their places when the columns up to `last` have been filled. Answers the column from which
- * the page has to be filled again, as they take room from lines that stand already. That happens once for each drawing, which
- * keeps its place then.
+ * Places the drawings of the body when the columns up to `last` have been filled. Returns the column from which the
+ * page must be filled again because drawings take up room of existing lines. This happens once for each drawing, which
+ * then keeps its place.
  */
 export function placeBodyDrawings(layout: FloatingLayout, last: number): number | undefined {
   const { document } = layout
@@ -50,7 +50,7 @@ export function placeBodyDrawings(layout: FloatingLayout, last: number): number 
   if (isFull) lists.hadWraps = false
   lists.clear()
   for (const { drawing } of found) {
-    // The cell that it stands in may have been turned anew.
+    // The cell that holds the drawing may have been rotated since.
     if (drawing.drawingTransform) putOnPage(drawing, drawing, page)
     lists.add({ drawing, x: drawing.x, y: drawing.y })
     layout.texts.followHolder(drawing)
@@ -69,9 +69,9 @@ function placeFound(layout: FloatingLayout, filled: FilledPage): number | undefi
       placeInline(anchored)
       continue
     }
-    // What text flows around keeps its place; the others go along with their text.
+    // Drawings with text flowing around them keep their place. The others move with their text.
     if (lists.placed.get(drawing)) continue
-    // Lines above may move away from where they are.
+    // The lines above may still move.
     if (again !== undefined && !isFixed(drawing)) break
     box ??= layout.pageBoxOf(page)
     layout.place(drawing, anchorLayoutOf(anchored, box), box, lists.wraps.map(obstacleOf))
@@ -88,7 +88,7 @@ function placeFound(layout: FloatingLayout, filled: FilledPage): number | undefi
 
 const mostTablePasses = 3
 
-/** Tables that float keep their place, too, but can get another size by what floats in their cells. */
+/** Places floating tables. They keep their place too, but drawings in their cells can change their size. */
 function placeTables(filled: FilledPage): number | undefined {
   const { document, lists, first, tables } = filled
   for (const wrap of tables) {
@@ -98,13 +98,13 @@ function placeTables(filled: FilledPage): number | undefined {
     if (isSettled || lists.refused.has(table)) continue
     lists.keep(table, wrap)
     if (document.content[document.pages[first]!.first] === table) lists.atTop.add(table)
-    // The next ones may move away from where they are.
+    // The next tables may still move.
     if ([wrap, known].some(box => box && firstTouched(filled, box) !== undefined)) return first
   }
   return undefined
 }
 
-/** The first column that has to be filled again, as something on the page has to make room. */
+/** Returns the first column that must be filled again to make room for `wrap`. */
 function firstTouched({ document, page, first, last, tables }: FilledPage, wrap: WrapObject): number | undefined {
   const { pages, footnotes } = document
   const meets = ({ left, top, right, bottom }: Bounds): boolean =>
@@ -116,8 +116,9 @@ function firstTouched({ document, page, first, last, tables }: FilledPage, wrap:
 }
 
 /**
- * A page has been filled. The last drawing or table that has gone from it with its line goes on there, and those before it may
- * have room then. Where no line at all has room, the first one goes behind what floats. True when the page has changed by that.
+ * Lets the page be filled again if drawings or tables were pushed off it with their lines. The last one of them moves
+ * to the next page, so that those before it may have room. If no line has room on the page, the first line may overlap
+ * the floating objects. Returns whether the page must be filled again.
  */
 function makeRoom({ document, lists, first, last, found, tables }: FilledPage): boolean {
   const isEmpty = document.pages.slice(first, last + 1).every(column => column.isEmpty)
@@ -143,7 +144,7 @@ function obstacleOf({ left, top, right, bottom, drawing }: WrapObject): Obstacle
   return { left, top, right, bottom, isWrapped: true, allowsOverlap: drawing?.placement.AllowOverlap !== false }
 }
 
-/** Its place does not depend on that of its text. */
+/** Whether the vertical position of a drawing is independent of its text. */
 function isFixed({ placement: { PositionV, SimplePos } }: CParagraphDrawing): boolean {
   const { line, paragraph } = DrawingRelationV
   const from = PositionV?.RelativeFrom ?? paragraph

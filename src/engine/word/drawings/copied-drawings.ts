@@ -5,7 +5,10 @@ import { anchorFields, type CParagraphDrawing } from '../text/floating/paragraph
 import { bringToFront, floatingOrder } from './drawing-order'
 import { heightOf } from './page-drawing-lists'
 
-/** Copies that have come into the text lie in front of what they were copied from, and a little beside it. Part of a step. */
+/**
+ * Places pasted floating drawings in front of the others and slightly beside their originals. Part of the caller's undo
+ * step.
+ */
 export function showCopies(document: Document, copies: readonly CParagraphDrawing[]): void {
   if (copies.every(({ isInline }) => isInline)) return
   const order = floatingOrder(document)
@@ -19,7 +22,7 @@ export function showCopies(document: Document, copies: readonly CParagraphDrawin
   if (way > 0) for (const drawing of own) moveBy(drawing, way)
 }
 
-/** The drawing has the size of the copy, and lies so far from it, across and down. */
+/** Whether the drawing has the size of `copy` and lies at the given distance from it, both across and down. */
 function isBeside(drawing: CParagraphDrawing, copy: CParagraphDrawing, way: number): boolean {
   const [{ placement, extent }, { placement: ofCopy, extent: wanted }] = [drawing, copy]
   return (
@@ -33,7 +36,7 @@ function isBeside(drawing: CParagraphDrawing, copy: CParagraphDrawing, way: numb
   )
 }
 
-/** What is aligned to its page stays so. */
+/** Returns the shifted position. Aligned and relative positions are not shifted. */
 function valueAt(position: Readonly<CDrawingPositionH | CDrawingPositionV> | undefined, way: number): number {
   const { Value = 0, Align, Percent } = position ?? {}
   return Align || Percent ? Value : Value + way

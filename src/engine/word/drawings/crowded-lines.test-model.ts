@@ -11,7 +11,7 @@ interface LineBox extends Bounds {
   readonly name: string
 }
 
-/** The text of each line between the things beside it, in mm on the page. */
+/** Returns the text boxes of all lines on a page, in mm. A line that is interrupted by drawings has several boxes. */
 function textOnPage(texts: readonly CParagraph[], page: number): readonly LineBox[] {
   return texts.flatMap(({ pages, lines, index }) =>
     pages
@@ -31,7 +31,10 @@ function textOnPage(texts: readonly CParagraph[], page: number): readonly LineBo
   )
 }
 
-/** What text flows around on a page, out of its header too, unless nothing could flow around it. */
+/**
+ * Returns the objects on a page that text flows around, including those in the header and footer. Objects that fill the
+ * whole page are left out.
+ */
 function wrapsOnPage(document: Document, page: number): readonly WrapObject[] {
   const lists = drawingsOf(document)!.layout.pages[page]
   const text = document.getContentFrame(page)
@@ -60,7 +63,7 @@ function isNear(point: Point, { polygon, distances }: WrapObject): boolean {
   return [0, distances.left, -distances.right].some(dx => isInside({ x: point.x + dx, y: point.y }, polygon))
 }
 
-/** Looks at the part of the line inside the object's box, on a grid of half a millimetre. */
+/** Whether a line overlaps an object, tested on a grid of half a millimetre. */
 function meets(line: LineBox, wrap: WrapObject): boolean {
   const [right, bottom] = [Math.min(line.right, wrap.right) - 0.1, Math.min(line.bottom, wrap.bottom) - 0.1]
   for (let y = Math.max(line.top, wrap.top) + 0.1; y < bottom; y += 0.5) {
@@ -70,8 +73,8 @@ function meets(line: LineBox, wrap: WrapObject): boolean {
 }
 
 /**
- * Lines that come nearer to drawings than those allow. The first line of a page does not count: it has to stand there. `texts` are
- * the paragraphs that are looked at, those of the body when missing.
+ * Returns the names of lines that are nearer to drawings than the drawings allow. The first line of a page is ignored,
+ * because it can't move. `texts` are the checked paragraphs, by default those of the body.
  */
 export function findCrowdedLines(document: Document, texts = document.paragraphs): readonly string[] {
   finishLayout(document)

@@ -9,8 +9,8 @@ import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
 /**
- * Drawings have been dragged, turned or given another size: writes that into how they stand in their text. Part of the step that
- * ends the drag.
+ * Updates the text positions of drawings that were dragged, rotated or resized. Part of the undo step that ends the
+ * drag.
  */
 export function placeInDocument(
   manager: WordDrawingsManager,
@@ -24,7 +24,7 @@ export function placeInDocument(
     drawing.recalculate()
     const page = placement === 'move' ? drawing.selectionPage : holder.page
     const place = { x: drawing.x + drawing.posX, y: drawing.y + drawing.posY, page }
-    // Where it stands is the matter of its text.
+    // The position of a drawing is stored in its text and not in its transform.
     const { offX = 0, offY = 0 } = drawing.props.spPr.xfrm
     if (offX !== 0) transformFields.offX.set(drawing, 0)
     if (offY !== 0) transformFields.offY.set(drawing, 0)
@@ -38,20 +38,26 @@ export function placeInDocument(
   for (const { holder, place } of moved) moveOnPage(manager, holder, place)
 }
 
-/** An inline drawing goes to another place of the text. */
+/** Moves an inline drawing to another place in the text. */
 function moveInText({ document }: WordDrawingsManager, drawing: GraphicObjectBase, place: PagePlace): void {
   const holder = holderOf(drawing)
   const target = textPlaceAt(document, drawing, place)
   if (holder && target) moveToPlace(holder, target)
 }
 
-/** The text around a dropped drawing flows anew, and its paragraph can leave the page by that: then another one holds it. */
+/**
+ * Largest number of attempts to anchor a dropped drawing. Each time, the text around the drawing is laid out again,
+ * which can move the paragraph with its anchor to another page.
+ */
 const mostAnchors = 4
 
-/** In mm. */
+/** Largest distance, in mm, at which a drawing counts as not moved. */
 const unmoved = 0.01
 
-/** A floating drawing lands there. The paragraph at its upper left corner holds it from now on, unless it is locked to its own. */
+/**
+ * Moves a floating drawing to a place on a page and anchors it to the paragraph at its upper left corner, unless its
+ * anchor is locked.
+ */
 export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDrawing, place: PagePlace): void {
   const { document, layout } = manager
   const { x, y, page } = place
@@ -62,11 +68,11 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
     horizontally: !isOnSamePage || Math.abs(x - drawing.x) > unmoved || !(PositionH?.Align || PositionH?.Percent),
     vertically: !isOnSamePage || Math.abs(y - drawing.y) > unmoved || !(PositionV?.Align || PositionV?.Percent),
   }
-  // It stays in its text box or its turned cell, which have a space of their own.
+  // Drawings in text boxes and rotated cells stay there, because these have their own coordinate systems.
   if (drawing.drawingTransform) return layout.moveTo(drawing, place, directions)
   for (let attempt = 0; attempt < mostAnchors; attempt++) {
     const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
-    // A paragraph can stand on several pages.
+    // A paragraph can extend over several pages.
     const isHeldThere = anchor?.run.paragraph === drawing.paragraph && layout.getAnchorLayout(drawing)?.page === page
     if (anchor && !isHeldThere) moveToPlace(drawing, anchor)
     const layOut = (): void => {
@@ -80,7 +86,7 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
       layout.held.delete(drawing)
     }
     layout.moveTo(drawing, place, directions)
-    // Without being held there, its text can stand elsewhere.
+    // The text can move when the drawing is no longer held in place.
     layOut()
     if (drawing.page === page || placement.Locked) return
   }

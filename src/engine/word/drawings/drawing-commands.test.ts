@@ -62,7 +62,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** A page of text with shapes of 105 mm; all are selected. */
+/** Returns an editor with a page of text and selected shapes, each 105 mm wide. */
 function editorWithShapes(...presets: readonly string[]): {
   readonly editor: WordEditor
   readonly manager: WordDrawingsManager
@@ -81,11 +81,11 @@ test.each<[DrawingOrder, string]>([
   ['backward', 'BCadFe'],
   ['front', 'adeBCF'],
   ['back', 'BCFade'],
-])('%s: of a, B, C, d, e and F, those that are written large are selected', (move, after) => {
+])('"%s" moves the selected drawings among the others', (move, after) => {
   expect(reorder('aBCdeF'.split(''), name => name === name.toUpperCase(), move).join('')).toBe(after)
 })
 
-test('heights stay distinct and in order, however little room there is', () => {
+test('keeps heights distinct and ascending even if there is no room between them', () => {
   const random = new Random(1)
   for (let round = 0; round < 200; round++) {
     const heights = Array.from({ length: 8 }, () => random.below(12))
@@ -96,7 +96,7 @@ test('heights stay distinct and in order, however little room there is', () => {
   }
 })
 
-test('shapes become a group in their place, without a revision, and one undo parts them again', () => {
+test('groups shapes in place without a tracked change, and one undo ungroups them', () => {
   const { editor, manager } = editorWithShapes('rect', 'ellipse')
   const { document } = editor
   editor.zyl_alignDrawings('left', 10)
@@ -121,7 +121,7 @@ test('shapes become a group in their place, without a revision, and one undo par
   ])
 })
 
-test('shapes are merged where they are, without a revision; undone and redone, the file is the same', async () => {
+test('merges shapes in place without a tracked change, and undo and redo restore the file exactly', async () => {
   vi.spyOn(platform, 'now').mockReturnValue(0)
   const { editor, manager } = editorWithShapes('rect', 'ellipse')
   const { document } = editor
@@ -143,7 +143,7 @@ test('shapes are merged where they are, without a revision; undone and redone, t
 })
 
 test.each(['over text', 'over a table', 'in the line'])(
-  'what is grouped and parted again %s stays in its place',
+  'keeps drawings in place when they are grouped and ungrouped %s',
   kind => {
     const { editor, manager } = editorWithShapes()
     if (kind === 'over a table') {
@@ -157,7 +157,7 @@ test.each(['over text', 'over a table', 'in the line'])(
     const [first, second] = manager.owner.getDrawings()
     selectOnly(manager, first!)
     editor.zyl_alignDrawings('left', 80)
-    /** From back to front, to a tenth of a millimetre. */
+    /** Returns the ids and places of all drawings from back to front, to a tenth of a millimetre. */
     const places = () =>
       manager.owner.getDrawings().map(({ id, bounds }) => `${id} ${bounds.left.toFixed(1)} ${bounds.top.toFixed(1)}`)
     const before = places()
@@ -182,7 +182,7 @@ test.each(['over text', 'over a table', 'in the line'])(
   },
 )
 
-test('two drawings are spread over the text, and three between the outer ones', () => {
+test('distributes two drawings over the width of the text', () => {
   const { editor } = editorWithShapes('rect', 'rect')
   const { document } = editor
   editor.zyl_distributeDrawings('x', 'selected')
@@ -191,7 +191,7 @@ test('two drawings are spread over the text, and three between the outer ones', 
   expect(places.toSorted((a, b) => a - b)).toEqual([expect.closeTo(x, 3), expect.closeTo(xLimit - 105, 3)])
 })
 
-test('watermarks stand in a control of their own, which goes with the last of them', () => {
+test('puts watermarks into a content control, which is removed with the last watermark', () => {
   vi.spyOn(platform, 'now').mockReturnValue(0)
   const { editor, manager } = editorWithShapes()
   const { document } = editor
@@ -206,7 +206,7 @@ test('watermarks stand in a control of their own, which goes with the last of th
   const [first] = controls()
   editor.zyl_setWatermark({ text: 'Secret' })
   expect([controls(), held()]).toEqual([[first], [['Watermarks', true]]])
-  // Numbers of pages take the place of all else.
+  // Adding a page number replaces everything else in the header.
   editor.zyl_addPageNumber('header', Jc.Center)
   expect(held()).toEqual([['Watermarks', true]])
   editor.zyl_setWatermark(undefined)
@@ -218,7 +218,7 @@ test('watermarks stand in a control of their own, which goes with the last of th
 })
 
 test.each([false, true])(
-  'a watermark lies behind the text of all pages, once, and goes again; tracked: %s',
+  'shows one watermark behind the text of all pages and removes it again (tracked changes: %s)',
   isTracked => {
     const { editor, manager } = editorWithShapes()
     const { document } = editor
@@ -245,7 +245,7 @@ test.each([false, true])(
 
 const french = 0x040c
 
-test('drawings come to the cursor as they are asked for, and go by their ids', () => {
+test('inserts drawings at the cursor with the requested wrapping and deletes them by id', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   const run = (step: () => unknown): void => void runAction(document, DocumentAction.Drawings, () => void step())
@@ -278,7 +278,7 @@ test('drawings come to the cursor as they are asked for, and go by their ids', (
   expect(kinds()).toHaveLength(3)
 })
 
-test('the outline that text follows gets handles, and a point that is dragged stays where it is put', () => {
+test('shows handles on the wrap polygon, and a dragged point stays where it is dropped', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   editor.zyl_editWrapPolygon()
@@ -296,7 +296,7 @@ test('the outline that text follows gets handles, and a point that is dragged st
   })
 })
 
-test.each([false, true])('a shape whose outline gets another point stays in its place, in the line: %s', IsInline => {
+test.each([false, true])('keeps a shape in place when its outline gets another point (inline: %s)', IsInline => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline, Width: 50, Height: 40 }))
@@ -320,7 +320,7 @@ test.each([false, true])('a shape whose outline gets another point stays in its 
   expect([after.left, after.top, after.right, after.bottom]).toEqual(before)
 })
 
-test('a logo in the header shows on all pages, the text of which makes room for it', () => {
+test('shows a header logo on all pages with the body text flowing around it', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.zyl_enterText('Some words. '.repeat(600))
@@ -342,7 +342,7 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   expect(partedPages()).toEqual([...document.pageRecords.keys()].slice(0, partedPages().length))
   expect(partedPages().length).toBeGreaterThan(1)
   expect(manager.selectedDrawings[0]!.selectionPage).toBe(0)
-  // A press in the header's text leaves the logo.
+  // A press on the header's text deselects the logo.
   document.editor!.pointer.down({ x: 40, y: 14, page: 0 })
   document.editor!.pointer.up()
   expect(manager.selectedDrawings).toEqual([])
@@ -351,7 +351,7 @@ test('a logo in the header shows on all pages, the text of which makes room for 
   expect(partedPages()).toEqual([])
 })
 
-test('ink moves with the paragraph where it was begun', () => {
+test('anchors ink to the paragraph where the stroke begins', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.zyl_enterText('\nOne\nTwo\nThree')
@@ -364,7 +364,7 @@ test('ink moves with the paragraph where it was begun', () => {
   expect(getText(allDrawings(document)[0]!.paragraph!).trim()).toBe('Two')
 })
 
-test('all ink goes, out of groups too, and leaves no revision', () => {
+test('removes all ink, also from groups, without a tracked change', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
@@ -394,7 +394,7 @@ test('all ink goes, out of groups too, and leaves no revision', () => {
   ]).toEqual([2, 4])
 })
 
-test('a shape grows with its text from the middle, also while somebody types, and undoing gives its size back', () => {
+test('resizes a shape around its middle while text is typed, and undo restores its size', () => {
   const { editor } = editorWithShapes('rect')
   const [drawing] = allDrawings(editor.document)
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CShapeProperty(), { Autofit: TextAutofit.spAutoFit }))
@@ -409,7 +409,7 @@ test('a shape grows with its text from the middle, also while somebody types, an
   expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
 })
 
-test('a shape that is only moved keeps the height that a file has given it', () => {
+test('keeps the height from the file when a shape is only moved', () => {
   const { editor } = editorWithShapes('rect')
   editor.zyl_enterText('Many letters.')
   const [drawing] = allDrawings(editor.document)
@@ -421,7 +421,7 @@ test('a shape that is only moved keeps the height that a file has given it', () 
   expect([drawing!.x, shape.extY]).toEqual([expect.closeTo(10, 3), expect.closeTo(105, 3)])
 })
 
-test('a group stays around a member that gets a wider picture', () => {
+test('resizes a group when one of its pictures is replaced by a wider one', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
@@ -443,7 +443,7 @@ test('a group stays around a member that gets a wider picture', () => {
   put('b.png', 500)
   expect(allDrawings(document)).toHaveLength(1)
   expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(500 * millimetresPerPixel, 1)
-  // The same in a group that shows its members larger than they say, and with a second form of the old picture
+  // Repeats this in a group that enlarges its members, with a picture that also has a second format.
   transformFields.chExtX.set(group, group.extX / 2)
   const picture = group.allDrawings.find(({ kind }) => kind === 'picture')!
   setBlipFill(picture, Object.assign(picture.props.blipFill!.copy(), { unread: Uint8Array.of(1) }))
@@ -452,7 +452,7 @@ test('a group stays around a member that gets a wider picture', () => {
   expect(picture.props.blipFill?.unread).toBeUndefined()
 })
 
-test('commands are about what is selected in an inline group, which stays where it is', () => {
+test('commands change only the selected member of an inline group and leave the group in place', () => {
   const { editor, manager } = editorWithShapes('rect', 'line', 'ellipse')
   const { document } = editor
   editor.zyl_groupDrawings()
@@ -483,7 +483,7 @@ test('commands are about what is selected in an inline group, which stays where 
   expect([group.spTree.length, getText(document.paragraphs[0]!).slice(0, 5)]).toEqual([3, 'xSome'])
 })
 
-test('screens hear what is selected: a drawing, a paragraph in it, or one of the text', async () => {
+test('notifies listeners whether a drawing, a paragraph in it or a paragraph of the document is selected', async () => {
   const { editor, manager } = editorWithShapes('rect')
   const escape = { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false }
   const told: string[][] = []
@@ -498,7 +498,7 @@ test('screens hear what is selected: a drawing, a paragraph in it, or one of the
   expect(await heard(() => void pressKey(editor.document, escape))).toEqual(['paragraph'])
 })
 
-test('beside a selected shape, pictures and tables come into the text of the document', () => {
+test('inserts pictures and tables into the document text while a shape is selected', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   const [shape] = manager.owner.getDrawings()
@@ -510,7 +510,7 @@ test('beside a selected shape, pictures and tables come into the text of the doc
   expect(document.content.some(element => element instanceof Table)).toBe(true)
 })
 
-test('a picture is scrolled to when it comes on another page, also by a new size', () => {
+test('scrolls to a picture that moves to another page, also after resizing', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   document.viewPort = new TestViewPort()
@@ -532,7 +532,7 @@ test('a picture is scrolled to when it comes on another page, also by a new size
 const press = (document: Document, key: string): void =>
   void pressKey(document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
 
-test('a picture in a cell stays in its place when it floats, also in a header; the row holds it, and arrow keys move it', () => {
+test('keeps a picture in a table cell in place when it becomes floating, also in a header', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   for (const side of [undefined, 'header'] as const) {
@@ -553,7 +553,7 @@ test('a picture in a cell stays in its place when it floats, also in a header; t
   }
 })
 
-test('a picture ends with its cell, and so do presses on it', () => {
+test('clips a picture to its table cell, also for presses', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.zyl_addTable(3, 60)
@@ -576,7 +576,7 @@ test('a picture ends with its cell, and so do presses on it', () => {
   })
   shown.draw(renderer)
   expect(clips).toEqual([[cell!.left, cell!.top, cell!.right, cell!.bottom]])
-  // In the heading that is repeated on the next page, too.
+  // The heading row that is repeated on the next page clips the picture too.
   clips.length = 0
   drawDocumentPage(document, 1, renderer)
   const top = table.layout.pages[1]!.headingTop!
@@ -584,14 +584,14 @@ test('a picture ends with its cell, and so do presses on it', () => {
   expect(clips).toEqual([[cell!.left, top, cell!.right, bottom].map(length => expect.closeTo(length))])
 })
 
-test('a new text box is seen before anything is written into it', () => {
+test('gives a new text box a fill and an outline, so that it is visible while empty', () => {
   const { editor } = editorWithShapes()
   editor.AddShapeOnCurrentPage('textRect')
   const { fill, ln } = graphicOf(allDrawings(editor.document)[0]!)!.props.spPr
   expect([fill, ln?.fill].map(each => each?.fill instanceof CSolidFillSpec)).toEqual([true, true])
 })
 
-test('a text box grows with a picture, and what is typed over that stands in the box', () => {
+test('grows a text box with an inserted picture, and typed text replaces the picture inside the box', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.AddShapeOnCurrentPage('textRect')
@@ -608,7 +608,7 @@ test('a text box grows with a picture, and what is typed over that stands in the
   expect(box!.extent!.Height).toBeCloseTo(before, 3)
 })
 
-test('a drawing that is dropped on tracked changes stays when they go', () => {
+test('keeps a drawing that was dropped on tracked text when the changes are rejected', () => {
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   press(document, 'Escape')
@@ -626,8 +626,8 @@ test('a drawing that is dropped on tracked changes stays when they go', () => {
   expect(allDrawings(document).map(({ graphic }) => graphic)).toEqual([shape])
 })
 
-test('text in shapes is found and replaced in its turn, and selected without that around it', () => {
-  // Otherwise a slow machine counts the rest later.
+test('finds and replaces text in shapes and headers, and "select all" in a shape selects only its text', () => {
+  // Stops the clock, because on a slow machine the search counts the remaining results later.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const { editor, manager } = editorWithShapes()
   const { document } = editor
@@ -648,14 +648,14 @@ test('text in shapes is found and replaced in its turn, and selected without tha
   })
   expect(new Set(found.slice(0, 4))).toEqual(new Set([undefined, inBody, inHeader]))
   expect(found[4]).toBe(found[0])
-  // One after the other, round again to the start
+  // Replaces one result after the other and continues at the start after the last one.
   const replaced = Array.from({ length: 4 }, () => editor.zyl_replaceText({ text: 'star' }, 'moon', false))
   expect(replaced).toEqual([1, 1, 1, 1])
   expect(editor.zyl_findText({ text: 'star' })).toBe(0)
   selectOnly(manager, inBody!)
   const { currentState } = editor.history
   expect(editor.zyl_findText({ text: 'moon' })).toBe(4)
-  // The search leaves the drawing where it is.
+  // Searching doesn't move the selected drawing.
   expect(editor.history.currentState).toBe(currentState)
 
   selectOnly(manager, inBody!)
@@ -666,7 +666,7 @@ test('text in shapes is found and replaced in its turn, and selected without tha
   expect(getText(document.paragraphs[0]!)).toMatch(/Some words.* A moon/)
 })
 
-test('a picture in the text of a shape is touched there, and dragged through that text', () => {
+test('selects a picture in the text of a shape by touch and drags it within that text', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.AddShapeOnCurrentPage('rect')
@@ -684,13 +684,13 @@ test('a picture in the text of a shape is touched there, and dragged through tha
   pointerMove(manager, finger, left - 30, top + 5, 0)
   pointerUp(manager, { ...finger, isPressed: false }, left - 30, top + 5, 0)
   expect(manager.selectedDrawings).toEqual([picture])
-  // It only stands in the line: there is nothing to choose.
+  // A picture in the text of a shape can only be inline.
   expect(editor.zyl_getSelectedDrawings()?.value).toMatchObject({ IsInline: true, CanFloat: false })
   editor.zyl_enterText('x')
   expect(shape!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['xabcdef'])
 })
 
-test('a turned picture that floats keeps its middle when another one takes its place', () => {
+test('keeps the middle of a rotated floating picture when it is replaced', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   const run = (step: () => unknown): void => void runAction(document, DocumentAction.Drawings, () => void step())

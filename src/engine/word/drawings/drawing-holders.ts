@@ -8,20 +8,20 @@ import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 
-/** The drawing in text that carries a graphic, or the outermost group around it. */
+/** Returns the text element that holds a drawing, or the outermost group around the drawing. */
 export function holderOf(graphic: GraphicObjectBase | undefined): CParagraphDrawing | undefined {
   const parent = graphic && outermostOf(graphic).props.parent
   return parent instanceof CParagraphDrawing ? parent : undefined
 }
 
-/** The shape in the text of which a drawing stands. */
+/** Returns the innermost shape whose text contains the drawing. */
 export function shapeAround(graphic: GraphicObjectBase | undefined): Shape | undefined {
   let text = holderOf(graphic)?.outerContainer
   while (text && !(text.owner instanceof Shape)) text = text.outerContainer
   return text?.owner instanceof Shape ? text.owner : undefined
 }
 
-/** The drawing, and what stands in the text of its shapes, from back to front. */
+/** Returns the drawing and all drawings in the text of its shapes, from back to front. */
 export function withDrawingsInside(graphic: GraphicObjectBase): readonly GraphicObjectBase[] {
   const inner = (graphic.getParagraphs?.() ?? []).flatMap(drawingsOfParagraph)
   return inner.length === 0
@@ -33,7 +33,10 @@ export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | u
   return graphic instanceof GraphicObjectBase ? graphic : undefined
 }
 
-/** All drawings of a document in the order of its texts. Goes through everything: for commands only. */
+/**
+ * Returns all drawings of a document in the order of its texts. Searches the whole document, so only commands should
+ * call it.
+ */
 export function allDrawings(document: Document): readonly CParagraphDrawing[] {
   const found: CParagraphDrawing[] = []
   for (const text of textsOf(document)) {

@@ -22,14 +22,14 @@ const hovering: DrawingPointer = {
 }
 
 interface LayerHitOptions {
-  /** Drawings that are not selected don't count. */
+  /** Whether drawings that aren't selected are ignored. */
   readonly onlySelected?: boolean
-  /** Neither does the text inside of drawings. */
+  /** Whether text inside drawings is ignored. */
   readonly skipsText?: boolean
   readonly pointer?: DrawingPointer
 }
 
-/** The layer of the drawing that a press there would mean. Handles lie in front of everything. */
+/** Returns the layer of the drawing that a press at the point would hit. Handles are in front of everything. */
 export function getDrawingLayerAt(
   manager: WordDrawingsManager,
   { x, y, page }: PagePlace,
@@ -45,7 +45,7 @@ export function getDrawingLayerAt(
   return holder && layerOf(holder)
 }
 
-/** Letters of the body stand at the point, and not only the paper between them. */
+/** Whether the point is on a line of body text or inside a table, and not on empty space. */
 export function isOnBodyText({ pages, content }: Document, { x, y, page }: PagePlace): boolean {
   for (const column of columnsOnPage(pages, page)) {
     if (x < column.x || column.xLimit < x) continue

@@ -10,18 +10,21 @@ import { allDrawings, graphicOf } from './drawing-holders'
 import { heightOf } from './page-drawing-lists'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** Between a new drawing and the highest one before. */
+/** Height difference between a new drawing and the highest existing one. */
 const step = 1024
 const highest = 0x7fff_ffff
 
-/** The floating drawings of a document from back to front. Equal heights count in the order of the text. */
+/** Returns the floating drawings of a document from back to front. Drawings with equal heights are in text order. */
 export function floatingOrder(document: Document): readonly CParagraphDrawing[] {
   return allDrawings(document)
     .filter(({ isInline }) => !isInline)
     .sort((a, b) => heightOf(a) - heightOf(b))
 }
 
-/** For a drawing that comes in front of all others. Past the largest number, all are numbered anew. Part of a step. */
+/**
+ * Returns the height for a new drawing in front of all others. All drawings are renumbered if the largest number would
+ * be exceeded. Part of the caller's undo step.
+ */
 export function freshRelativeHeight(document: Document): number {
   const order = floatingOrder(document)
   const last = order.at(-1)
@@ -36,13 +39,14 @@ function setHeight(drawing: CParagraphDrawing, height: number): void {
   if (drawing.relativeHeight !== height) drawingRelativeHeight.set(drawing, height)
 }
 
-/** The order after the move; the selected drawings keep theirs. */
+/** Returns the order after the move. The selected drawings keep their order among each other. */
 export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) => boolean, move: DrawingOrder): Item[] {
   const selected = order.filter(isSelected)
   const others = order.filter(item => !isSelected(item))
   if (move === 'front') return [...others, ...selected]
   if (move === 'back') return [...selected, ...others]
-  // Each run of neighbours passes one that is not selected. Seen from the other end, backwards is forwards.
+  // Each run of selected neighbours passes one unselected item. Moving backward is moving forward in the reversed
+  // order.
   const result = move === 'forward' ? [...order] : order.toReversed()
   for (let end = result.length - 2; end >= 0; end--) {
     if (!isSelected(result[end]!) || isSelected(result[end + 1]!)) continue
@@ -56,8 +60,8 @@ export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) =
 }
 
 /**
- * Gives the drawings heights that grow in this order, and changes few of them: those that stay keep theirs as far as there is room
- * between them. Answers only what changes.
+ * Returns the heights that must change so that all heights ascend in this order. Drawings that weren't moved keep their
+ * heights if there is room between them.
  */
 export function heightsFor(order: readonly number[], isMoved: (index: number) => boolean): ReadonlyMap<number, number> {
   const changes = new Map<number, number>()
@@ -91,7 +95,7 @@ interface NewHeight {
   readonly height: number
 }
 
-/** What changes so that the drawings lie in this order; those that were not moved keep their heights where that is possible. */
+/** Returns the heights that must change for this order. Drawings that weren't moved keep their heights if possible. */
 function newHeights(
   order: readonly CParagraphDrawing[],
   isMoved: (drawing: CParagraphDrawing) => boolean,
@@ -104,7 +108,7 @@ function newHeights(
   })
 }
 
-/** Brings drawings in front of all others, in the order that they have. Part of a step. */
+/** Brings drawings in front of all others and keeps their order. Part of the caller's undo step. */
 export function bringToFront(document: Document, drawings: ReadonlySet<CParagraphDrawing>): void {
   const isMeant = (drawing: CParagraphDrawing): boolean => drawings.has(drawing)
   const order = reorder(floatingOrder(document), isMeant, 'front')
@@ -112,7 +116,8 @@ export function bringToFront(document: Document, drawings: ReadonlySet<CParagrap
 }
 
 /**
- * Puts drawings one above the other in the order that is given, above the first `position` others, or all of them. Part of a step.
+ * Stacks drawings, given from back to front, above the first `position` others. Without `position`, they are placed
+ * above all others. Part of the caller's undo step.
  */
 export function stackAt(document: Document, drawings: readonly CParagraphDrawing[], position?: number): void {
   const isMeant = (drawing: CParagraphDrawing): boolean => drawings.includes(drawing)
@@ -121,7 +126,10 @@ export function stackAt(document: Document, drawings: readonly CParagraphDrawing
   for (const { drawing, height } of newHeights(order, isMeant)) setHeight(drawing, height)
 }
 
-/** Moves the selected floating drawings among the others, as one step. Nothing moves while somebody else holds one that changes. */
+/**
+ * Moves the selected floating drawings forward or backward as one undo step. Nothing moves if another user has locked a
+ * drawing that would change.
+ */
 export function changeHeights(
   { document }: WordDrawingsManager,
   selected: readonly GraphicObjectBase[],

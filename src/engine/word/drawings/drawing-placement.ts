@@ -7,14 +7,14 @@ import type { Bounds } from '../text/layout/layout-records'
 import { placeElements } from '../text/layout/range-geometry'
 import type { AnchoredDrawing } from './anchored-drawings'
 
-/** The page around a text. */
+/** Bounds of a page and its text area, in mm. */
 export interface PageBox {
   readonly page: Bounds
   readonly text: Bounds
   readonly isEven: boolean
 }
 
-/** The left end of an element in its line, in mm on the page. */
+/** Returns the horizontal position of a drawing or its anchor in the line, in mm on the page. */
 function leftOf({ paragraph, line, drawing }: AnchoredDrawing): number {
   for (const range of line.ranges) {
     const { elements, count, x } = placeElements(paragraph, range)
@@ -24,7 +24,7 @@ function leftOf({ paragraph, line, drawing }: AnchoredDrawing): number {
   return line.ranges[0]?.x ?? 0
 }
 
-/** Layout has found the place of a drawing, in mm on the page. */
+/** Moves a drawing to the place that the layout has found, in mm on the page. */
 export function putOnPage(
   drawing: CParagraphDrawing,
   { x, y }: { readonly x: number; readonly y: number },
@@ -36,7 +36,7 @@ export function putOnPage(
   if (graphic instanceof GraphicObjectBase && graphic.selected) graphic.selectionPage = page
 }
 
-/** Brings an inline drawing to where its line has it. */
+/** Moves an inline drawing to its place in the line and returns the place. */
 export function placeInline(anchored: AnchoredDrawing): { readonly x: number; readonly y: number } {
   const { drawing, held, line } = anchored
   const place = cornerInLine(drawing, leftOf(anchored), held.y + line.baseline)
@@ -44,7 +44,7 @@ export function placeInline(anchored: AnchoredDrawing): { readonly x: number; re
   return place
 }
 
-/** What the place of a floating drawing is measured from. */
+/** Returns the reference positions that a floating drawing is placed by. */
 export function anchorLayoutOf(anchored: AnchoredDrawing, { text, isEven }: PageBox): AnchorLayout {
   const { paragraph, held, line } = anchored
   return {
@@ -59,7 +59,7 @@ export function anchorLayoutOf(anchored: AnchoredDrawing, { text, isEven }: Page
   }
 }
 
-/** Where a floating drawing stands by its own rules, in mm on the page. */
+/** Returns the place of a floating drawing according to its position settings, in mm on the page. */
 export function placeFloating(
   drawing: CParagraphDrawing,
   anchor: AnchorLayout,

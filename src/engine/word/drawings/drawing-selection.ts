@@ -13,33 +13,36 @@ import type { TextPlace } from '../text/cursor/text-walk'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** The text that stands in the place of its current element while drawings are selected. */
+/** Returns the outermost text that contains the selected drawings. */
 function textAround(manager: WordDrawingsManager): CBlockContainer {
   const holder = holderOf(manager.selectedDrawings[0])
   return outermostText(holder?.outerContainer) ?? manager.document
 }
 
-/** Drawings are selected: commands are about them now. */
+/** Makes the selected drawings the target of commands. */
 export function enterDrawings(manager: WordDrawingsManager): void {
   const { document } = manager
   const text = textAround(manager)
   const before = currentText(document)
   if (before !== text) {
-    // What was selected there is not any more.
+    // Drawings in the previous text are no longer selected.
     if (before.cursor.type === DocPosType.DrawingObjects) before.cursor.type = DocPosType.Content
     makeTextCurrent(document, text)
   }
   text.cursor.type = DocPosType.DrawingObjects
 }
 
-/** Where a drawing stands in its text, in front of it. */
+/** Returns the text position directly before a drawing. */
 function placeInText(graphic: GraphicObjectBase | undefined): TextPlace | undefined {
   const holder = holderOf(graphic)
   const { run } = holder ?? {}
   return holder && run?.paragraph ? { run, position: Math.max(run.elements.indexOf(holder), 0) } : undefined
 }
 
-/** Nothing is selected any more; the cursor stands in the text of the document, where the drawing does. */
+/**
+ * Deselects all drawings and puts the cursor into the document text, beside the drawing or the outermost shape around
+ * it.
+ */
 export function leaveDrawings(manager: WordDrawingsManager): void {
   let [drawing] = manager.selectedDrawings
   for (let around = shapeAround(drawing); around; around = shapeAround(around)) drawing = around
@@ -47,8 +50,8 @@ export function leaveDrawings(manager: WordDrawingsManager): void {
 }
 
 /**
- * The drawing is not selected any more. The cursor stands in its text, which can be that of a shape: behind it if it stands in the
- * line, else in front.
+ * Deselects the drawing and puts the cursor beside it, in a text that can belong to a shape. By default, the cursor is
+ * put after an inline drawing and before a floating one.
  */
 export function goBeside(
   manager: WordDrawingsManager,
@@ -64,7 +67,7 @@ export function goBeside(
   if (place) moveCursorToPlace(document, { run: place.run, position: place.position + (isBehind ? 1 : 0) })
 }
 
-/** The cursor comes into the text of a shape. */
+/** Puts the cursor into the text of a shape. */
 export function enterShape(manager: WordDrawingsManager, shape: Shape): void {
   if (getTextTargetDrawing(manager) === shape) return
   const outermost = outermostOf(shape)
@@ -75,7 +78,7 @@ export function enterShape(manager: WordDrawingsManager, shape: Shape): void {
   enterDrawings(manager)
 }
 
-/** Only this one is selected. */
+/** Selects a drawing and deselects all others. */
 export function selectOnly(manager: WordDrawingsManager, graphic: GraphicObjectBase, page = graphic.page): void {
   clearSelection(manager)
   selectDrawing(manager, graphic, page)

@@ -73,12 +73,11 @@ import { scrollContentToCursor } from './form-scroll'
 import type { FloatingLayout } from './floating-layout'
 import { removeSelectedDrawings } from './remove-drawings'
 
-/** By so much an arrow key moves a drawing, in mm. */
+/** Distance that an arrow key moves a drawing, in mm. */
 const keyStep = 1
 
 /**
- * Stands in the place of the current element while drawings of a text are selected. With a caret in the text of one, commands are
- * about that text.
+ * Handles commands while drawings are selected. If the cursor is in the text of a drawing, commands apply to that text.
  */
 export class CDrawingsController implements DocumentDrawings {
   readonly manager: WordDrawingsManager
@@ -92,7 +91,7 @@ export class CDrawingsController implements DocumentDrawings {
     return getEditedText(this.manager)
   }
 
-  /** The selected drawing stands in the line as a letter does. What is selected inside of a group does not. */
+  /** Whether the selected drawing is inline. False if a member of a group is selected. */
   private get isInLine(): boolean {
     const { activeGroup, selectedDrawings } = this.manager
     return !activeGroup && holderOf(selectedDrawings[0])?.isInline === true
@@ -104,7 +103,7 @@ export class CDrawingsController implements DocumentDrawings {
 
   drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders = false): void {
     const lists = this.floats.pages[page]
-    // Its text draws what stands in lines, next.
+    // Inline drawings are only brought to this page here: the header text draws them next.
     if (ofHeaders && layer === 'behind') {
       for (const placed of lists?.headerFooter.inline ?? []) this.floats.texts.bringToPage(placed, page)
     }
@@ -188,7 +187,7 @@ export class CDrawingsController implements DocumentDrawings {
     }
   }
 
-  // The cursor
+  // Cursor
 
   getCurrentParagraph(): BlockElement | undefined {
     const { text } = this
@@ -250,7 +249,10 @@ export class CDrawingsController implements DocumentDrawings {
     return this.step(text => moveCursorDown(text, move), 0, 1)
   }
 
-  /** At the edge of the drawing's text nothing happens. A floating drawing moves, and from an inline one the cursor goes on. */
+  /**
+   * Moves the cursor in the text of a drawing, which it can't leave. Without a cursor there, a floating drawing is
+   * moved, and from an inline one the cursor continues in the text around it.
+   */
   private step(moveInText: (text: CBlockContainer) => unknown, dx: number, dy: number): true {
     const { text, manager } = this
     if (text) moveInText(text)
@@ -273,7 +275,7 @@ export class CDrawingsController implements DocumentDrawings {
     if (text) moveCursorToEndOfLine(text, move)
   }
 
-  // Nothing leads from the text around into a drawing.
+  // The cursor can't move from the surrounding text into a drawing.
   moveCursorIntoFirstLine(): void {}
   moveCursorIntoLastLine(): void {}
   moveCursorToPoint(): void {}
@@ -283,7 +285,7 @@ export class CDrawingsController implements DocumentDrawings {
     if (text) setContentPosition(text, path, level, edge)
   }
 
-  // What is selected
+  // Selection
 
   isSelectionUse(): boolean {
     const { text, manager } = this
@@ -372,7 +374,7 @@ export class CDrawingsController implements DocumentDrawings {
     }
   }
 
-  /** In the members of the group that come next. */
+  /** Returns the next search result in the other members of the group, in the search direction. */
   private nextInGroup(text: CBlockContainer, forward: boolean): string | undefined {
     const paragraphs = this.manager.activeGroup?.getParagraphs() ?? []
     const own = new Set(paragraphsOf(text))
@@ -394,7 +396,7 @@ export class CDrawingsController implements DocumentDrawings {
     return undefined
   }
 
-  /** Where the text of the drawing has no more, the search goes on in that around it. */
+  /** Returns the next search result. After the text of the drawing, the search continues in the text around it. */
   nextSearchResult(step: SearchStep): string | undefined {
     const { manager } = this
     while (manager.selectedDrawings.length > 0) {

@@ -5,15 +5,15 @@ import { FloatingLayout } from './floating-layout'
 import './word-drawing-rules'
 import { WordDrawingOwner } from './word-drawing-owner'
 
-/** The drawings of a text document: where they stand on its pages, and what is selected of them. */
+/** Manages the drawings of a text document: their places on the pages and their selection. */
 export class WordDrawingsManager extends GraphicObjectsController {
   declare readonly owner: WordDrawingOwner
   readonly document: Document
   readonly layout: FloatingLayout
-  /** Where the pointer is during a press. An inline drawing that is dragged goes there. */
+  /** Place of the pointer during a press. A dragged inline drawing is inserted there. */
   pointerPlace: { readonly x: number; readonly y: number; readonly page: number } | undefined = undefined
 
-  /** The document's `drawings` from now on. */
+  /** Also sets the `drawings` of the document. */
   constructor(document: Document) {
     super(new WordDrawingOwner(document))
     this.document = document
@@ -23,7 +23,7 @@ export class WordDrawingsManager extends GraphicObjectsController {
   }
 }
 
-/** The manager of a document; undefined for documents that nobody edits. */
+/** Returns the manager of a document. Undefined for documents that aren't open in an editor. */
 export function drawingsOf({ drawings }: Document): WordDrawingsManager | undefined {
   return drawings instanceof CDrawingsController ? drawings.manager : undefined
 }

@@ -48,7 +48,7 @@ beforeEach(() => {
 
 const words = 'Some words, which take more than a line when they stand often enough on it. '
 
-/** A document with so many paragraphs of several lines. */
+/** Returns a document with the given number of paragraphs, each several lines long. */
 function editorWith(paragraphs: number): { readonly editor: WordEditor; readonly manager: WordDrawingsManager } {
   const editor = new WordEditor()
   editor.zyl_enterText(Array.from({ length: paragraphs }, () => words.repeat(5)).join('\n'))
@@ -71,7 +71,7 @@ const write = (document: Document): Uint8Array => {
   return writeDocyFile(document)
 }
 
-/** Pages, and the places of all lines and drawings in mm. */
+/** Returns the pages and the places of all lines and body drawings, in mm. */
 function layoutOf(document: Document): readonly number[] {
   finishLayout(document)
   const lines = document.paragraphs.flatMap(({ pages, lines: all }) =>
@@ -80,7 +80,7 @@ function layoutOf(document: Document): readonly number[] {
       ...all.slice(firstLine, lastLine + 1).flatMap(({ top, ranges }) => [y + top, ...ranges.map(({ x }) => x)]),
     ]),
   )
-  // Those of headers stand on many pages.
+  // Drawings in headers are on many pages.
   const ofBody = allDrawings(document).filter(({ paragraph }) => !paragraph?.parent?.getHeaderFooterKind())
   return [...lines, ...ofBody.flatMap(({ x, y, page }) => [x, y, page])]
 }
@@ -91,7 +91,7 @@ function isSameLayout(one: readonly number[], other: readonly number[]): boolean
 
 const isDrawing = (element: object): element is CParagraphDrawing => element instanceof CParagraphDrawing
 
-test('a picture is no wider than its column, keeps its proportion, takes the place of the selection and is selected', () => {
+test('inserts a picture instead of the selection, selects it and fits it to the column width with its proportions', () => {
   const { editor, manager } = editorWith(2)
   const { document } = editor
   const { x, xLimit } = document.getContentFrame(0)
@@ -108,7 +108,7 @@ test('a picture is no wider than its column, keeps its proportion, takes the pla
   expect(allDrawings(document)[0]?.extent?.Width).toBeCloseTo(xLimit - x - 30)
 })
 
-test('a picture that is turned on its side has its room in the line, and loses it with undo', () => {
+test('gives a rotated picture its room in the line, also after undo', () => {
   const { editor } = editorWith(2)
   insertPicture(editor, 400, 40)
   const { graphic } = allDrawings(editor.document)[0]!
@@ -130,7 +130,7 @@ const key = (name: string, held: Partial<KeyPress> = {}): KeyPress => ({
   ...held,
 })
 
-test('a star that is dropped on another page stands there, text flows around it, and it can be written in', () => {
+test('drops a star on another page, where text flows around it and it accepts text', () => {
   const { editor, manager } = editorWith(40)
   const { document } = editor
   editor.AddShapeOnCurrentPage('star5')
@@ -157,7 +157,7 @@ test('a star that is dropped on another page stands there, text flows around it,
   expect(findCrowdedLines(document)).toEqual([])
 })
 
-test('a drawing goes to another page of the same paragraph, and a new one to the page with the cursor', () => {
+test('moves a drawing to another page of the same paragraph', () => {
   const { editor, manager } = editorWith(1)
   const { document } = editor
   editor.zyl_enterText(words.repeat(120))
@@ -176,7 +176,7 @@ test('a drawing goes to another page of the same paragraph, and a new one to the
 })
 
 test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
-  'a picture in a note of %s is selected and moved there',
+  'selects and moves a picture in a note that was added by %s',
   add => {
     const { editor, manager } = editorWith(2)
     const { document } = editor
@@ -279,7 +279,7 @@ function goTo({ document }: WordEditor, random: Random): void {
   moveCursorToElement(document, random.below(document.content.length))
 }
 
-/** Each line of the text stands on one page. */
+/** Whether each line of the text is on exactly one page. */
 function standsOnce({ paragraphs }: Document): boolean {
   return paragraphs.every(({ pages, lines }) => {
     const counts = pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)
@@ -288,7 +288,7 @@ function standsOnce({ paragraphs }: Document): boolean {
   })
 }
 
-test('a table makes no way for a picture in one of its cells, by the older rules', () => {
+test("in older compatibility modes, a floating picture in a cell doesn't push its table aside", () => {
   const editor = new WordEditor()
   const { document } = editor
   settingFields.compatibilityMode.set(document, CompatibilityMode.LastOlder)
@@ -309,7 +309,7 @@ test('a table makes no way for a picture in one of its cells, by the older rules
   expect(table.getPageBounds(0).left).toBe(left)
 })
 
-test('turned text in a cell flows around its picture, which is dragged within the cell', () => {
+test('rotated text in a cell flows around its picture, which can be dragged within the cell', () => {
   const { editor, manager } = editorWith(2)
   const { document } = editor
   editor.zyl_addTable(2, 2)
@@ -328,12 +328,12 @@ test('turned text in a cell flows around its picture, which is dragged within th
   const { paragraph, x } = picture!
   expect(isParted(paragraph!, paragraph!.pages[0]!)).toBe(true)
   expectUpToDate(document)
-  // Its lines run upwards.
+  // The lines of the cell run upwards.
   moveSelectionBy(manager, 0, -20)
   expect([picture!.paragraph, picture!.x - x]).toEqual([paragraph, expect.closeTo(20, 3)])
 })
 
-test('a row is as high as a table that floats in it', () => {
+test('makes a row high enough for a floating table in it', () => {
   const { editor } = editorWith(2)
   const { document } = editor
   editor.zyl_addTable(2, 2)
@@ -350,14 +350,14 @@ test('a row is as high as a table that floats in it', () => {
   expectUpToDate(document)
 })
 
-/** The layout that was brought up to date is the one that everything laid out again has. */
+/** Expects the incremental layout to equal a complete new layout. */
 function expectUpToDate(document: Document): void {
   const updated = layoutOf(document)
   document.markAllChanged()
   expect(isSameLayout(layoutOf(document), updated)).toBe(true)
 }
 
-test('drawings go along with their text when it flows into fewer columns', () => {
+test('drawings move with their text when it flows into fewer columns', () => {
   const { editor } = editorWith(12)
   const { document } = editor
   editor.AddShapeOnCurrentPage('ellipse')
@@ -368,7 +368,7 @@ test('drawings go along with their text when it flows into fewer columns', () =>
   expectUpToDate(document)
 })
 
-test('a line that has no room beside its own drawing goes to the next page, also from the top of a column', () => {
+test('a line without room beside its own drawing moves to the next page, also from the top of a column', () => {
   const { editor } = editorWith(12)
   const { document } = editor
   editor.zyl_setColumns({ num: 3, equalWidth: true, space: 10 })
@@ -388,7 +388,7 @@ test('a line that has no room beside its own drawing goes to the next page, also
   expectUpToDate(document)
 })
 
-test('where even the first line of a page has no room, that one goes behind the drawing, and the others flow around', () => {
+test('if even the first line of a page has no room, it overlaps the drawing and the others flow around it', () => {
   const { editor } = editorWith(4)
   const { document } = editor
   insertPicture(editor, 400, 100)
@@ -403,7 +403,7 @@ test('where even the first line of a page has no room, that one goes behind the 
   expectUpToDate(document)
 })
 
-test('text closes up on all pages of a header whose drawing has gone, even if another section gets a new header', () => {
+test('closes the gap on all pages when a header loses its drawing, even if another section gets a new header', () => {
   const { editor, manager } = editorWith(12)
   const { document } = editor
   editor.zyl_addSectionBreak('nextPage')
@@ -416,7 +416,7 @@ test('text closes up on all pages of a header whose drawing has gone, even if an
   expectUpToDate(document)
 })
 
-test('the text of a header flows around its logo, on each page', () => {
+test('the text of a header flows around its logo on each page', () => {
   const { editor } = editorWith(30)
   const { document } = editor
   runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, 'header'))
@@ -437,7 +437,7 @@ test('the text of a header flows around its logo, on each page', () => {
   expect(paragraph!.lines.every(({ ranges }) => ranges[0]!.x < right)).toBe(true)
 })
 
-test('footnotes flow around a drawing of the text that reaches down to them', () => {
+test('footnotes flow around a body drawing that reaches into them', () => {
   const { editor } = editorWith(3)
   const { document } = editor
   for (const index of [0, 1]) {
@@ -460,7 +460,7 @@ test('footnotes flow around a drawing of the text that reaches down to them', ()
   expect([last <= yLimit, last > yLimit - 5]).toEqual([true, true])
 })
 
-test('the line above footnotes stands beside a drawing that is there, and is as long as it has room', () => {
+test('places the line above footnotes beside a drawing and shortens it if necessary', () => {
   const { editor } = editorWith(1)
   const { document } = editor
   editor.zyl_addFootnote()
@@ -487,7 +487,7 @@ test('the line above footnotes stands beside a drawing that is there, and is as 
   expect(lineOnPage()[0]).toBeCloseTo(left + 12 + 20 + DistR, 3)
 })
 
-test('text in a box flows around what is anchored there, which goes along with the box', () => {
+test('text in a box flows around a picture that is anchored there, and the picture moves with the box', () => {
   const { editor, manager } = editorWith(2)
   const { document } = editor
   editor.AddShapeOnCurrentPage('rect')
@@ -514,13 +514,13 @@ test('text in a box flows around what is anchored there, which goes along with t
   const after = picture.graphic!.bounds
   const way = [after.left - before.left, after.top - before.top]
   expect(way).toEqual([expect.closeTo(10, 3), expect.closeTo(20, 3)])
-  // Dragged itself, it stays in the box.
+  // If the picture itself is dragged, it stays in the box.
   selectOnly(manager, manager.owner.getDrawings(0)[1]!)
   moveSelectionBy(manager, -5, 2)
   expect([picture.paragraph, picture.x, picture.y]).toEqual([paragraph, expect.closeTo(15, 3), expect.closeTo(8, 3)])
 })
 
-test('footnotes are as wide as their column, and a page with nothing but endnotes has the logo of its header', () => {
+test('footnotes keep the full column width beside a header logo, which is also shown on pages with only endnotes', () => {
   const { editor, manager } = editorWith(1)
   const { document } = editor
   runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, 'header'))
@@ -542,7 +542,7 @@ test('footnotes are as wide as their column, and a page with nothing but endnote
 })
 
 describe('random commands on drawings', () => {
-  // The last one has columns without room in the midst of a paragraph that asks for other page ends.
+  // The last seed makes columns without room in the middle of a paragraph that needs other page breaks.
   test.each([...Array(30).keys(), 2180])('seed %i', seed => {
     const empty = write(new WordEditor().document)
     const { editor } = editorWith(12)

@@ -16,7 +16,10 @@ interface FirstLine {
   readonly held: CParagraphPage
 }
 
-/** The line with which an area of the text begins; where that is a row of a table, the first lines of its cells. */
+/**
+ * Returns the first line of an area of the text. If the area begins with a table row, these are the first lines of its
+ * cells.
+ */
 export function firstLinesIn(text: CBlockContainer, area: ContainerPage): readonly FirstLine[] {
   const { start, first, last, page, column } = area
   const element = text.content[first]
@@ -35,20 +38,20 @@ export function firstLinesIn(text: CBlockContainer, area: ContainerPage): readon
   })
 }
 
-/** Where the line would begin if nothing pushed it down, in mm on the page. */
+/** Returns where the line would begin if nothing pushed it down, in mm on the page. */
 export function ownTopOf({ paragraph, held }: FirstLine): number {
   const { spaceBefore, topRoom } = paragraphEdges(paragraph)
   return held.y + (held.firstLine === 0 ? spaceBefore + topRoom : 0)
 }
 
-/** Something has pushed the line out of its column. One that is higher than the column only has to begin there. */
+/** Whether the line was pushed out of its column. A line that is higher than the column only has to begin in it. */
 export function isOutside({ line, held }: FirstLine, { y, fullLimit }: ColumnRecord): boolean {
   const top = held.y + line.top
   const height = line.metrics.ascent + line.metrics.descent
   return top + (height > fullLimit - y ? 0 : height) > fullLimit + positionTolerance
 }
 
-/** The drawing stands in the line with which a page of the body begins. */
+/** Whether the drawing is in the first line of the page. */
 export function isAtTopOfPage(document: Document, firstColumn: number, { line }: AnchoredDrawing): boolean {
   const column = document.pages[firstColumn]
   return column !== undefined && firstLinesIn(document, column).some(first => first.line === line)

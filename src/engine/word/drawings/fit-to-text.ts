@@ -11,8 +11,8 @@ import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
 /**
- * Where the text of selected drawings has changed, or that around them, their shapes grow with it, or it shrinks, as they say. Part
- * of the step.
+ * Resizes the selected shapes, and the shapes around them, if their text has changed and their settings say so. Part of
+ * the caller's undo step.
  */
 export function fitDrawingsToText(manager: WordDrawingsManager): void {
   const shapes = new Set(getMeantTexts(manager).map(({ drawing }) => drawing))
@@ -32,7 +32,7 @@ export function fitDrawingsToText(manager: WordDrawingsManager): void {
 
 const sizeOf = ({ extX: width, extY: height }: GraphicObjectBase) => ({ width, height })
 
-/** A drawing has another size by itself. It stays with its paragraph, and aligned where it was. */
+/** Keeps a drawing at its paragraph, with its alignment, after its size was changed automatically. */
 function keepOnPage({ layout }: WordDrawingsManager, drawing: GraphicObjectBase): void {
   const holder = holderOf(drawing)
   if (!holder) return

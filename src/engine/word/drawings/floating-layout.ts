@@ -25,24 +25,24 @@ import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
 const noIntervals: readonly LineInterval[] = []
 
-/** Knows where the drawings of a document stand on its pages, and what room they leave to the text. */
+/** Tracks where the drawings of a document are on its pages and how much room they leave for the text. */
 export class FloatingLayout implements DrawingPlaces {
   readonly document: Document
   readonly texts = new SeparateTexts(this)
-  /** Missing for pages without any. */
+  /** Drawings by page index. Pages without drawings have no entry. */
   readonly pages: PageDrawingLists[] = []
-  /** The last page that the layout under way has begun. */
+  /** Index of the last page that the current layout has begun. */
   private begun = -1
-  /** What floating drawings were measured from when they were placed. */
+  /** Reference positions that floating drawings were last placed by. */
   private readonly anchors = new WeakMap<CParagraphDrawing, AnchorLayout>()
-  /** Where drawings stand that the user is moving. */
+  /** Places of drawings that the user is moving, in mm. */
   readonly held = new Map<CParagraphDrawing, { readonly x: number; readonly y: number }>()
 
   constructor(document: Document) {
     this.document = document
   }
 
-  /** The record of a page, which comes with its first drawing. */
+  /** Returns the record of a page and creates it if necessary. */
   listsOf(page: number): PageDrawingLists {
     return (this.pages[page] ??= new PageDrawingLists())
   }
@@ -61,7 +61,7 @@ export class FloatingLayout implements DrawingPlaces {
     }
   }
 
-  /** Puts a floating drawing where it stands by its own rules. The `others` on the page may be in its way. */
+  /** Places a floating drawing according to its position settings. It may have to avoid the `others` on the page. */
   place(drawing: CParagraphDrawing, anchor: AnchorLayout, box: PageBox, others: readonly Obstacle[] = []): Point {
     if (this.texts.isPlaced(drawing)) {
       putOnPage(drawing, drawing, anchor.page)
@@ -74,7 +74,10 @@ export class FloatingLayout implements DrawingPlaces {
     return place
   }
 
-  /** The user has put a floating drawing there, in mm on its page, or in the text box or the turned cell that it stands in. */
+  /**
+   * Stores the place that the user has given a floating drawing, in mm on its page, or in the text box or rotated cell
+   * that contains it.
+   */
   moveTo(drawing: CParagraphDrawing, { x, y }: Point, directions: Parameters<typeof moveToPoint>[5]): void {
     const anchor = this.anchors.get(drawing)
     if (!anchor) return
@@ -82,7 +85,7 @@ export class FloatingLayout implements DrawingPlaces {
     moveToPoint(drawing, x, y, anchor, box, directions)
   }
 
-  // What lines ask
+  // Queries for the layout of lines
 
   isBesideText(page: number): boolean {
     if (this.texts.isBeside) return true
@@ -126,7 +129,7 @@ export class FloatingLayout implements DrawingPlaces {
     return wrap && { x: wrap.left + wrap.distances.left, y: wrap.top + wrap.distances.top }
   }
 
-  // What the layout of the body says
+  // Queries and notifications for the layout of the body
 
   refusesTable(element: BlockElement, page: number): boolean {
     const lists = this.pages[page]
@@ -139,7 +142,7 @@ export class FloatingLayout implements DrawingPlaces {
     return lists !== undefined && (lists.all.length > 0 || this.isBesideText(page))
   }
 
-  /** What stands on the page, and behind it, can be placed elsewhere now. */
+  /** Called when drawings on this page and the following ones may have to be placed again. */
   changedFrom(page: number): void {
     this.begun = Math.min(this.begun, page - 1)
   }
@@ -192,12 +195,12 @@ export class FloatingLayout implements DrawingPlaces {
   }
 }
 
-/** Text in the cells of a floating table makes no room for that. */
+/** Returns whether the text makes room for an object. Text inside a floating table doesn't make room for that table. */
 function isBeside(text: CBlockContainer): (wrap: WrapObject) => boolean {
   return ({ table }) => !table || !isInTable(text, table)
 }
 
-/** The drawing or table stands in one of the texts, or in a text that stands there. */
+/** Whether the drawing or table is in one of the texts, directly or nested. */
 function isWithin({ drawing, table }: WrapObject, texts: readonly ParagraphContainer[]): boolean {
   const { parent } = drawing?.paragraph ?? table ?? {}
   for (let text = containerOf(parent); text; text = text.outerContainer) if (texts.includes(text)) return true

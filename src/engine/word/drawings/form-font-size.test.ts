@@ -37,7 +37,7 @@ function openForm(settings: ConstructorParameters<typeof CContentControlSettings
   const shape = holder?.graphic
   if (!holder || !(shape instanceof Shape)) throw new Error('There is no box')
   holder.docPr = new CNvCommonProps({ form: true }).share()
-  // The box keeps its size.
+  // Without autofit settings, the box keeps its size.
   drawingFields.bodyPr.set(shape, new CTextBodyProps({ lIns: 0, tIns: 0, rIns: 0, bIns: 0 }))
   const [paragraph] = shape.getParagraphs()
   const control = addControl(document, { form: new CFormProps({ key: 'a' }), ...settings }, 'x', paragraph)
@@ -52,7 +52,7 @@ function openForm(settings: ConstructorParameters<typeof CContentControlSettings
 }
 
 test.each([false, true])(
-  'the text of a form shrinks with its length to the box, and grows back; lines: %s',
+  'shrinks the text of a form to fit its box and enlarges it again (several lines: %s)',
   isMultiLine => {
     const textForm = new CTextFormProps({ autoFit: true, multiLine: isMultiLine })
     const { editor, shape, control, size, type } = openForm({ textForm })
@@ -77,30 +77,27 @@ test.each([
   ['one line', false, { textForm: new CTextFormProps({}) }],
   ['several lines', true, { textForm: new CTextFormProps({ multiLine: true }) }],
   ['a combo box', false, { comboBox: new CContentControlList({}) }],
-])(
-  'a text that is too long moves in the box of its form, so that the cursor is seen: %s',
-  (_, isMultiLine, settings) => {
-    const { editor, shape, type } = openForm(settings)
-    const isSeen = () => {
-      const { x = -1, y = -1, height = 0 } = editor.document.drawings?.refreshCursorPosition() ?? {}
-      const { left = 0, top = 0, right = 0, bottom = 0 } = shape.shownText?.seen ?? {}
-      return left <= x && x <= right + 0.001 && top <= y + 0.001 && y + height <= bottom + 0.001
-    }
-    const atStart = shape.shownText?.seen
-    const words = ' many words'.repeat(60)
-    type(words)
-    expect([isSeen(), shape.getParagraphs()[0]!.lines.length > 1]).toEqual([true, isMultiLine])
-    expect(shape.shownText?.seen).not.toEqual(atStart)
-    editor.document.drawings?.moveCursorToStart()
-    expect(isSeen()).toBe(true)
-    editor.document.drawings?.moveCursorToEnd()
-    editor.input.replaceAroundCaret(words.length, 0, '', 0)
-    editor.document.drawings?.refreshCursorPosition()
-    expect(shape.shownText?.seen).toEqual(atStart)
-  },
-)
+])('scrolls a text that is too long for its form so that the cursor is visible: %s', (_, isMultiLine, settings) => {
+  const { editor, shape, type } = openForm(settings)
+  const isSeen = () => {
+    const { x = -1, y = -1, height = 0 } = editor.document.drawings?.refreshCursorPosition() ?? {}
+    const { left = 0, top = 0, right = 0, bottom = 0 } = shape.shownText?.seen ?? {}
+    return left <= x && x <= right + 0.001 && top <= y + 0.001 && y + height <= bottom + 0.001
+  }
+  const atStart = shape.shownText?.seen
+  const words = ' many words'.repeat(60)
+  type(words)
+  expect([isSeen(), shape.getParagraphs()[0]!.lines.length > 1]).toEqual([true, isMultiLine])
+  expect(shape.shownText?.seen).not.toEqual(atStart)
+  editor.document.drawings?.moveCursorToStart()
+  expect(isSeen()).toBe(true)
+  editor.document.drawings?.moveCursorToEnd()
+  editor.input.replaceAroundCaret(words.length, 0, '', 0)
+  editor.document.drawings?.refreshCursorPosition()
+  expect(shape.shownText?.seen).toEqual(atStart)
+})
 
-test('a form stands out in all of its box, and on paper with a background of its own', () => {
+test('highlights the whole box of a form, but prints only its own background', () => {
   const { editor, shape, control } = openForm({ textForm: new CTextFormProps({}) })
   const boxColor = (purpose: DrawingPurpose) => {
     let [color, found]: unknown[] = []

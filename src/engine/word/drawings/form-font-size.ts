@@ -10,12 +10,13 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { runFormatting } from '../text/run/run-changes'
 import { changedRunProps } from '../text/run/run-formatting'
 
-/** In points. */
+/** Font size of forms without their own, in points. */
+/** Largest font size for a single line, in points. */
 const usualSize = 12
 const largestSize = 100
 const step = 0.1
 
-/** The text of a form in a box of its own becomes as large as the box allows, where the form wants that. Part of the step. */
+/** Fits the font size of a form to its box, if the form has this setting. Part of the caller's undo step. */
 export function fitFormFont(shape: Shape): void {
   const { content = [] } = shape.textContent ?? {}
   const [paragraph] = content
@@ -33,7 +34,9 @@ export function fitFormFont(shape: Shape): void {
 
 const roomIn = (shape: Shape): { readonly width: number; readonly height: number } => getTextFrame(shape)
 
-/** A single line fills the height of the box, unless it is too long for that. */
+/**
+ * Returns the font size at which a single line fills the height of the box, or a smaller one if the line is too long.
+ */
 function sizeOfLine(shape: Shape, paragraph: CParagraph, before: number): number | undefined {
   shape.recalculate()
   const [line] = paragraph.lines
@@ -45,7 +48,10 @@ function sizeOfLine(shape: Shape, paragraph: CParagraph, before: number): number
   return Math.floor(size * 100) / 100
 }
 
-/** Several lines shrink until all of them fit. Found by halving: each try lays them out. */
+/**
+ * Returns the largest font size at which all lines fit into the box. Uses a binary search, because each attempt needs a
+ * layout.
+ */
 function sizeOfLines(
   shape: Shape,
   control: CInlineContentControl,

@@ -3,8 +3,8 @@ import type { CursorPlace } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 
 /**
- * Text that is too long for the box of a form moves in it, so that the cursor is seen: a single line sideways, several lines up and
- * down. Answers whether it has moved.
+ * Scrolls text that is too long for the box of a form so that the cursor is visible. A single line scrolls
+ * horizontally, several lines vertically. Returns whether the text has moved.
  */
 export function scrollContentToCursor(shape: Shape, { x, y, height }: CursorPlace): boolean {
   const { shownText, isFixedForm } = shape

@@ -26,8 +26,8 @@ import { anchorAtPoint, floatingPlacement, holderFor } from './insert-drawing'
 import { removeDrawings } from './remove-drawings'
 
 /**
- * The selected drawings become one that floats in front of the text. No revision tells of it. Undefined for less than two that can
- * be grouped. Part of a step.
+ * Groups the selected drawings into one that floats in front of the text, without a tracked change. Undefined if fewer
+ * than two of them can be grouped. Part of the caller's undo step.
  */
 export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing | undefined {
   const { document } = manager
@@ -38,14 +38,14 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   const home = holders[0]?.paragraph
   if (!first || members.length < 2 || !home) return undefined
   return runWithoutTrackedRevisions(() => {
-    // The members' own coordinates begin where they stand on the page.
+    // Members of a group need coordinates that start at the corner of the page.
     for (const member of members) {
       transformFields.offX.set(member, member.x + member.posX)
       transformFields.offY.set(member, member.y + member.posY)
       member.posX = member.posY = 0
       member.recalculate()
     }
-    // As long as they stand in the text, they know its colours.
+    // The group must be built while the drawings are still in the text, because they need its theme colours.
     const group = buildGroup(members)
     if (!group) return undefined
     for (const holder of holders) {
@@ -66,14 +66,17 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   })
 }
 
-/** How something floats that comes to where a drawing is: among the text as that did, but with a size and a place of its own. */
+/**
+ * Returns the placement for a floating drawing that replaces an existing one. It keeps the wrapping but not the size,
+ * and its position is measured from the page.
+ */
 export function placementBeside(holder: CParagraphDrawing): CDrawingPlacement {
   const placement = holder.isInline ? floatingPlacement(WrapKind.None) : holder.placement.copy()
   Object.assign(placement, { SizeRelH: undefined, SizeRelV: undefined, EffectExtent: undefined, Locked: undefined })
   return onPage(placement)
 }
 
-/** Its position is measured from the page. */
+/** Measures the position from the corner of the page. */
 function onPage(placement: CDrawingPlacement): CDrawingPlacement {
   placement.PositionH = new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: 0 })
   placement.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: 0 })
@@ -81,8 +84,8 @@ function onPage(placement: CDrawingPlacement): CDrawingPlacement {
 }
 
 /**
- * The selected groups are taken apart, and what stood in them is selected. It floats where it was, among text and drawings as the group
- * did. No revision tells of it. Part of a step.
+ * Ungroups the selected groups and selects their members, without a tracked change. The members float where they were,
+ * with the wrapping and stacking of their group. Part of the caller's undo step.
  */
 export function ungroupSelected(manager: WordDrawingsManager): void {
   const groups = getSelectedGroups(manager)
@@ -109,7 +112,7 @@ function replaceByMembers(
     transformFields.offX.set(member, 0)
     transformFields.offY.set(member, 0)
     const drawing = holderFor(member, placementBeside(holder))
-    // With undo, the member leaves it again.
+    // Assigned in the undo history, so that undo detaches the member again.
     drawing.graphic = undefined
     drawingGraphic.set(drawing, member)
     const place = anchorPlaceAt(document, { x, y, page }) ?? { run, position: run.elements.indexOf(holder) }

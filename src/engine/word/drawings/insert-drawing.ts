@@ -37,12 +37,12 @@ import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** To the text on both sides of a new drawing, in mm. */
+/** Horizontal distance between a new drawing and the text beside it, in mm. */
 const usualDistance = 3.2
-/** Pictures are at least as large, in mm. */
+/** Smallest width and height of inserted pictures, in mm. */
 const smallest = 5
 
-/** How drawings stand on the page that don't stand in their line. */
+/** Returns the default placement of a floating drawing. */
 export function floatingPlacement(wrap: WrapKind): CDrawingPlacement {
   return new CDrawingPlacement({
     DrawingType: DrawingType.Anchor,
@@ -57,7 +57,7 @@ export function floatingPlacement(wrap: WrapKind): CDrawingPlacement {
   })
 }
 
-/** A drawing that stands nowhere yet, as large as what it carries. */
+/** Returns a new text element for a graphic, with its size. It isn't inserted yet. */
 export function holderFor(graphic: GraphicObjectBase, placement = new CDrawingPlacement()): CParagraphDrawing {
   const drawing = new CParagraphDrawing()
   graphic.recalculate()
@@ -69,17 +69,18 @@ export function holderFor(graphic: GraphicObjectBase, placement = new CDrawingPl
 }
 
 interface InsertedDrawing {
-  /** In mm. */
+  /** Width in mm. */
   readonly width: number
+  /** Height in mm. */
   readonly height: number
   readonly pictureUrl?: string
-  /** Goes before the picture, and has its own size. */
+  /** Inserted instead of a picture, with its own size. */
   readonly graphic?: GraphicObjectBase
-  /** Text flows around it; otherwise it stands in the line. */
+  /** Whether text flows around the drawing. Otherwise it is inline. */
   readonly isFloating?: boolean
 }
 
-/** Where something comes into the text; what is selected has gone. */
+/** Removes the selection and returns the paragraph in which something will be inserted. */
 export function paragraphForInsertion(document: Document): CParagraph | undefined {
   const text = currentText(document)
   selectedDrawings(text)?.makePlaceAround()
@@ -87,7 +88,7 @@ export function paragraphForInsertion(document: Document): CParagraph | undefine
   return getCurrentParagraph(text)
 }
 
-/** Puts a drawing where the cursor stands, in the place of the selection, and selects it. Part of a step. */
+/** Inserts a drawing at the cursor instead of the selection, and selects it. Part of the caller's undo step. */
 export function insertDrawing(
   manager: WordDrawingsManager,
   { width, height, pictureUrl = '', graphic, isFloating = false }: InsertedDrawing,
@@ -104,13 +105,16 @@ export function insertDrawing(
   return drawing
 }
 
-/** A picture with its natural size, in pixels. */
+/** Address of a picture with its natural size in pixels. */
 export interface ImageRecord {
   readonly src: string
   readonly Image?: { readonly width: number; readonly height: number } | undefined
 }
 
-/** Puts pictures into the line, no wider than that. A single one is selected. Part of a step. */
+/**
+ * Inserts inline pictures that are no wider than their line. A single picture is selected. Part of the caller's undo
+ * step.
+ */
 export function insertPictures(manager: WordDrawingsManager, images: readonly ImageRecord[]): void {
   const { document } = manager
   const size = availablePictureSize(manager)
@@ -128,7 +132,7 @@ export function insertPictures(manager: WordDrawingsManager, images: readonly Im
   if (images.length === 1 && picture) selectOnly(manager, picture)
 }
 
-/** In mm, for a picture in pixels that has so much room from left to right. */
+/** Returns the size in mm for a picture whose natural size is in pixels. `room` is the available width in mm. */
 export function sizeOfPicture(
   image: NonNullable<ImageRecord['Image']>,
   room: number,
@@ -146,12 +150,15 @@ interface PictureRoom {
   readonly height: number
 }
 
-/** The room for a picture at the cursor: in a text box, a cell, a column or a header, between the indents. In mm. */
+/**
+ * Returns the room for a picture at the cursor, in mm: the text box, cell, column or header without the paragraph's
+ * indents.
+ */
 export function availablePictureSize(manager: WordDrawingsManager): PictureRoom {
   const paragraph = getCurrentParagraph(currentText(manager.document))
   const { width, height } = roomAround(manager, paragraph)
   const { Left = 0, Right = 0, FirstLine = 0 } = (paragraph && compiledProps(paragraph).ParaPr.Ind) ?? {}
-  // In the first line there is less room, or none more than in the others.
+  // An indented first line has less room than the others, but a hanging one doesn't have more.
   return { width: width - Left - Right - Math.max(FirstLine, 0), height }
 }
 
@@ -169,15 +176,18 @@ function roomAround(manager: WordDrawingsManager, paragraph: CParagraph | undefi
   return { width: held ? held.xLimit - held.x : xLimit - x, height: yLimit - y }
 }
 
-/** Where the user has begun to draw, measured from the upper left corner in mm. Shapes begin there. */
+/**
+ * Returns the point where the user began to draw ink, in mm from the drawing's upper left corner. For shapes, this is
+ * the corner itself.
+ */
 function beginningOf(graphic: GraphicObjectBase): Point {
   const { values: [x, y] = [] } = (isInk(graphic) && graphic.props.spPr.geometry?.paths?.[0]?.commands?.[0]) || {}
   return { x: Number(x ?? 0) / emuPerMillimetre, y: Number(y ?? 0) / emuPerMillimetre }
 }
 
 /**
- * A new drawing stands on the page where it was drawn, in front of the text. The paragraph holds it in which it was begun. Part of a
- * step.
+ * Places a new drawing on the page where it was drawn, in front of the text. It is anchored to the paragraph where the
+ * user began to draw. Part of the caller's undo step.
  */
 export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicObjectBase, page: number): void {
   const { document } = manager
@@ -193,7 +203,7 @@ export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicO
   anchorAtPoint(manager, drawing, place, { x, y, page })
 }
 
-/** Anchors a new drawing at a place in the text, where it stands at the point of the page. */
+/** Anchors a new drawing in the text and positions it at a point of the page. */
 export function anchorAtPoint(
   { layout }: WordDrawingsManager,
   drawing: CParagraphDrawing,

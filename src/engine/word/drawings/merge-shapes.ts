@@ -16,7 +16,10 @@ import { placementBeside } from './group-drawings'
 import { anchorAtPoint, holderFor } from './insert-drawing'
 import { removeDrawings } from './remove-drawings'
 
-/** The new shapes float where their outlines lie, among the text as the first of the selected drawings did. No revision tells of it. */
+/**
+ * Merges the selected shapes in place, without a tracked change. The new shapes float with the wrapping of the first
+ * selected drawing.
+ */
 export function mergeShapes(manager: WordDrawingsManager, operation: unknown): Promise<boolean> {
   return mergeSelection(manager, operation, (sources, shapes) => {
     runAction(manager.document, DrawingAction.Merge, () =>
@@ -41,7 +44,7 @@ function replace(manager: WordDrawingsManager, sources: readonly GraphicObjectBa
     transformFields.offX.set(shape, 0)
     transformFields.offY.set(shape, 0)
     const drawing = holderFor(shape, placement)
-    // With undo, the shape leaves it again.
+    // Assigned in the undo history, so that undo detaches the shape again.
     drawing.graphic = undefined
     drawingGraphic.set(drawing, shape)
     anchorAtPoint(manager, drawing, anchorPlaceAt(document, { x, y, page }) ?? beside, { x, y, page })

@@ -14,7 +14,10 @@ const pointer: DrawingPointer = {
   isFinger: false,
 }
 
-/** Puts a new shape into the middle of a page, half as large as that, and selects it. Free lines wait for the finger. */
+/**
+ * Adds a new shape in the middle of a page, half as large as the page, and selects it. Freehand lines are drawn by the
+ * user afterwards instead.
+ */
 export function addShapeOnPage(manager: WordDrawingsManager, preset: string, page: number): void {
   const { document } = manager
   if (document.cursor.type === DocPosType.HdrFtr && !document.headersFooters.currentPart) return

@@ -8,15 +8,16 @@ export function layerOf({ isInline, placement }: CParagraphDrawing): DrawingLaye
   return isInline ? 'inline' : placement.BehindDoc ? 'behind' : 'front'
 }
 
-/** A drawing on a page. One in a header has a place on each page that shows it. */
+/** A drawing on a page. A drawing in a header has a place on each page that shows it. */
 export interface PlacedDrawing {
   readonly drawing: CParagraphDrawing
-  /** In mm. */
+  /** Horizontal position in mm. */
   readonly x: number
+  /** Vertical position in mm. */
   readonly y: number
 }
 
-/** What stands in one text of a page, by layers; floating ones from back to front. */
+/** Drawings of one text on a page, by layer. Floating drawings are in order from back to front. */
 export class DrawingLists {
   inline: PlacedDrawing[] = []
   behindText: PlacedDrawing[] = []
@@ -36,14 +37,14 @@ export class DrawingLists {
     this.listOf(layerOf(placed.drawing)).push(placed)
   }
 
-  /** Equal heights count in the order of the text, in which the drawings have come. */
+  /** Sorts floating drawings by height. Drawings of equal height stay in text order. */
   sort(): void {
     const byHeight = (a: PlacedDrawing, b: PlacedDrawing): number => heightOf(a.drawing) - heightOf(b.drawing)
     this.behindText.sort(byHeight)
     this.inFront.sort(byHeight)
   }
 
-  /** From back to front. */
+  /** All drawings from back to front. */
   get all(): readonly PlacedDrawing[] {
     return [...this.behindText, ...this.inline, ...this.inFront]
   }
@@ -53,40 +54,44 @@ export function heightOf({ relativeHeight = 0 }: CParagraphDrawing): number {
   return relativeHeight
 }
 
-/** The same for the same place of the text. */
+/** Returns a key that identifies a place in the text. */
 export function placeKey({ index, page }: AreaStart): string {
   return `${index}/${page}`
 }
 
-/** A drawing, or a table that stands at a place of its own. */
+/** A drawing or a floating table. */
 export type FloatingObject = CParagraphDrawing | BlockElement
 
-/** The drawings of a page. Layout makes the record when the first drawing comes there. */
+/** Drawings of a page. The layout creates this record with the first drawing on the page. */
 export class PageDrawingLists extends DrawingLists {
   readonly headerFooter = new DrawingLists()
-  /** What the body flows around: of its own, and out of header and footer. */
+  /** Areas of the body that its text flows around. */
   wraps: WrapObject[] = []
+  /** Areas of the header and footer that the body text flows around. */
   headerWraps: readonly WrapObject[] = []
-  /** What keeps its place while the page is laid out again. */
+  /** Objects that keep their place while the page is laid out again, with the area that text flows around. */
   readonly placed = new Map<FloatingObject, WrapObject | undefined>()
-  /** Their line, or the table itself, had no room here: it begins the next page. */
+  /** Objects that had no room here. Their line, or the table itself, begins the next page. */
   readonly refused = new Set<FloatingObject>()
-  /** A column has ended before such a line: nothing more comes on the page. */
+  /** Whether a column has ended before the line of a refused object, so that nothing more is put on this page. */
   isEnded = false
-  /** They stood in the first line of the page when they were placed. */
+  /** Objects that were in the first line of the page when they were placed. */
   readonly atTop = new Set<FloatingObject>()
-  /** Where the first line of the page begins, in mm, before something pushes it down. */
+  /** Where the first line of the page would begin if nothing pushed it down, in mm. */
   firstTop = 0
-  /** Lines that begin no lower go behind what floats, in mm: nothing else could stand on the page. */
+  /**
+   * Lines that begin at or above this position overlap floating objects, because the page would be empty otherwise. In
+   * mm.
+   */
   freeTop = -Infinity
-  /** The same by the place of the text with which the page begins: that can change while it is laid out. */
+  /** Values of `freeTop` by the text position that begins the page, which can change during layout. */
   readonly freeTops = new Map<string, number>()
-  /** How often the page was laid out again as tables there had another size. */
+  /** Number of times the page was laid out again because its floating tables had changed their size. */
   tablePasses = 0
-  /** There was something to flow around when the page was laid out before. */
+  /** Whether text flowed around anything in the previous layout of the page. */
   hadWraps = false
 
-  /** The object keeps its place from now on. Without `wrap`, no text flows around it. */
+  /** Keeps an object at its place during the layout. Without `wrap`, no text flows around it. */
   keep(object: FloatingObject, wrap: WrapObject | undefined): void {
     this.giveUp(object)
     this.placed.set(object, wrap)
@@ -99,7 +104,7 @@ export class PageDrawingLists extends DrawingLists {
     this.placed.delete(object)
   }
 
-  /** The page is laid out anew: only what stands in its header and footer is known. */
+  /** Starts a new layout of the page. Only the drawings of its header and footer are known at this point. */
   begin(headerWraps: readonly WrapObject[]): void {
     this.hadWraps ||= this.wraps.length + this.headerWraps.length > 0
     this.headerWraps = headerWraps

@@ -5,8 +5,9 @@ import { measureDrawing } from '../text/floating/drawing-room'
 import { CDrawingExtent, type CParagraphDrawing, type CRelativeSize } from '../text/floating/paragraph-drawing'
 import type { PageBox } from './drawing-placement'
 
-/** What relative sizes are parts of. The numbers stand in files. */
+/** Horizontal references of relative sizes, as numbered in files. */
 const across = { insideMargin: 0, leftMargin: 1, margin: 2, outsideMargin: 3, page: 4, rightMargin: 5 } as const
+/** Vertical references of relative sizes, as numbered in files. */
 const down = { bottomMargin: 0, insideMargin: 1, margin: 2, outsideMargin: 3, page: 4, topMargin: 5 } as const
 
 const mostPercent = 1000
@@ -31,13 +32,16 @@ function heightOf(from: number, { page, text, isEven }: PageBox): number {
   return text.bottom - text.top
 }
 
-/** Undefined without a relative size. */
+/** Returns the size in mm. Undefined without a relative size. */
 function sizeOf(size: Readonly<CRelativeSize> | undefined, partOf: typeof widthOf, box: PageBox): number | undefined {
   const { RelativeFrom = across.margin, Percent = 0 } = size ?? {}
   return Percent > 0 ? (partOf(RelativeFrom, box) * Math.min(Percent, mostPercent)) / 100 : undefined
 }
 
-/** Gives a drawing the size that follows from its page. That is no change of the document: it follows from it. */
+/**
+ * Applies a drawing's relative size on its page. This isn't recorded in the undo history, because the size is derived
+ * from the document.
+ */
 export function updateRelativeSize(drawing: CParagraphDrawing, box: PageBox): void {
   const { graphic, placement } = drawing
   const width = sizeOf(placement.SizeRelH, widthOf, box)

@@ -21,14 +21,14 @@ import type { WordDrawingsManager } from './drawings-manager'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The line for a signature is gone, or marked as removed. */
+    /** Called when a signature line has been removed or marked as removed. */
     zyl_onRemoveSignature: [id: string | undefined]
   }
 }
 
 /**
- * Removes what is selected: members leave their group, drawings their text. While changes are tracked, those stay and are marked
- * as removed. Part of a step.
+ * Removes the selected drawings from the text, or the selected members from their group. In tracked changes, drawings
+ * stay and are marked as removed. Part of the caller's undo step.
  */
 export function removeSelectedDrawings(manager: WordDrawingsManager): void {
   if (manager.activeGroup || manager.activeChart) {
@@ -40,13 +40,16 @@ export function removeSelectedDrawings(manager: WordDrawingsManager): void {
   removeDrawings(manager, drawings)
 }
 
-/** The control goes with its picture. In a form that is only filled in, it asks for another one. */
+/**
+ * Removes the content control of a removed picture. While forms are being filled in, the control shows its placeholder
+ * instead.
+ */
 function leavePictureControl({ document }: WordDrawingsManager, control: CInlineContentControl): void {
   if (document.isFillingForms) showPlaceholder(control)
   else unwrapControl(control)
 }
 
-/** Takes drawings out of their text. Part of a step. */
+/** Removes drawings from their text. Part of the caller's undo step. */
 export function removeDrawings(manager: WordDrawingsManager, drawings: readonly GraphicObjectBase[]): void {
   if (drawings.some(drawing => manager.selectedDrawings.includes(drawing))) clearSelection(manager)
   const paragraphs = new Set(drawings.flatMap(drawing => holderOf(drawing)?.paragraph ?? []))
@@ -65,8 +68,8 @@ export function removeDrawings(manager: WordDrawingsManager, drawings: readonly 
 }
 
 /**
- * Removes drawings by their ids; a member means the group that it stands in. Cursor and selection stay. Nothing happens when the
- * first id names none.
+ * Removes drawings by their ids and keeps the cursor and selection. The id of a group member removes the whole group.
+ * Does nothing if the first id is not that of a drawing.
  */
 export function deleteDrawingsById(manager: WordDrawingsManager, ids: readonly string[]): void {
   const { document } = manager

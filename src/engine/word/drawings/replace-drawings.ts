@@ -11,7 +11,10 @@ import type { WordDrawingsManager } from './drawings-manager'
 import { availablePictureSize, insertPictures, sizeOfPicture, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
 
-/** The selected picture shows another one, as large as a new one would be, or else that comes into the text. Part of a step. */
+/**
+ * Replaces the selected picture, using the size of a newly inserted one. If no picture is selected, a new one is
+ * inserted. Part of the caller's undo step.
+ */
 export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageRecord): void {
   const { src, Image: size } = image
   const [drawing] = getSelectedDrawings(manager)
@@ -21,24 +24,24 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
     insertPictures(manager, [image])
     return
   }
-  // In a content control, it was there only to ask for another one.
+  // The picture may have been the placeholder of a content control.
   for (const control of controlsAround(holderOf(outermostOf(drawing))?.run)) {
     controlFields.isPlaceholderShown.set(control, undefined)
   }
-  // What nobody read may be another form of the old picture.
+  // Unread data is removed, because it may contain the old picture in another format.
   setPictureFill(drawing, Object.assign(fill, { rasterImageId: src, srcRect: undefined, unread: undefined }))
   if (size) {
     const { width, height } = sizeOfPicture(size, availablePictureSize(manager).width)
     const { cx, cy } = memberSpace(drawing.group)
     if (drawing.rot !== 0 && !drawing.group) {
-      // The middle is what a turned picture seems to stand at.
+      // A rotated picture keeps its middle instead of its corner.
       transformFields.offX.set(drawing, drawing.x + (drawing.extX - width) / 2)
       transformFields.offY.set(drawing, drawing.y + (drawing.extY - height) / 2)
     }
     transformFields.extX.set(drawing, width / cx)
     transformFields.extY.set(drawing, height / cy)
   }
-  // It stays selected on its own page.
+  // The picture stays selected on its page.
   if (drawing.group) refitGroup(drawing.group)
   manager.owner.placed([outermostOf(drawing)], 'resize')
 }

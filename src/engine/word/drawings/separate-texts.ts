@@ -15,22 +15,25 @@ import { floatingTableWraps, frameWraps } from './table-wraps'
 import { haveLineBeside, isSameWrap, leavesRoom, wrapObjectOf } from './wrap-objects'
 import type { WrapObject } from './wrap-ranges'
 
-/** Headers, footers, text boxes and turned cells: their text flows around what is anchored in it, and around nothing else. */
+/**
+ * Lays out headers, footers, text boxes and rotated cells. Their text only flows around objects that are anchored in
+ * it.
+ */
 export class SeparateTexts {
   private readonly layout: FloatingLayout
   private readonly wraps = new WeakMap<CBlockContainer, readonly WrapObject[]>()
-  /** What floats in text boxes, in their own space. */
+  /** Floating drawings in text boxes and rotated cells, with places relative to the box. */
   private readonly boxes = new WeakMap<CBlockContainer, DrawingLists>()
-  /** One is laid out that has, or had, something beside it. */
+  /** Whether the text that is being laid out has, or had, objects to flow around. */
   isBeside = false
-  /** The text box or the turned cell that is laid out, the innermost one. */
+  /** The innermost text box or rotated cell that is being laid out. */
   private box: CBlockContainer | undefined = undefined
 
   constructor(layout: FloatingLayout) {
     this.layout = layout
   }
 
-  /** The one that a text stands in. Undefined in the body and in notes. */
+  /** Returns the separate text that contains a text. Undefined in the body and in notes. */
   around(container: CBlockContainer): CBlockContainer | undefined {
     for (let text: CBlockContainer | undefined = container; text; text = text.outerContainer) {
       const kind = text.owner?.containerKind
@@ -39,7 +42,7 @@ export class SeparateTexts {
     return undefined
   }
 
-  /** The drawing has its place already, in a turned cell of the text that is laid out. */
+  /** Whether the drawing already has its place, in a rotated cell of the text that is being laid out. */
   isPlaced({ outerContainer }: CParagraphDrawing): boolean {
     for (let text = outerContainer; text && text !== this.box; text = text.outerContainer)
       if (text.transform) return true
@@ -50,7 +53,7 @@ export class SeparateTexts {
     return this.wraps.get(text) ?? []
   }
 
-  /** Calls `layOut`, which lays out the text, a second time when it has to make room. */
+  /** Lays out the text with the callback `layOut`, which is called again if text must make room for objects. */
   private layOut(text: CBlockContainer, place: () => readonly WrapObject[], layOut: () => void): void {
     const { isBeside } = this
     this.isBeside = this.wraps.delete(text)
@@ -65,7 +68,7 @@ export class SeparateTexts {
       forgetLayout(text)
       layOut()
       if (!isWhole || text.pages.at(-1)?.next === undefined) return
-      // What has no room beside them goes on behind them.
+      // Text without room beside the objects overlaps them instead.
       this.wraps.delete(text)
       forgetLayout(text)
       layOut()
@@ -74,7 +77,7 @@ export class SeparateTexts {
     }
   }
 
-  /** Puts what text flows around to its place. Answers what room that takes. */
+  /** Places the objects that text flows around and returns the areas that they take up. */
   private placeWrapped(text: CBlockContainer, box: () => PageBox): readonly WrapObject[] {
     const wraps: WrapObject[] = []
     for (const area of text.pages.keys()) {
@@ -89,9 +92,12 @@ export class SeparateTexts {
     return wraps
   }
 
-  // Text boxes and turned cells
+  // Text boxes and rotated cells
 
-  /** They begin at (0, 0), wherever they stand. Their drawings are placed as if the box was a page. */
+  /**
+   * Lays out a text box or rotated cell, with coordinates that begin at (0, 0). Its drawings are placed as if the box
+   * were a page.
+   */
   layOutBox(
     text: CBlockContainer,
     { width, height }: { readonly width: number; readonly height: number },
@@ -101,7 +107,7 @@ export class SeparateTexts {
     const { box: outer } = this
     const bounds = { left: 0, top: 0, right: width, bottom: height }
     const box = { page: bounds, text: bounds, isEven: false }
-    // Drawings would follow it to the page.
+    // Drawings would be moved to their place on the page otherwise.
     text.transform = undefined
     this.box = text
     try {
@@ -131,7 +137,7 @@ export class SeparateTexts {
     }
   }
 
-  /** What stands in the text of a shape comes to its place with that. */
+  /** Moves the drawings in the text of a shape together with the shape. */
   followHolder(holder: CParagraphDrawing): void {
     for (const paragraph of holder.getParagraphs()) {
       for (const anchored of paragraph.pages.flatMap(held => drawingsOfPage(paragraph, held))) {
@@ -149,26 +155,29 @@ export class SeparateTexts {
     this.layOut(text, () => this.placeWrapped(text, () => this.partBoxOf(page)), layOut)
   }
 
-  /** For headers, text stands between the margins, however much room they leave to the body themselves. */
+  /**
+   * Returns the bounds for drawings in headers and footers. Their text area lies between the page margins, even if a
+   * large header makes the body smaller.
+   */
   private partBoxOf(page: number): PageBox {
     const { document } = this.layout
     const section = document.pageRecords[page]?.section ?? document.lastSection
     const { width, height } = section.pageSize
     const { x, y, xLimit, yLimit } = section.getContentFrame(page)
     return {
-      // The page itself can still have the size that it had.
+      // The page record may still have the previous size.
       page: { left: 0, top: 0, right: width, bottom: height },
       text: { left: x, top: y, right: xLimit, bottom: yLimit },
       isEven: document.getPageNumberInfo(page).pageNumber % 2 === 0,
     }
   }
 
-  /** The drawings of header and footer stand on many pages: they go to one of them. */
+  /** Moves the drawings of the header and footer to one of the pages that show them. */
   bringPartsToPage(page: number): void {
     for (const placed of this.layout.pages[page]?.headerFooter.all ?? []) this.bringToPage(placed, page)
   }
 
-  /** A drawing of a header goes to one of its pages, with the size that it has there. */
+  /** Moves a drawing of a header or footer to one of its pages and applies its relative size there. */
   bringToPage({ drawing, x, y }: PlacedDrawing, page: number): void {
     if (drawing.isInline) drawing.page = page
     const { SizeRelH, SizeRelV } = drawing.placement
@@ -176,7 +185,7 @@ export class SeparateTexts {
     drawing.graphic?.moveTo(x, y, page)
   }
 
-  /** Finds out where the drawings of header and footer stand on a page. Answers what the body flows around. */
+  /** Places the drawings of the header and footer on a page. Returns the areas that the body text flows around. */
   collectHeaderDrawings(page: number): readonly WrapObject[] {
     const { layout } = this
     const { header, footer } = layout.document.headersFooters.pages.get(page) ?? {}
@@ -197,7 +206,7 @@ export class SeparateTexts {
       let place: Point
       if (drawing.isInline) place = placeInline(anchored)
       else {
-        // Text that has made room for it may stand further down now.
+        // The line with the anchor may have been pushed down by the drawing since.
         const known = drawing.isWrapped && this.wraps.has(text) ? layout.getAnchorLayout(drawing) : undefined
         const anchor = known
           ? { ...known, page, isEvenPage: box.isEven, text: box.text }
@@ -207,7 +216,7 @@ export class SeparateTexts {
         if (wrap) wraps.push(wrap)
       }
       headerFooter.add({ drawing, ...place })
-      // On each page that shows it, the drawing is the same: its handles stay where it was selected.
+      // All pages show the same drawing. Its handles stay on the page where it was selected.
       if (graphic && this.isShownOn(selectedOn, text)) graphic.selectionPage = selectedOn
     }
     headerFooter.sort()
@@ -224,7 +233,7 @@ export class SeparateTexts {
     return header?.content === text || footer?.content === text
   }
 
-  /** Headers have other drawings now: the body makes room where it has to. */
+  /** Called when the drawings of headers or footers have changed. Lays out the body again where it must make room. */
   headersChanged(): void {
     const { document, pages } = this.layout
     for (const page of document.changedPages) {
@@ -236,7 +245,10 @@ export class SeparateTexts {
   }
 }
 
-/** What the place of a drawing is measured from: in a turned cell the box of its text, not the cell as it stands on the page. */
+/**
+ * Returns the reference positions that a drawing is placed by. In a rotated cell they come from its text box, not from
+ * the cell on the page.
+ */
 function anchorIn(text: CBlockContainer, anchored: AnchoredDrawing, box: PageBox): AnchorLayout {
   const anchor = anchorLayoutOf(anchored, box)
   let cell = anchored.drawing.outerContainer

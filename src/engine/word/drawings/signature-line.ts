@@ -16,7 +16,10 @@ import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { floatingPlacement, holderFor, paragraphForInsertion } from './insert-drawing'
 
-/** Somebody is asked to sign at the cursor. `imageAddress` is a picture of the signature. Part of a step. */
+/**
+ * Inserts a signature line at the cursor. `imageAddress` is the address of a picture of the signature. Part of the
+ * caller's undo step.
+ */
 export function insertSignatureLine(
   manager: WordDrawingsManager,
   settings: Readonly<CSignatureLine>,

@@ -14,7 +14,7 @@ export interface TableWrap extends WrapObject {
   readonly table: BlockElement
 }
 
-/** What text makes room for around the floating tables of an area, and of the texts that stand there. */
+/** Returns the areas around floating tables that text flows around, including tables in nested texts. */
 export function floatingTableWraps(text: CBlockContainer, areaIndex: number): readonly TableWrap[] {
   const area = text.pages[areaIndex]
   if (!area) return []
@@ -35,7 +35,10 @@ function wrapOf(text: CBlockContainer, table: Table, areaIndex: number): TableWr
   return { ...widened({ left, top, right, bottom }, distances), wrap: WrapKind.Square, distances, table }
 }
 
-/** The body makes room for frames in headers, too. Their boxes hold the distances already. */
+/**
+ * Returns the areas of frames in headers, which the body text flows around too. Their boxes already include the
+ * distances.
+ */
 export function frameWraps(text: CBlockContainer, column: number): readonly WrapObject[] {
   const { frames = [] } = text.pages[column] ?? {}
   return frames.map(({ isFlownAround, ...box }) => ({
@@ -47,7 +50,7 @@ export function frameWraps(text: CBlockContainer, column: number): readonly Wrap
 
 const noDistances = { left: 0, top: 0, right: 0, bottom: 0 }
 
-/** The text stands in a cell of the table, or in something there. */
+/** Whether the text is in a cell of the table, directly or nested. */
 export function isInTable(text: CBlockContainer, table: BlockElement): boolean {
   for (let next: CBlockContainer | undefined = text; next; next = next.outerContainer) {
     if (next.owner instanceof CDocTableCell && next.owner.table === table) return true

@@ -18,7 +18,10 @@ import { freshRelativeHeight } from './drawing-order'
 import type { WordDrawingsManager } from './drawings-manager'
 import { floatingPlacement } from './insert-drawing'
 
-/** How drawings stand in their text, as a record of the screens sets it. Part of a step. */
+/**
+ * Applies the placement settings of `wanted` to drawings: inline or floating, wrapping, position and distances. Part of
+ * the caller's undo step.
+ */
 export function applyTextPlacement(
   manager: WordDrawingsManager,
   drawings: readonly GraphicObjectBase[],
@@ -45,12 +48,12 @@ export function applyTextPlacement(
   }
 }
 
-/** In notes and in the text of shapes, the user can put drawings only into the line. */
+/** Whether a drawing may float. Inline drawings in notes and in the text of shapes must stay inline. */
 function canFloat({ isInline, outerContainer: text }: CParagraphDrawing): boolean {
   return !isInline || !(text?.isInNote() || text?.isInShape())
 }
 
-/** A drawing out of the line stays where it stands, and text flows around it. */
+/** Makes an inline drawing float at its present place, with text flowing around it. */
 function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   const { x, y, page, paragraph } = drawing
   const { PositionH, PositionV, DistL, DistR } = floatingPlacement(WrapKind.Square)
@@ -63,7 +66,7 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   drawingRelativeHeight.set(drawing, freshRelativeHeight(manager.document))
   const { layout } = manager
   if (drawing.drawingTransform) {
-    // A turned cell is measured when it is laid out.
+    // A rotated cell is only measured during layout.
     layOutToPage(manager.document, page)
     layout.moveTo(drawing, { x, y }, {})
   } else if (paragraph) {
@@ -72,7 +75,7 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   }
 }
 
-/** It keeps its place on the page now, or else its distance to its paragraph. */
+/** Measures the vertical position of a drawing from its paragraph or from the page, without moving the drawing. */
 function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDrawing, isOn: boolean): void {
   const RelativeFrom = isOn ? DrawingRelationV.paragraph : DrawingRelationV.page
   const isMeasured = layout.getAnchorLayout(drawing) !== undefined
@@ -82,7 +85,10 @@ function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDr
   layout.moveTo(drawing, { x, y }, { horizontally: false })
 }
 
-/** What the selected drawings have in common, with how the first of them stands in its text. Undefined while none is selected. */
+/**
+ * Returns the common properties of the selected drawings and the text placement of the first one. Undefined if none is
+ * selected.
+ */
 export function describeSelectedDrawings(manager: WordDrawingsManager): DescribedDrawings | undefined {
   const described = describeSelection(manager)
   const [graphic] = getSelectedDrawings(manager)
@@ -91,7 +97,7 @@ export function describeSelectedDrawings(manager: WordDrawingsManager): Describe
   return described
 }
 
-/** How a drawing stands in its text, for the screens. */
+/** Returns the text placement of a drawing for the settings screens. */
 function describeTextPlacement(drawing: CParagraphDrawing): Partial<zyl_CImgProperty> {
   const { placement, isInline } = drawing
   const { DistL = 0, DistT = 0, DistR = 0, DistB = 0, PositionH, PositionV, BehindDoc = false } = placement

@@ -41,7 +41,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('captions in text boxes are counted, referred to and listed like all others', () => {
+test('captions in text boxes are numbered, referenced and listed like all others', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One\nTwo')
@@ -98,7 +98,7 @@ test.each([
       removeSelectedText(editor.document)
     },
   ],
-])('a comment in a text box goes with %s', (_, remove) => {
+])('removes a comment in a text box together with %s', (_, remove) => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One\nTwo\nThree')
@@ -116,7 +116,7 @@ test.each([
   expect([isThere(), allDrawings(document).length]).toEqual([false, 0])
 })
 
-test('the line with a text box is drawn once, and whole', () => {
+test('draws the line with an inline text box exactly once', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One')
@@ -127,7 +127,7 @@ test('the line with a text box is drawn once, and whole', () => {
   expect(shownOnPages(editor)).toEqual(['WordsOne'])
 })
 
-test.each([false, true])('the cursor in a box goes with it to the next page; in a group: %s', isInGroup => {
+test.each([false, true])('the cursor in a text box moves with it to the next page (grouped: %s)', isInGroup => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One\nTwo')
@@ -151,13 +151,13 @@ test.each([false, true])('the cursor in a box goes with it to the next page; in 
     .find(held => getText(held).includes('inside'))!
   const text = containerOf(box.parent)!
   expect([text.absolutePage(0), refreshCursorPosition(text)?.page]).toEqual([1, 1])
-  // It is searched and laid out there, too.
+  // After undo, the box is laid out on the first page again, with its cursor.
   editor.zyl_undo()
   finishLayout(document)
   expect(refreshCursorPosition(text)?.page).toBe(0)
 })
 
-test('a search goes through all texts of a group', () => {
+test('searches all texts of a group in both directions', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('found\nTwo\nfound')
@@ -181,7 +181,7 @@ test('a search goes through all texts of a group', () => {
   expect(visited(false).slice(0, 4)).toEqual(forwards.slice(0, 4).toReversed())
 })
 
-/** What is drawn on each page. */
+/** Returns the text that is drawn on each page. */
 function shownOnPages({ document }: WordEditor): readonly string[] {
   return document.pageRecords.map((_, page) => {
     let text = ''
@@ -195,7 +195,7 @@ function shownOnPages({ document }: WordEditor): readonly string[] {
 }
 
 test.each(['in the line', 'in a group', 'in groups inside of each other'])(
-  'boxes of a header %s count the pages',
+  'shows the right page numbers in the text boxes of a header: %s',
   kind => {
     const editor = new WordEditor()
     const { document } = editor
@@ -228,7 +228,7 @@ test.each(['in the line', 'in a group', 'in groups inside of each other'])(
       expect(shownOnPages(editor).map(text => text.replaceAll('.', ''))).toEqual(['Page1', 'Page2'])
     }
     if (kind !== 'in the line') return
-    // The caret stays on the page that is edited, whichever was drawn last.
+    // The caret stays on the page that is being edited, whichever page was drawn last.
     const viewPort = new TestViewPort()
     document.viewPort = viewPort
     updateSelectionState(document)

@@ -43,12 +43,12 @@ import type { WordDrawingsManager } from './drawings-manager'
 import { holderFor } from './insert-drawing'
 
 export type WatermarkSettings =
-  /** One line, as large as the page allows; from the lower left to the upper right, or level. */
+  /** A single line of text, as large as the page allows. By default, it runs from the lower left to the upper right. */
   | { readonly text: string; readonly isDiagonal?: boolean }
-  /** Fitted in, or that many times as large as the picture is. */
+  /** A picture. `scale` is a factor of its natural size. Without it, the picture fits the page. */
   | { readonly pictureUrl: string; readonly scale?: number }
 
-/** By this name other programs know watermarks. */
+/** Name prefix by which other programs recognise watermarks. */
 const watermarkName = 'PowerPlusWaterMarkObject'
 const halfOpaque = 50_000
 const grey = 0xc0
@@ -61,8 +61,9 @@ interface Room {
 }
 
 /**
- * Puts a watermark behind the text of all pages that have the header of this one, in the place of those that are there: files can
- * have one in each header. Undefined takes them away. No revision tells of it, or the old one would still be seen. Part of a step.
+ * Sets the watermark behind the text of all pages that share this page's header, and removes all existing ones, because
+ * files can have one in each header. If `settings` is undefined, watermarks are only removed. Changes aren't tracked,
+ * because the old watermark would stay visible. Part of the caller's undo step.
  */
 export function setWatermark(
   manager: WordDrawingsManager,
@@ -74,7 +75,10 @@ export function setWatermark(
   })
 }
 
-/** The next watermark comes into the control of the one before. A control that holds nothing any more goes. */
+/**
+ * Replaces watermarks by the result of `add`, which can reuse their content control. Controls that stay empty are
+ * removed.
+ */
 function replaceWatermarks<Result>(
   manager: WordDrawingsManager,
   watermarks: readonly CParagraphDrawing[],
@@ -102,7 +106,10 @@ function addWatermark(
   return header && putIntoHeader(document, header, graphic)
 }
 
-/** The same for the pages with one header, which have so much room between their margins, in mm. Part of a step. */
+/**
+ * Sets the watermark of a single header. `room` is the size between the margins of its pages, in mm. Part of the
+ * caller's undo step.
+ */
 export function setWatermarkOfHeader(
   manager: WordDrawingsManager,
   header: CHeaderFooterPart,
@@ -196,7 +203,7 @@ function createText({ document }: WordDrawingsManager, text: string, room: Room,
   shape.recalculate()
   const { width = 0, height = 0 } = shape.shownText?.measured ?? {}
   const lineHeight = Math.max(height, measuringSize * millimetresPerPoint)
-  // Turned by an eighth, a box is as wide and as high as both its sides together, divided by the root of two.
+  // The width and height of a box that is rotated by 45° are the sum of its sides divided by √2.
   const factor = isDiagonal
     ? (Math.min(room.width, room.height) * Math.SQRT2) / Math.max(width + lineHeight, 1)
     : Math.min(room.width / Math.max(width, 1), room.height / lineHeight)

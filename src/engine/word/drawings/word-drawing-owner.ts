@@ -22,11 +22,11 @@ import { removeDrawings } from './remove-drawings'
 import { applyTextPlacement } from './text-placement'
 import { pressPolygon } from './wrap-polygon-states'
 
-/** A text document, as those see it who select and drag its drawings. */
+/** Gives the shared drawing tools access to the drawings of a text document. */
 export class WordDrawingOwner implements DrawingOwner {
   readonly isWordDocument = true
   readonly document: Document
-  /** Set by the manager that is made for this owner. */
+  /** Manager of this owner, which sets this field itself. */
   manager!: WordDrawingsManager
   view: DrawingView | undefined = undefined
 
@@ -34,7 +34,10 @@ export class WordDrawingOwner implements DrawingOwner {
     this.document = document
   }
 
-  /** Those of a page as they lie there; without one, all of the document. While headers are edited, theirs. */
+  /**
+   * Returns the drawings of a page from back to front, or all drawings of the document if `page` is undefined. While a
+   * header or footer is being edited, only its drawings are returned for a page.
+   */
   getDrawings(page?: number): readonly GraphicObjectBase[] {
     const { document, manager } = this
     if (page === undefined) {
@@ -67,7 +70,7 @@ export class WordDrawingOwner implements DrawingOwner {
 
   get canEdit(): boolean {
     const { editor, isFillingForms } = this.document
-    // He may write where the cursor is, and nothing more.
+    // Users who fill in forms may only enter text.
     return !isFillingForms && editor?.permits('edit') !== false
   }
 
@@ -111,7 +114,7 @@ export class WordDrawingOwner implements DrawingOwner {
     anchorNewDrawing(this.manager, drawing, page)
   }
 
-  /** Ink goes without a revision: what is erased is not seen any more. */
+  /** Removes erased ink. Changes aren't tracked, because the ink would stay visible. */
   removeDrawing(drawing: GraphicObjectBase): number {
     runWithoutTrackedRevisions(() => removeDrawings(this.manager, [drawing]))
     return 0
@@ -125,7 +128,7 @@ export class WordDrawingOwner implements DrawingOwner {
     applyTextPlacement(this.manager, drawings, wanted)
   }
 
-  /** The end of a step has laid out everything. */
+  /** Does nothing, because the layout is updated at the end of each undo step. */
   recalculate(): void {}
 
   selectionChanged(): void {

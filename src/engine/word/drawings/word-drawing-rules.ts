@@ -6,7 +6,9 @@ import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { forgetLayout } from '../blocks/container-layout'
 import { moveContainerToPage } from '../blocks/page-moves'
 
-/** Its text learns of the page that it stands on. That follows from the layout, and is no change of the document. */
+/**
+ * Sets the page of a drawing and of its text. The undo history doesn't record it, because it follows from the layout.
+ */
 function setPage(drawing: GraphicObjectBase, page: number): void {
   const shapes = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
   for (const shape of shapes) {

@@ -7,7 +7,9 @@ import { CompatibilityMode } from '../text/props/text-constants'
 import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** The outline that text follows around the only selected drawing gets handles. Through wrapping stays; others become tight. */
+/**
+ * Shows handles on the wrap polygon of the only selected drawing. Its wrapping becomes "tight" unless it is "through".
+ */
 export function editWrapBoundary(manager: WordDrawingsManager): void {
   const { document, selectedDrawings } = manager
   const [graphic, ...others] = selectedDrawings

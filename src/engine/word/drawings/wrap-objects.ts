@@ -6,13 +6,13 @@ import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-dra
 import type { Bounds } from '../text/layout/layout-records'
 import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
-/** Files can hold anything. */
+/** Returns finite distances that aren't negative, because files can contain any value. */
 export function validDistances(left = 0, top = 0, right = 0, bottom = 0): Bounds {
   const valid = (distance: number): number => (Number.isFinite(distance) ? Math.max(distance, 0) : 0)
   return { left: valid(left), top: valid(top), right: valid(right), bottom: valid(bottom) }
 }
 
-/** What text makes room for around a drawing that stands in its place already; undefined without wrapping. */
+/** Returns the area that text flows around for a placed drawing. Undefined if text doesn't flow around the drawing. */
 export function wrapObjectOf(drawing: CParagraphDrawing): WrapObject | undefined {
   const { graphic, placement, isWrapped } = drawing
   if (!graphic || !isWrapped) return undefined
@@ -30,7 +30,9 @@ export function wrapObjectOf(drawing: CParagraphDrawing): WrapObject | undefined
   return { ...widened(widened(box, effects), distances), wrap, distances, drawing }
 }
 
-/** The outline that text follows; undefined when it holds no area, and the box counts. */
+/**
+ * Returns the outline that text follows. Undefined if its area is too small, so that the bounding box is used instead.
+ */
 function outlineOf(drawing: CParagraphDrawing): WrapObject['polygon'] {
   const { graphic } = drawing
   if (!graphic) return undefined
@@ -44,7 +46,7 @@ function outlineOf(drawing: CParagraphDrawing): WrapObject['polygon'] {
   return Number.isFinite(doubleArea) && Math.abs(doubleArea) > leastArea ? points : undefined
 }
 
-/** In square mm. */
+/** Smallest area of an outline that text can follow, in square mm. */
 const leastArea = 0.01
 
 function boundsOf(points: NonNullable<WrapObject['polygon']>): Bounds {
@@ -58,11 +60,12 @@ function boundsOf(points: NonNullable<WrapObject['polygon']>): Bounds {
   return bounds
 }
 
-/** Less than this above and below an object is no room for a line, in mm. */
+/** Smallest height above or below an object that has room for a line, in mm. */
 const leastLine = 5
+/** Smallest width beside an object that has room for text, in mm. */
 const leastWidth = 6.35
 
-/** Text can stand above it, below it or beside it. Otherwise it goes on behind. */
+/** Whether text has room above, below or beside an object. Otherwise it overlaps the object. */
 export function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): boolean {
   return (
     top - text.top >= leastLine ||
@@ -72,7 +75,7 @@ export function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): 
   )
 }
 
-/** A line has room somewhere in a column of text, beside all of them. */
+/** Whether a column of text has room for a line beside all objects, at any height. */
 export function haveLineBeside(wraps: readonly WrapObject[], text: Bounds): boolean {
   for (let { top } = text; top + leastLine <= text.bottom; top += leastLine) {
     let { left } = text
@@ -91,7 +94,7 @@ export function isSameBox(a: Bounds, b: Bounds | undefined): boolean {
   )
 }
 
-/** Text makes the same room for both. */
+/** Whether text flows around both objects in the same way. */
 export function isSameWrap(a: WrapObject, b: WrapObject | undefined): boolean {
   const isSameOutline =
     a.polygon?.length === b?.polygon?.length && a.polygon?.every((point, i) => isNear(point, b?.polygon?.[i]))

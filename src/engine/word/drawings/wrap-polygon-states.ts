@@ -25,7 +25,9 @@ import { holderOf } from './drawing-holders'
 
 type WrapTrack = TrackPointWrapPointWrapPolygon | TrackNewPointWrapPolygon
 
-/** A point of a wrap polygon follows the pointer; a release writes the polygon, as one step. */
+/**
+ * Moves a point of a wrap polygon with the pointer. The polygon is saved as one undo step when the pointer is released.
+ */
 abstract class WrapPointState extends DrawingPointerState {
   readonly track: WrapTrack
   private hasMoved = false
@@ -57,14 +59,14 @@ abstract class WrapPointState extends DrawingPointerState {
 class CWrapPointMoveState extends WrapPointState {}
 class CWrapPointAddState extends WrapPointState {}
 
-/** The polygon whose points have handles, as it is now. */
+/** Returns the polygon whose points have handles, recalculated for the drawing's present place. */
 function editedPolygon(drawing: GraphicObjectBase | undefined): CTextWrapPolygon | undefined {
   const polygon = holderOf(drawing)?.wrapPolygon
   if (drawing) polygon?.calculate(drawing)
   return polygon
 }
 
-/** How far a point lies from a stretch. */
+/** Returns the distance between a point and a line segment. */
 function distanceTo({ x, y }: Point, from: Point, to: Point): number {
   const [dx, dy] = [to.x - from.x, to.y - from.y]
   const length = dx * dx + dy * dy
@@ -72,7 +74,7 @@ function distanceTo({ x, y }: Point, from: Point, to: Point): number {
   return Math.hypot(x - from.x - part * dx, y - from.y - part * dy)
 }
 
-/** A press on a point moves it, one on the line between two adds another. */
+/** Handles a press on the edited wrap polygon. A press on a point moves it, and a press on an edge adds a point. */
 export function pressPolygon(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
   const drawing = controller.activeWrapPolygon
   const polygon = editedPolygon(drawing)
@@ -91,7 +93,7 @@ export function pressPolygon(controller: GraphicObjectsController, { x, y, page 
   return true
 }
 
-/** Shows the edited polygon with its points, as a drag has it. */
+/** Draws the edited wrap polygon and its points, as changed by a running drag. */
 export function drawWrapPolygon(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeWrapPolygon: drawing, pointerState } = controller
   const polygon = editedPolygon(drawing)
@@ -100,7 +102,10 @@ export function drawWrapPolygon(controller: GraphicObjectsController, drawer: Tr
   drawer.drawPointPolygon(points, new Matrix2D())
 }
 
-/** A press on text that follows a form means its letters, and not the lines that they would stand in. */
+/**
+ * Whether the text of a drawing is warped. A press on such text must hit the letters and not the lines of the unwarped
+ * text.
+ */
 export function isTextArtHitTarget(drawing: GraphicObjectBase): boolean {
   return drawing instanceof Shape && getWarpGeometry(getBodyProps(drawing).prstTxWarp) !== undefined
 }

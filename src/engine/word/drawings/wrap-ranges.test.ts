@@ -4,7 +4,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import { collectWrapRanges, type WrapObject } from './wrap-ranges'
 
-/** Where the outline crosses one height, found by walking along its edges in small steps. */
+/** Returns the horizontal extent of an outline between two heights, found by walking along its edges in small steps. */
 function walked(points: readonly Point[], top: number, bottom: number): { min: number; max: number } {
   const found = { min: Infinity, max: -Infinity }
   const steps = 2000
@@ -21,7 +21,7 @@ function walked(points: readonly Point[], top: number, bottom: number): { min: n
   return found
 }
 
-test('a line keeps clear of the whole part of an outline beside it, and takes what is free', () => {
+test('keeps a line clear of the outline beside it and uses all free space', () => {
   const random = new Random(44)
   const distances = { left: 2, top: 0, right: 3, bottom: 0 }
   for (let count = 0; count < 100; count++) {

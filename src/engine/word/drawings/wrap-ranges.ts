@@ -6,27 +6,30 @@ import type { LineInterval } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { positionTolerance } from '../text/props/text-constants'
 
-/** Something that text makes room for. The box is on the page, in mm, with the distances to the text. */
+/** An object that text flows around. The bounds are in mm on the page and include the distances to the text. */
 export interface WrapObject extends Bounds {
   readonly wrap: WrapKind
-  /** Of tight and through wrapping: a closed outline on the page, without the distances. */
+  /** Closed outline on the page for tight and through wrapping, without the distances. */
   readonly polygon?: readonly Point[] | undefined
   readonly distances: Bounds
-  /** Missing in what headers leave of the page. */
+  /** Undefined for tables and frames. */
   readonly drawing?: CParagraphDrawing | undefined
-  /** A floating table: the text in its own cells makes no room for it. */
+  /** The floating table. Text in its own cells doesn't flow around it. */
   readonly table?: BlockElement | undefined
 }
 
-/** A gap to the edge of the text that is narrower than this is no place for text, in mm. */
+/** Gaps between an object and the edge of the text that are narrower than this stay empty, in mm. */
 const narrowGap = { square: 6.35, polygon: 3.175 }
 
-/** Beside an outline, room for a word can begin at any height: so far down the next try is made, in mm. */
+/**
+ * Vertical distance to the next attempt to place a line beside an outline, in mm. Room for a word can begin at any
+ * height there.
+ */
 const nextTry = 1
 
 const nothing: readonly LineInterval[] = []
 
-/** What the objects of a page take of a line, from left to right. Where they overlap, they are one. */
+/** Returns the ranges of a line that are taken up by objects, from left to right. Overlapping ranges are joined. */
 export function collectWrapRanges(objects: readonly WrapObject[], line: Bounds): readonly LineInterval[] {
   let found: LineInterval[] | undefined
   for (const object of objects) {

@@ -22,7 +22,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** What is written in white. */
+/** Returns the text that is drawn in white. */
 function whiteText(document: Document): string {
   finishLayout(document)
   let text = ''
@@ -36,7 +36,7 @@ function whiteText(document: Document): string {
   return text
 }
 
-test('text of automatic colour can be read on whatever lies behind it', () => {
+test('text of automatic colour contrasts with whatever is behind it', () => {
   const editor = new WordEditor()
   const { document } = editor
   const grey = (part: number) => new CDocColor({ r: part, g: part, b: part })
@@ -51,7 +51,7 @@ test('text of automatic colour can be read on whatever lies behind it', () => {
   editor.AddShapeOnCurrentPage('textRect')
   editor.zyl_enterText('S')
   const shape = graphicOf(allDrawings(document)[0]!)!
-  // It would give the text a colour.
+  // The shape's style would set a text colour.
   drawingFields.style.set(shape, undefined)
   const fillShape = (part: number | undefined) =>
     shapeFields.fill.set(shape, part === undefined ? noFill() : solidFillFromRgb(part, part, part))

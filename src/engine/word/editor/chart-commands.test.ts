@@ -47,7 +47,7 @@ function cellsIn(bytes: Uint8Array): readonly string[] {
   return texts
 }
 
-test('numbers and names of a chart in a text are changed, one step each, and the workbook inside follows', () => {
+test('edits numbers and names of a chart in separate undo steps and updates its embedded workbook', () => {
   const { editor, chart } = insertChart(ChartType.pie)
   const workbook = new Workbook()
   new XlsyFileReader().read(buildTemporaryWorkbook(chart)!, workbook)
@@ -77,7 +77,7 @@ test('numbers and names of a chart in a text are changed, one step each, and the
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
 })
 
-test('series and categories come and go, unless another program has the cells', () => {
+test("adds and removes series and categories, unless the workbook is in another program's format", () => {
   const { editor, chart } = insertChart(ChartType.columnClustered)
   const settings = editor.zyl_getChartSettings!()!
   const describe = () => settings.getOwnData()!.series.map(({ name, numbers }) => `${name}: ${numbers.join(' ')}`)
@@ -99,7 +99,7 @@ test('series and categories come and go, unless another program has the cells', 
   expect(settings.getOwnData()?.isOpen).toBe(false)
 })
 
-test('what an outside editor makes of a chart comes back into its place', () => {
+test('replaces a chart in place with the version from an external editor', () => {
   const { editor, chart } = insertChart(ChartType.pie)
   const settings = editor.zyl_getChartSettings!()!
   chart.recalculate()
@@ -117,7 +117,7 @@ test('what an outside editor makes of a chart comes back into its place', () => 
   expect(settings.getOwnData()?.series[0]?.name).toBe('Later')
 })
 
-test('a native host also gets the theme, the pictures as a text and what the chart is called', () => {
+test('gives native hosts also the theme, the pictures as text and the title of a chart', () => {
   const { editor, chart } = insertChart(ChartType.pie)
   nonVisualFields.cNvPr.set(chart, new CNvCommonProps({ title: 'Sales', descr: 'They rise' }))
   chartFields.clrMapOvr.set(chart, new CColorMapping({ bg1: ThemeColorSlot.dk1 }))

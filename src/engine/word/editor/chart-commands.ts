@@ -9,7 +9,7 @@ import { WordEditor } from './word-editor'
 
 registerChartCommands(WordEditor, {
   find: ({ document }) => drawingsOf(document),
-  /** In the line, at the cursor. */
+  /** Inserts the chart inline at the cursor. */
   insert({ document }, settings) {
     const manager = drawingsOf(document)
     const graphic = manager && makeChartForType(settings, availablePictureSize(manager))

@@ -47,7 +47,7 @@ const targets: readonly (readonly [copied: string, target: string, after: string
   ['[b]|', 'x[12¶34]|y', 'xb|y'],
 ]
 
-test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
+test.each(targets)('pasting %s into %s gives %s', async (copied, target, after) => {
   await editorWith(copied).zyl_Copy()
   const editor = editorWith(target)
   const before = bytesOf(editor.document)
@@ -58,7 +58,7 @@ test.each(targets)('%s into %s gives %s', async (copied, target, after) => {
   expect(editor.history.canUndo()).toBe(false)
 })
 
-test.each(['text', 'html'])('%s comes where the cursor was at the tap', async type => {
+test.each(['text', 'html'])('pastes %s where the cursor was at the time of the tap', async type => {
   phone.copy(type, type === 'html' ? '<b>7</b>' : '7')
   const editor = editorWith('ab|c')
   const pasted = editor.zyl_Paste()
@@ -67,7 +67,7 @@ test.each(['text', 'html'])('%s comes where the cursor was at the tap', async ty
   expect(describe(editor.document)).toBe('ab7|c')
 })
 
-test('pasted lines run as their first letters do', async () => {
+test('gives each pasted line the writing direction of its first letters', async () => {
   phone.copy('text', 'שלום\none\nשלום')
   const editor = editorWith('|')
   await editor.zyl_Paste()
@@ -79,7 +79,7 @@ test.each([
   ['text', '\u0001'],
   ['html', '<p></p>'],
   ['html', '<img src="file:///a.png">'],
-])('what has no content leaves what is selected: %s %j', async (type, txt) => {
+])('pasting something without content keeps the selection: %s %j', async (type, txt) => {
   phone.copy(type, txt)
   const editor = editorWith('x[12]|y')
   await editor.zyl_Paste()
@@ -89,7 +89,7 @@ test.each([
 test.each([
   ['a[bc]|d', 'ad\r\n'],
   ['[bc]|', 'bc\r\n'],
-])('text that is marked as removed is copied only alone: %s', async (notation, copied) => {
+])('copies text that is marked as removed only if nothing else is selected: %s', async (notation, copied) => {
   const editor = editorWith(notation)
   trackChanges.isOn = true
   await editor.zyl_Cut()
@@ -110,7 +110,7 @@ test.each([
       const { document } = editor
       if (isHeading) editor.zyl_setParagraphStyle('heading 2')
       else editor.zyl_setList('1.')
-      // Of each letter that stood there, the paragraph's style and list.
+      // Returns each original letter with the style and list of its paragraph.
       const looks = () =>
         paragraphsOf(document).flatMap(paragraph =>
           (getText(paragraph).match(/[Milkab]/g) ?? []).map(letter => [
@@ -130,7 +130,7 @@ test.each([
   }
 })
 
-test('the numbers of a list become text when only text is wanted, in one step of undo', async () => {
+test('keeps list numbers as text when only text is pasted, and one undo removes everything', async () => {
   phone.copy('html', '<ol><li>one<li><b>two</b></ol>')
   const editor = editorWith('x|')
   const offers: (readonly string[])[] = []
@@ -150,13 +150,13 @@ test('the numbers of a list become text when only text is wanted, in one step of
 })
 
 test.each([
-  // moved to    numbers
+  // List preset, index of the target paragraph, expected numbers
   ['1.1.', 1, [1, 1, 2]],
   ['1.1.', 3, [1, 1, 2]],
   ['1.', 1, [1, 1, 2]],
-  // Elsewhere, a list of single numbers begins anew.
+  // A list with a single level starts again at 1 when its item is pasted elsewhere.
   ['1.', 3, [1, 1, 1]],
-])('an item of a list %s that is moved to paragraph %i', async (preset, to, numbers) => {
+])('renumbers a list %s when an item is moved to paragraph %i', async (preset, to, numbers) => {
   const editor = editorWith('a¶b¶c¶text¶|')
   const { document } = editor
   selectBodyRange(document, 0, 2)
@@ -173,7 +173,7 @@ test.each([
   ).toEqual(numbers)
 })
 
-test('text from a document with other defaults keeps its look, in tables, lists and notes too', async () => {
+test('text from a document with other defaults keeps its appearance, also in tables, lists and notes', async () => {
   const source = editorWith('a¶<b>¶c|')
   const { styles } = source.document
   const defaults = styles.props.copy()
@@ -199,7 +199,7 @@ test('text from a document with other defaults keeps its look, in tables, lists 
   expect(looks(target)).toEqual(expected)
 })
 
-test('copied clauses have the numbers of their contract in other programs', async () => {
+test('copied clauses keep the numbers of their contract in other programs', async () => {
   const editor = editorWith('a¶b¶c¶d|')
   const { document } = editor
   selectBodyRange(document, 0, 3)
@@ -211,7 +211,7 @@ test('copied clauses have the numbers of their contract in other programs', asyn
   expect(phone.clip).toMatch(/<ol start="2"><li style="[^"]*list-style-type:'1\.2\. '">.*<li style="[^"]*" value="2">/)
 })
 
-test('copied lists go on counting behind what stands between their items', async () => {
+test('copied lists continue counting after text between their items', async () => {
   const list = '<ol type="a" start="3"><li>c<li>d<ol><li>1</ol></ol><p>x</p><ol type="a" start="5"><li>e</ol>'
   phone.copy('html', list)
   const editor = editorWith('|')
@@ -221,7 +221,7 @@ test('copied lists go on counting behind what stands between their items', async
   expect(phone.clip.match(/start="\d"/g)).toEqual(['start="3"', 'start="5"'])
 })
 
-test('HTML goes on behind a field that shows nothing', async () => {
+test('copied HTML includes the text after a field without a result', async () => {
   const editor = editorWith('ab|')
   const [run] = runsOf(paragraphsOf(editor.document)[0]!)
   run!.putIn(1, [new CFieldChar('begin'), new CFieldChar('end')])
@@ -230,7 +230,7 @@ test('HTML goes on behind a field that shows nothing', async () => {
   expect(phone.clip).toContain('>ab</span>')
 })
 
-test('HTML alone keeps line breaks and blanks at the ends of paragraphs', async () => {
+test('pasting only HTML keeps line breaks and spaces at the ends of paragraphs', async () => {
   const blank = '<span style="mso-spacerun:yes">&nbsp;</span>'
   const txt = `<p>a<br><br></p><p><br></p><p>${blank}b${blank}</p><p>c<b>${blank}${blank}</b><br>${blank}d</p><p><o:p>&nbsp;</o:p></p>e`
   phone.copy('html', txt)
@@ -244,7 +244,7 @@ test('HTML alone keeps line breaks and blanks at the ends of paragraphs', async 
   expect(texts).toEqual(Array(2).fill('a{4}¶¶ b ¶c  {4} d¶¶e'))
 })
 
-test('a table in a cell can stand inside of it, or overwrite cells', async () => {
+test('pastes a table into a cell as a nested table or over existing cells', async () => {
   phone.copy('html', '<table><tr><td>a<tr><td>b</table>')
   const editor = editorWith('<1|;2;3>¶')
   await editor.zyl_Paste()
@@ -253,7 +253,7 @@ test('a table in a cell can stand inside of it, or overwrite cells', async () =>
   expect(describe(editor.document, { withMarks: false })).toBe('<a;b;3>¶')
 })
 
-test('of a selection that is too long for the phone, other pages get the text, and the one that has it gets all', async () => {
+test('pastes only the text of a selection that is too long for the phone, except in the page that it comes from', async () => {
   const long = 'word '.repeat(45_000)
   const editor = editorWith(`a¶[${long}]|`)
   await editor.zyl_Copy()
@@ -274,7 +274,7 @@ test('of a selection that is too long for the phone, other pages get the text, a
   expect([phone.clip, describe(forbidden.document)]).toEqual([before, '[a]|'])
 })
 
-test('pasted comments are one step with their text, behind what was typed', async () => {
+test('pastes comments and their text in one undo step, separate from typed text', async () => {
   const mark =
     "<a style='mso-comment-reference:AB_1'>b</a><div style='mso-element:comment-list'><p style='mso-element:comment'>Why?"
   phone.copy('html', mark)
@@ -306,13 +306,13 @@ test.each([
   expect(pasted).not.toHaveProperty('FontSize')
 })
 
-test('a host that copies by itself gets payload, text and the addresses of pictures', () => {
+test('gives hosts that copy by themselves the payload, the text and the picture addresses', () => {
   const editor = editorWith('a[b]|c')
   expect(editor.getNativeCopyData()).toEqual({ data: expect.stringMatching(/^docData;/), text: 'b', images: [] })
   expect(editorWith('|').getNativeCopyData()).toBe(false)
 })
 
-test('programs around the page may paste the bytes of a payload', async () => {
+test('hosts can paste the bytes of a payload', async () => {
   const copied = editorWith('a[b]|c').getNativeCopyData()
   const bytes = new TextEncoder().encode(copied ? copied.data.replace('docData;', '') : '')
   const editor = editorWith('x|y')
@@ -320,7 +320,7 @@ test('programs around the page may paste the bytes of a payload', async () => {
   expect(describe(editor.document)).toBe('xb|y')
 })
 
-test('a pasted picture is selected, and can be cut and pasted again', async () => {
+test('selects a pasted picture, which can be cut and pasted again', async () => {
   const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
   phone.copy('html', `<p><img width=9 height=9 src="data:image/png;base64,${pixel}"></p>`)
   const editor = editorWith('x|y')
@@ -334,7 +334,7 @@ test('a pasted picture is selected, and can be cut and pasted again', async () =
   expect(pictures()).toBe(1)
 })
 
-test('copied shapes keep the styles and comments of their text, and the lines between them', async () => {
+test('copied shapes keep the styles and comments of their text and the connectors between them', async () => {
   const editor = editorWith('|')
   const { document } = editor
   editor.zyl_enterText('x')
@@ -366,7 +366,7 @@ test('copied shapes keep the styles and comments of their text, and the lines be
   expect(bytesOf(document)).toBe(before)
 })
 
-test('of a group that was entered, the selected shape is copied alone', async () => {
+test('copies only the selected shape of a group', async () => {
   const editor = editorWith('|')
   editor.zyl_enterText('x')
   for (const preset of ['rect', 'ellipse']) editor.AddShapeOnCurrentPage(preset)
@@ -384,7 +384,7 @@ test('of a group that was entered, the selected shape is copied alone', async ()
   expect(copy!.bounds.left - left).toBeCloseTo(copy!.bounds.top - top)
 })
 
-test('a copied shape is pasted beside the selected one, and text into it', async () => {
+test('pastes a copied shape beside the selected one, but pastes text into the selected one', async () => {
   const editor = editorWith('|')
   editor.zyl_enterText('x')
   editor.AddShapeOnCurrentPage('rect')
@@ -392,7 +392,7 @@ test('a copied shape is pasted beside the selected one, and text into it', async
   const [shape] = manager.owner.getDrawings()
   await editor.zyl_Copy()
   await editor.zyl_Paste()
-  // With the cursor in its text, too
+  // Repeats this with the cursor in the text of the copy.
   editor.zyl_enterText('a')
   await editor.zyl_Paste()
   const drawings = [...allDrawings(editor.document)].sort((a, b) => a.x - b.x)

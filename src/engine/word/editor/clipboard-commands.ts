@@ -30,7 +30,7 @@ const { Text, Html, Internal, Image } = ClipboardDataType
 interface NativeCopyData {
   readonly data: string
   readonly text: string
-  /** An address for each picture, at the place that it has among the drawings. */
+  /** Picture addresses by drawing index. Undefined for drawings without a picture. */
   readonly images: readonly (string | undefined)[]
 }
 
@@ -47,7 +47,7 @@ const clipboardQueries = {
     const text = textOfFragment(fragment)
     if (kinds & Text) collector.setData(Text, text)
     const isOnPhone = clipboardOf(editor).takesKeys
-    // Phones could not take the HTML of a longer text.
+    // The clipboard of phones can't hold the HTML of longer texts.
     if (kinds & (Html | Image) && !(isOnPhone && text.length > longestClip)) {
       const content = fragment.elements.map(({ element }) => element)
       const longestPicture = isOnPhone ? pictureLength(fragment.drawings.length) : undefined
@@ -59,7 +59,7 @@ const clipboardQueries = {
     if (kinds & Internal) collector.setData(Internal, textPayload(fragment, document))
   },
 
-  /** For hosts that copy by themselves. */
+  /** Returns the copied content for hosts that copy by themselves. False if there is nothing to copy. */
   getNativeCopyData(editor: WordEditor): NativeCopyData | false {
     const { document, isCopyingAllowed } = editor
     const fragment = isCopyingAllowed ? copySelection(document) : undefined
@@ -76,7 +76,7 @@ const clipboardQueries = {
     editor.input.takeComposed()
   },
 
-  /** Once the text has changed, the cursor is where the user goes on. */
+  /** Remembers the selection and returns a function that restores it, unless the document has changed since. */
   holdSelection(editor: WordEditor): () => void {
     const { document, history } = editor
     const held = getDocumentSelection(document)

@@ -26,7 +26,7 @@ function open(): WordEditor {
   return new WordEditor()
 }
 
-/** The document's file, as its first revision. */
+/** Returns the document's file with cleared core properties, so that it counts as the first revision. */
 function fileOf(document: Document): Uint8Array {
   document.coreProps.props = document.coreProps.props.copy().clear().share()
   return writeDocyFile(document)
@@ -34,7 +34,7 @@ function fileOf(document: Document): Uint8Array {
 
 const textOf = (document: Document) => textsOf(document).map(text => describe(text, { withMarks: false }))
 
-/** For each paragraph, the page where it begins, how many pages and lines it has, and its numbers in a list. */
+/** Returns for each paragraph its first page, its number of pages and lines, and its list numbers. */
 function pagesOf(document: Document): readonly unknown[] {
   updateNotes(document)
   finishLayout(document)
@@ -44,24 +44,24 @@ function pagesOf(document: Document): readonly unknown[] {
   })
 }
 
-/** Where each paragraph stands on each of its pages, in mm. */
+/** Returns the places of all paragraphs on each of their pages, in mm. */
 const placesOf = ({ paragraphs }: Document): readonly number[] =>
   paragraphs.flatMap(({ pages }) => pages.flatMap(({ x, y }) => [x, y]))
 
-// The last two found page numbers in files that followed from the page that was laid out last.
+// The last two seeds found files whose page numbers depended on the page that was laid out last.
 test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
-  'seed %i: what users do can be undone, redone, sent and saved',
+  'seed %i: random commands can be undone, redone, sent and saved',
   async seed => {
     const random = new Random(seed)
     const phone = installTestPhone()
     const editor = open()
     const { document, history } = editor
-    // The rest of the layout comes in slices, some time later.
+    // Collects the frames in which the rest of the layout runs, so that they can run some time later.
     const frames: (() => void)[] = []
     platform.requestFrame = callback => frames.push(() => callback(0))
     document.viewPort = new TestViewPort()
 
-    // Most documents have several pages.
+    // Pages are so small that most documents have several.
     editor.zyl_setPageSetup({ width: 101.6, height: 101.6 })
     editor.zyl_enterText('Words of a paragraph that goes on in another line. \n'.repeat(random.below(40)))
 
@@ -85,7 +85,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
       }
     }
 
-    // Few kinds of changes meet each other more often.
+    // With fewer kinds of changes, the same ones are combined more often.
     const kinds = Object.entries<Tap>(changes).filter(() => random.below(3) === 0)
     for (let step = 0; step < 50; step++) {
       const from = random.below(2) === 0 ? Object.entries<Tap>(moves) : kinds
@@ -93,8 +93,8 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
       const { index } = history
       done.push(name)
       await tap(editor, random, phone)
-      // A tap is one step, or none when there was nothing to do. Only these are several taps; composed text becomes one step when
-      // the next begins.
+      // A tap is at most one undo step. The commands in this list consist of several taps, and composed text becomes a
+      // step when the next one begins.
       if (!['arrows', 'type', 'held', 'compose'].includes(name))
         expect(history.index - index, done.join()).toBeLessThanOrEqual(1)
       if (random.below(3) === 0) frames.shift()?.()

@@ -21,20 +21,20 @@ import { commentData, DocComment, DocCommentData } from '../text/marks/doc-comme
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { WordEditor } from './word-editor'
 
-/** Of the commented text, in UTF-16 units. */
+/** Largest length of the commented text that a comment quotes, in UTF-16 units. */
 const longestQuote = 1000
 
-/** Files have no place for comments in headers and footers. */
+/** Whether a comment can be added at the cursor. Files can't store comments in headers and footers. */
 function canAddComment({ document }: WordEditor): boolean {
   const text = currentText(document)
-  // What a preview shows has no place in the document.
+  // Text in a review preview has no corresponding place in the document.
   if (document.cursor.type === DocPosType.HdrFtr || document.isReviewPreview) return false
   return text.selection.markers === undefined && getCurrentParagraph(text) !== undefined
 }
 
 /**
- * One step of undo. Who may only comment can do it; it is no change of the text that could be reviewed. What answers false is taken
- * back.
+ * Changes comments in one undo step, even if the user may only comment. The change isn't tracked. If `step` returns
+ * false, the change is discarded. Returns whether it was kept.
  */
 function changeComments(document: Document, step: () => boolean | void): boolean {
   document.editor?.input.takeComposed()
@@ -51,7 +51,10 @@ function changeComments(document: Document, step: () => boolean | void): boolean
   }
 }
 
-/** A preview may lack the comment: it is changed in the document as that is. False when it is not there either. */
+/**
+ * Changes a comment in the document itself, because a review preview may lack the comment. Returns false if the
+ * document doesn't have it either.
+ */
 function changeComment({ document }: WordEditor, id: string, change: (comment: DocComment) => void): boolean {
   return outsidePreview(document, () => {
     const comment = document.comments.getComment(id)
@@ -61,8 +64,8 @@ function changeComment({ document }: WordEditor, id: string, change: (comment: D
 }
 
 /**
- * The selected text; without a selection the word at the cursor, and without a word its place. Answers the text, or undefined where
- * none can have a comment.
+ * Marks the selected text as commented. Without a selection, this is the word at the cursor or, without a word, the
+ * cursor position. Returns the text, or undefined if it can't have a comment.
  */
 function markCommentedText(document: Document, commentId: string): string | undefined {
   const text = currentText(document)
@@ -90,7 +93,7 @@ function addComment(document: Document, data: DocCommentData): boolean {
   return true
 }
 
-/** Undefined for what others keep from the user. */
+/** Returns a comment by its id. Undefined if it doesn't exist or the user may not see it. */
 function findSeenComment({ comments }: Document, id: string): DocComment | undefined {
   const comment = comments.getComment(id)
   return comment && UserInfoParser.canViewComment(comment.data.UserName ?? '') ? comment : undefined

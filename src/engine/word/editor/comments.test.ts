@@ -28,7 +28,7 @@ function commentOf(text: string, userName = 'Ann'): zyl_CCommentDataWord {
   return comment
 }
 
-/** What the screens have heard, and forget when it is read. */
+/** Returns a function that returns the comment notifications since its last call. */
 function heardBy(editor: WordEditor): () => string[] {
   let heard: string[] = []
   editor.zyl_registerCallback('zyl_onAddComment', (_id, comment) => void heard.push(`new ${comment.zyl_getText()}`))
@@ -54,7 +54,7 @@ test.each([
   ['a bc| d', 'bc'],
   ['a |¶b', ''],
   ['a b[c¶d]|e', 'c\nd'],
-])('a comment at %j is about %j, and undone in one step', async (notation, quote) => {
+])('a comment at %j quotes %j and is undone in one step', async (notation, quote) => {
   resetEngine()
   const editor = editorWith(notation)
   const commands: CommentCommands = editor
@@ -73,7 +73,7 @@ test.each([
   expect(heard()).toEqual(['gone', 'came why?'])
 })
 
-test('an answer keeps what the screens do not know, and is not written anew when another one follows', () => {
+test("adding a reply keeps the previous reply and all fields that the screens don't know", () => {
   resetEngine()
   const editor = editorWith('[text]|')
   editor.zyl_addComment(commentOf('why?'))
@@ -84,7 +84,7 @@ test('an answer keeps what the screens do not know, and is not written anew when
     commentData.set(comment!, Object.assign(data.copy(), { Initials: 'A', Time: '3', Replies: [answer] }).share())
   })
   const shown = new zyl_CCommentDataWord(comment!.data)
-  // Screens know the moment alone, and say it by their own clock.
+  // Screens only know the UTC time and set the local time by their own clock.
   shown.zyl_getReply(0)!.zyl_putTime('9')
   shown.zyl_addReply(commentOf('oh', 'Bob'))
   expect(editor.zyl_changeComment(comment!.id, shown)).toBe(true)
@@ -93,7 +93,7 @@ test('an answer keeps what the screens do not know, and is not written anew when
   expect(Replies?.[0]?.isEqual(answer)).toBe(true)
 })
 
-test('the list follows a comment that goes with its text, and comes back', () => {
+test('notifies listeners when a comment is removed with its text and when it comes back', () => {
   resetEngine()
   const editor = editorWith('a¶[b]|¶c')
   editor.zyl_addComment(commentOf('why?'))
@@ -115,7 +115,7 @@ test('the list follows a comment that goes with its text, and comes back', () =>
   expect(editor.zyl_removeComment(id)).toBeUndefined()
 })
 
-test.each(['a [bc]| d', 'a b[c¶d]|e'])('of %j, the comment is cut and pasted with its text', async notation => {
+test.each(['a [bc]| d', 'a b[c¶d]|e'])('cuts and pastes the comment of %j with its text', async notation => {
   resetEngine()
   installTestFonts('gg')
   installTestPhone()
@@ -132,7 +132,7 @@ test.each(['a [bc]| d', 'a b[c¶d]|e'])('of %j, the comment is cut and pasted wi
   expect(bytesOf(editor.document)).toBe(before)
 })
 
-test('comments of those whom the user may not see are neither shown nor selected', () => {
+test('neither shows nor selects comments of authors whom the user may not see', () => {
   resetEngine()
   const editor = editorWith('a [b]| c')
   editor.zyl_addComment(commentOf('secret', UserInfoParser.storedName('board', 'Cid')))
@@ -146,7 +146,7 @@ test('comments of those whom the user may not see are neither shown nor selected
   expect(hasSelection(editor.document)).toBe(false)
 })
 
-test('of a selection, the comments of all its paragraphs and cells are named', () => {
+test('finds the comments of all selected paragraphs and cells', () => {
   resetEngine()
   installTestFonts('gg')
   const editor = editorWith('a|¶b¶<c;d>¶e¶f')
@@ -159,7 +159,7 @@ test('of a selection, the comments of all its paragraphs and cells are named', (
   expect(editor.zyl_getCommentsHere()).toHaveLength(6)
 })
 
-test('while the text shows as if its changes were accepted, comments can be answered, and no preview is saved', () => {
+test('in a preview of accepted changes, comments can be changed but not added', () => {
   resetEngine()
   const editor = editorWith('a [b]| c')
   editor.zyl_addComment(commentOf('why?'))
@@ -182,7 +182,7 @@ test.each<[name: string, enter: (editor: WordEditor) => unknown]>([
   ['a text box', editor => editor.AddShapeOnCurrentPage('textRect')],
   ['a footnote', editor => editor.zyl_addFootnote()],
   ['a table', editor => editor.zyl_addTable(2, 2)],
-])('a word in %s can have a comment, which is found from elsewhere', (_name, enter) => {
+])('a word in %s can have a comment, which can be shown from elsewhere', (_name, enter) => {
   resetEngine()
   installTestFonts('gg')
   const editor = new WordEditor()

@@ -51,7 +51,10 @@ function open(payload: Uint8Array): Document {
   return document
 }
 
-/** The text with its tracked changes: "[-old-]", "[+new+]", and the user's name where it is given. */
+/**
+ * Returns the text with its tracked changes as "[-old-]" and "[+new+]". The user's name precedes the changed text if it
+ * is known.
+ */
 function changesIn({ content }: CBlockContainer): string {
   const signs = { [ReviewType.Common]: '', [ReviewType.Added]: '+', [ReviewType.Removed]: '-' }
   return content
@@ -82,7 +85,7 @@ test.each([
   ['one word for two', 'paint it twice. Go', 'paint it three times. Go', 'paint it [-twice.-][+three times.+] Go¶'],
   ['a parted paragraph', 'a b c d e f¶x', 'a b¶c d¶e f¶x', 'a b[- -][+¶+]c d[- -][+¶+]e f¶x¶'],
   ['joined paragraphs', 'x¶a b c¶d e f', 'x¶a b c d e f', 'x¶a b c[+ +][-¶-]d e f¶'],
-])('%s is easy to read', async (_, before, after, shown) => {
+])('shows %s in a readable way', async (_, before, after, shown) => {
   const payload = fileWith(after)
   const editor = editorWith(before)
   await editor.zyl_compareDocument(payload)
@@ -91,7 +94,7 @@ test.each([
   expect(changesIn(editor.document)).toBe(changesIn(editorWith(before).document))
 })
 
-test('a new row is one change, and so is a row that looks different', async () => {
+test('shows a new row and a reformatted row as one change each', async () => {
   const second = editorWith('<x;new;y>¶b')
   const [table] = second.document.content
   if (!(table instanceof Table)) throw new Error('no table')
@@ -107,7 +110,10 @@ test('a new row is one change, and so is a row that looks different', async () =
   expect([hasRevisions(editor.document), textOf(editor.document)]).toEqual([false, '<x;new;y>¶b'])
 })
 
-/** A text of two sections, with the headers that they have themselves. */
+/**
+ * Returns the file of a text with two sections. `headers` contains their own headers, or undefined for a section
+ * without one.
+ */
 function inSections(...headers: readonly (string | undefined)[]): Uint8Array {
   const { document } = editorWith('one¶two')
   paragraphSection.set(document.paragraphs[0]!, new CSectionProps(document))
@@ -120,7 +126,7 @@ function inSections(...headers: readonly (string | undefined)[]): Uint8Array {
   return writeDocyFile(document)
 }
 
-test('a section that gets a header of its own shows the one before until that is accepted', async () => {
+test('a section that gets its own header shows the previous one until the change is accepted', async () => {
   const [shared, own] = [inSections('old'), inSections('old', 'new')]
   const shown: unknown[] = []
   for (const [base, second] of [
@@ -139,14 +145,14 @@ test('a section that gets a header of its own shows the one before until that is
   ])
 })
 
-test('options leave out what is not to count', async () => {
+test('ignores differences that the options exclude', async () => {
   const payload = fileWith('House¶<a>¶b')
   const editor = editorWith('house¶<x>¶b')
   await editor.zyl_compareDocument(payload, { matchCase: false, tables: false })
   expect(hasRevisions(editor.document)).toBe(false)
 })
 
-test('changes that were there before are accepted when the user agrees, and only in the same document', async () => {
+test('accepts existing tracked changes before comparing, but only if the user agrees', async () => {
   const payload = fileWith('one two')
   const editor = editorWith('one|')
   editor.zyl_SetTrackRevisions(true)
@@ -172,7 +178,7 @@ test('changes that were there before are accepted when the user agrees, and only
   expect(actions).toEqual(['start', 'end', 'start', 'end'])
 })
 
-test('a damaged document changes nothing', async () => {
+test('reports a damaged second document and changes nothing', async () => {
   const payload = fileWith('one two three')
   const editor = editorWith('one')
   const errors: number[] = []
@@ -183,7 +189,7 @@ test('a damaged document changes nothing', async () => {
   expect([textOf(editor.document), editor.history.canUndo()]).toEqual(['one', false])
 })
 
-/** The text with the marks of comments and bookmarks in it. */
+/** Returns the text with comments marked as "(text)" and bookmarks as "{name:text}". */
 const marksIn = ({ content }: Document): string =>
   content
     .filter(isParagraph)
@@ -197,7 +203,7 @@ const marksIn = ({ content }: Document): string =>
     })
     .join('')
 
-test('comments, replies and bookmarks come along, around the same words', async () => {
+test('takes over comments, replies and bookmarks around the same words', async () => {
   const note = new DocCommentData({ Text: 'why?', UserName: 'Ann', Time: '5' }).share()
   const write = (notation: string, data: Readonly<DocCommentData>, bookmark?: string): WordEditor => {
     const editor = editorWith(notation)
@@ -243,7 +249,7 @@ test('comments, replies and bookmarks come along, around the same words', async 
   ])
 })
 
-/** A copy in which somebody has replaced a word while changes were tracked. */
+/** Returns a copy of a file that a user has edited with tracked changes. */
 function copyOf(payload: Uint8Array, userName: string, edit: (editor: WordEditor) => void): Uint8Array {
   resetEngine()
   const editor = new WordEditor()
@@ -265,7 +271,7 @@ function replaceWord(editor: WordEditor, word: string, next: string): void {
   }
 }
 
-test('copies that two people have changed become one, and each change keeps its author', async () => {
+test('merges the copies of two authors and keeps the author and date of each change', async () => {
   const start = fileWith('one two three four')
   const [ann, bob] = [
     { name: 'Ann', time: 1000, word: 'two', next: 'zwei' },
@@ -297,7 +303,7 @@ test('copies that two people have changed become one, and each change keeps its 
   }
 })
 
-test('words that one person has moved are still moved in the merged text', async () => {
+test('text that one author has moved is still marked as moved after merging', async () => {
   const start = fileWith('one two three four')
   const moved = copyOf(start, 'Ann', ({ document }) => {
     const [paragraph] = document.paragraphs
@@ -339,7 +345,7 @@ test('words that one person has moved are still moved in the merged text', async
   ])
 })
 
-test('a paragraph that one person has parted takes the changes of another one', async () => {
+test('merges a paragraph that one author has split with the changes of another author', async () => {
   const start = fileWith('one two three four')
   const parted = copyOf(start, 'Ann', editor => {
     replaceWord(editor, 'three', '3')
@@ -359,7 +365,7 @@ test('a paragraph that one person has parted takes the changes of another one', 
   }
 })
 
-test('copies that go back and forth say everything once, though one of them has accepted changes', async () => {
+test('merging copies back and forth shows each change once, even if one copy has accepted it', async () => {
   const start = fileWith('one two three')
   const ann = copyOf(start, 'Ann', editor => {
     replaceWord(editor, 'two', 'zwei')

@@ -6,8 +6,8 @@ const loadComparison = () => import('../comparison/compare-documents')
 
 const comparisonCommands = {
   /**
-   * Writes what another document has otherwise into the open one, as tracked changes. Pictures that it names by a file are looked for
-   * in the folder of the open one.
+   * Marks the differences between the open document and another one as tracked changes. If the other document refers to
+   * pictures by file name, they are looked up in the folder of the open one.
    */
   async zyl_compareDocument(
     editor: WordEditor,
@@ -18,7 +18,7 @@ const comparisonCommands = {
     await compareDocuments(editor, bytes, options)
   },
 
-  /** Brings in what others have changed in a copy, with their tracked changes. */
+  /** Merges the changes that others have made in a copy, including their tracked changes. */
   async zyl_mergeDocument(editor: WordEditor, bytes: Uint8Array, options?: Partial<MergeOptions>): Promise<void> {
     const { mergeDocuments } = await loadComparison()
     await mergeDocuments(editor, bytes, options)

@@ -38,19 +38,25 @@ function open(payload?: Uint8Array): WordEditor {
   return editor
 }
 
-/** The document's file, as its first revision. */
+/** Returns the document's file with cleared core properties, so that it counts as the first revision. */
 function fileOf(document: Document): Buffer {
   document.coreProps.props = document.coreProps.props.copy().clear().share()
   return Buffer.from(writeDocyFile(document))
 }
 
-/** A header without text says as much as none. Where a section ends, a paragraph is left. */
+/**
+ * Returns the texts of a document without empty texts and paragraphs. An empty header equals a missing one, and a
+ * removed section leaves an empty paragraph.
+ */
 const textOf = (document: Document) =>
   textsWithDrawings(document)
     .map(text => describe(text, { withMarks: false }).replaceAll(/¶+/g, '¶').replaceAll(/^¶|¶$/g, ''))
     .filter(text => text !== '')
 
-/** The formatting of each paragraph and each letter, where it is said, with the names of styles. */
+/**
+ * Returns the explicit formatting of all paragraphs, characters and tables, with the names of styles instead of their
+ * ids.
+ */
 function looksOf(document: Document): readonly string[] {
   return [...looksOfParagraphs(document), ...looksOfTables(document)]
 }
@@ -99,17 +105,17 @@ async function write(editor: WordEditor, random: Random, count: number): Promise
 }
 
 test.each([0, 1, 2, 3, 4, 5, 6, 7])(
-  'seed %i: accepting all differences gives the second document, rejecting all the first',
+  'seed %i: accepting all differences gives the second document, rejecting them gives the first',
   async seed => {
     const random = new Random(seed)
     const editor = open()
     editor.document.viewPort = new TestViewPort()
     editor.zyl_enterText('Words of a paragraph that goes on in another line. \n'.repeat(random.below(10)))
     const payloads = [await write(editor, random, 40), await write(editor, random, 15)]
-    // Nobody has opened it again since.
+    // The document hasn't changed since it was saved.
     await compareDocuments(editor, payloads[1]!, undefined, true)
     expect(hasRevisions(editor.document)).toBe(false)
-    // The third one is the first as another device has saved it.
+    // The third file is the first one, saved again by another device.
     payloads.push(writeDocyFile(open(payloads[0]).document))
     const texts = payloads.map(payload => textOf(open(payload).document))
     const looks = payloads.map(payload => looksOf(open(payload).document))
@@ -121,7 +127,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
       for (const decision of ['accept', 'reject'] as const) {
         const compared = open(payloads[from])
         const { document } = compared
-        // Headers have the numbers of their pages once these are laid out.
+        // Headers contain the right page numbers only after their pages were laid out.
         document.markAllChanged()
         document.runAction(DocumentAction.Revisions, () => {})
         const before = fileOf(document)
@@ -130,7 +136,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
         reviewAllTexts(document, decision)
         const expected = decision === 'accept' ? to : from
         expect(textOf(document), `${from} ${to} ${decision}`).toEqual(texts[expected])
-        // A section that the other document lacks stays, with the paragraph that ends it.
+        // A section that the other document lacks remains, with the paragraph that ends it.
         if (document.sections.count === 1) expect(looksOf(document)).toEqual(looks[expected])
         while (compared.history.canUndo()) compared.zyl_undo()
         expect(fileOf(document).equals(before)).toBe(true)
@@ -142,7 +148,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
 const writing = ['type', 'text', 'enter', 'remove', 'removeSelected'] as const
 
 test.each([0, 1, 2, 3, 4, 5, 6, 7])(
-  'seed %i: of two copies that were written in, rejecting all leaves the first text',
+  'seed %i: rejecting all changes of two merged copies restores the original text',
   async seed => {
     const random = new Random(seed)
     const editor = open()

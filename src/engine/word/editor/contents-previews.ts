@@ -12,12 +12,12 @@ import { drawTextPreview } from './text-preview'
 import { WordEditor } from './word-editor'
 
 const entryCount = 3
-/** In mm. */
+/** Height of an entry and margin around the preview, in mm. */
 const [entryHeight, margin] = [7, 3]
 
 const linkLook = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) }).share()
 
-/** A few entries, laid out as in the document. The width is in layout pixels. */
+/** Draws a few entries as they would appear in the document. The width is in layout pixels. */
 function drawPreview(document: Document, isOfLinks: boolean, width: number): HTMLCanvasElement {
   const widthMm = width * millimetresPerPixel
   const size = { width, widthMm, heightMm: entryCount * entryHeight + 2 * margin, margin }
@@ -47,14 +47,20 @@ function drawEntry(document: Document, kind: c_oZylTOCStylesType, width: number)
 }
 
 const previewCommands = {
-  /** The same for the looks that entries can have, one after the other. */
+  /**
+   * Draws the available entry styles into elements of the page. `ids` are the element ids, in the order of the styles.
+   * The width is in layout pixels.
+   */
   zyl_getStylesImagesTOC(editor: WordEditor, ids: readonly string[], width: number): void {
     for (const [place, kind] of Object.values(c_oZylTOCStylesType).entries()) {
       document.getElementById(ids[place] ?? '')?.replaceChildren(drawEntry(editor.document, kind, width))
     }
   },
 
-  /** Draws how tables of contents look into two elements of the page, by their ids. The width is in layout pixels. */
+  /**
+   * Draws previews of tables of contents with page numbers and with blue links into the elements with these ids. The
+   * width is in layout pixels.
+   */
   zyl_getButtonsTOC(editor: WordEditor, withPageNumbers: string, withBlueLinks: string, width: number): void {
     for (const id of [withPageNumbers, withBlueLinks]) {
       document.getElementById(id)?.replaceChildren(drawPreview(editor.document, id === withBlueLinks, width))

@@ -39,7 +39,7 @@ const kinds: readonly ConstructorParameters<typeof CContentControlSettings>[0][]
   { date: new CContentControlDate({ format: 'yyyy' }) },
 ]
 
-/** Somebody touches a control and fills it in. */
+/** Moves the cursor into a random control and fills it in. */
 const fillIn: Tap = (editor, random) => {
   const controls = [...controlsIn([editor.document])]
   const control = controls[random.below(controls.length)]
@@ -64,7 +64,7 @@ function fileOf(document: Document): Uint8Array {
 }
 
 test.each([0, 1, 2, 3, 4, 5])(
-  'seed %i: what users do in and around controls can be undone, redone and saved',
+  'seed %i: random changes in and around content controls can be undone, redone and saved',
   async seed => {
     const random = new Random(seed)
     const phone = installTestPhone()

@@ -58,7 +58,7 @@ import { CInlineContentControl } from '../controls/inline-control'
 
 beforeEach(() => {
   resetEngine()
-  // Files say when they were written.
+  // Files contain the time at which they were written.
   platform.now = () => 1_700_000_000_000
 })
 
@@ -69,12 +69,12 @@ function enter({ document }: WordEditor, control: CInlineContentControl, positio
   moveCursorToPlace(document, { run: run!, position })
 }
 
-/** As a soft keyboard does it: letters that it only tries take the place of those before them. */
+/** Types a text letter by letter, as a soft keyboard does. */
 function type(editor: WordEditor, text: string): void {
   for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
 }
 
-test('what is typed takes the place of a placeholder, which comes back when all of it is removed', () => {
+test('typed text replaces a placeholder, which comes back when all of the text is removed', () => {
   const editor = editorWith('Name: |')
   const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
   expect(textOf(editor)).toBe('Name: Your text here')
@@ -90,12 +90,13 @@ test('what is typed takes the place of a placeholder, which comes back when all 
   editor.input.replaceAroundCaret(1, 0, '', 0)
   editor.input.replaceAroundCaret(1, 0, '', 0)
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
-  // It is selected first, as pictures are, and then goes. What stands before it stays.
+  // The first deletion selects the control, as it does with pictures, and the second one removes it. The text before
+  // the control stays.
   for (let i = 0; i < 2; i++) editor.input.replaceAroundCaret(1, 0, '', 0)
   expect([textOf(editor), control.parent]).toEqual(['Name: ', undefined])
 })
 
-test('what is typed over a control that is selected from its edges comes into it', () => {
+test('typing over a selected control replaces only its content', () => {
   for (const [text, isFromInside] of [[undefined], ['old'], [undefined, true], ['old', true]] as const) {
     const editor = editorWith('a|')
     const control = addControl(
@@ -119,13 +120,13 @@ test('what is typed over a control that is selected from its edges comes into it
   }
 })
 
-test('an emptied control asks with its own text again, in a file that was opened anew, too', async () => {
+test('an emptied control shows its own placeholder again, also in a reopened file', async () => {
   const editor = editorWith('|')
   const codec = docyCodec({ document: editor.document, createDocument: () => editor.document })
   await editor.zyl_addContentControl({ kind: 'plain', placeholder: 'Who are you?' })
   const [control] = controlsIn([editor.document])
   expect(textOf(editor)).toBe('Who are you?')
-  // Two that ask with one text, which every document has, and two with one of their own.
+  // Two of these controls share the default placeholder, and two have the placeholder of the first control.
   const { settings } = control!
   const [usual] = ['DefaultPlaceholder_TEXT', settings.placeholder].flatMap(placeholder => {
     return [undefined, ''].map(text => addControl(editor.document, { placeholder }, text))
@@ -151,7 +152,7 @@ test('an emptied control asks with its own text again, in a file that was opened
   expect([textOf(other).startsWith('Who are you?'), run?.pr.Color?.r]).toEqual([true, 0x80])
 })
 
-test('copied controls take their own text along with which they ask', async () => {
+test('copied controls take their own placeholder along', async () => {
   installTestPhone()
   const source = editorWith('|')
   await source.zyl_addContentControl({ kind: 'plain', placeholder: 'Who are you?' })
@@ -159,7 +160,7 @@ test('copied controls take their own text along with which they ask', async () =
   const [original] = controlsIn([source.document])
   source.zyl_selectAll()
   await source.zyl_Copy()
-  // In the other document, something else has the same name.
+  // In the second case, the target document uses the same name for another placeholder.
   for (const isTaken of [false, true]) {
     const editor = editorWith('|')
     if (isTaken) glossaryOf(editor.document).newDocPart([createTextRun('Your age?')], original!.settings.placeholder)
@@ -171,7 +172,7 @@ test('copied controls take their own text along with which they ask', async () =
   }
 })
 
-test('a form takes as many characters as it has room for, and no others than text', () => {
+test('a form accepts only text, and no more characters than its limit', () => {
   const editor = editorWith('|')
   const textForm = new CTextFormProps({ maxCharacters: 5 })
   const control = addControl(editor.document, { form: new CFormProps({ key: 'a' }), textForm })
@@ -190,7 +191,7 @@ test.each([
   ['that asks for a text', { placeholder: 'DefaultPlaceholder_TEXT' }, undefined],
   ['for a picture', { isPicture: true }, undefined],
   ['with a choice', { dropDownList: new CContentControlList({}) }, 'Red'],
-])('Backspace and Delete from beside a control %s select it, and then remove it whole', (_, settings, text) => {
+])('Backspace and Delete beside a control %s select it first and then remove it', (_, settings, text) => {
   for (const isSoft of [false, true]) {
     for (const [key, place] of [
       ['Backspace', -2],
@@ -231,7 +232,7 @@ test.each([
   expect(textOf(editor)).toBe('abc')
 })
 
-test('a line that Enter begins in a control goes when tracked changes are rejected', () => {
+test('rejecting tracked changes removes a line that Enter has started in a control', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, {}, 'abc')
   settingFields.trackRevisions.set(editor.document, true)
@@ -242,7 +243,7 @@ test('a line that Enter begins in a control goes when tracked changes are reject
   expect(textOfControl(control)).toBe('abc')
 })
 
-test('lines that are pasted into a form of one line stay apart', async () => {
+test('separates lines that are pasted into a single-line form by spaces', async () => {
   installTestPhone()
   const editor = editorWith('|')
   const control = addControl(editor.document, { textForm: new CTextFormProps() })
@@ -254,14 +255,14 @@ test('lines that are pasted into a form of one line stay apart', async () => {
   expect(textOfControl(control)).toBe('Main Street 5 Northport')
 })
 
-test('a form with a mask takes only what fits, from keys, soft keyboards and the clipboard', async () => {
+test('a form with a mask accepts only matching characters, from keys, soft keyboards and the clipboard', async () => {
   installTestPhone()
   const editor = editorWith('[24x12-2026]|')
   await editor.zyl_Copy()
   const control = addControl(editor.document, { textForm: new CTextFormProps({ format: '99/99/9999' }) })
   enter(editor, control)
   type(editor, 'a3x1')
-  // All of a word comes anew while it is composed, with one more letter.
+  // While a word is composed, the soft keyboard sends the whole word again with each letter.
   editor.input.replaceAroundCaret(2, 0, '312', 3)
   editor.input.endComposition()
   expect(textOfControl(control)).toBe('31/2')
@@ -273,14 +274,14 @@ test('a form with a mask takes only what fits, from keys, soft keyboards and the
   type(editor, '7')
   editor.input.replaceAroundCaret(0, 1, '7', 0)
   expect(textOfControl(control)).toBe('27/12/2026')
-  // A format in words is no mask.
+  // A format in words isn't a mask.
   const other = addControl(editor.document, { textForm: new CTextFormProps({ format: 'UPPERCASE 9' }) })
   enter(editor, other)
   type(editor, 'xy')
   expect(textOfControl(other)).toBe('xy')
 })
 
-test('text that waits to be removed takes no room in a form, and no place of its mask', () => {
+test("text that is marked as removed doesn't count in the limit or the mask of a form", () => {
   const editor = editorWith('|')
   const limited = addControl(editor.document, { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'abc')
   const masked = addControl(editor.document, { textForm: new CTextFormProps({ format: '99/99' }) }, '12/34')
@@ -295,7 +296,7 @@ test('text that waits to be removed takes no room in a form, and no place of its
   expect([limited, masked].map(textOfControl)).toEqual(['abx', '12/56'])
 })
 
-test('replacing all leaves out what is locked, chosen, or only asks for a text', () => {
+test('replacing all skips locked controls, list choices and placeholders', () => {
   const editor = editorWith('text |')
   const { document } = editor
   const items = [new CControlListItem({ text: 'text', value: 't' })]
@@ -310,7 +311,7 @@ test('replacing all leaves out what is locked, chosen, or only asks for a text',
   expect(textOf(editor)).toBe('letters texttextYour text herelette')
 })
 
-test('lists, dates and check boxes show what is chosen; one undo takes it back', () => {
+test('lists, dates and check boxes show the chosen value, and each choice is undone in one step', () => {
   const editor = editorWith('|')
   const items = [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ value: 'blue' })]
   const list = addControl(editor.document, { dropDownList: new CContentControlList({ items }) }, 'Red')
@@ -353,7 +354,7 @@ test('a check box that is checked and unchecked again leaves no tracked change',
   expect(textOfControl(control)).toBe('☒')
 })
 
-test('who only fills in forms can change nothing beside them', () => {
+test("users who only fill in forms can't change anything outside them", () => {
   const editor = editorWith('Name|: ')
   const control = addControl(editor.document, { form: new CFormProps({ key: 'a' }) })
   const locked = addControl(editor.document, { lock: ControlLock.ContentLocked }, 'fixed')
@@ -371,7 +372,7 @@ test('who only fills in forms can change nothing beside them', () => {
   expect([...runsOf(control)].some(({ pr }) => pr.Bold)).toBe(false)
 })
 
-test('a file keeps all that controls have', () => {
+test('a file keeps all settings of controls', () => {
   const editor = editorWith('|')
   const settings = {
     id: 7,
@@ -392,7 +393,7 @@ test('a file keeps all that controls have', () => {
   expect(same.isEqual(before, true)).toBe(true)
 })
 
-test('of controls with the same id, the later ones get others in the file', () => {
+test('if several controls have the same id, the later ones get new ids in the file', () => {
   const editor = editorWith('|')
   for (const id of [7, 7, 8, undefined]) addControl(editor.document, { id }, 'x')
   const { document } = editorWith('|')
@@ -400,7 +401,7 @@ test('of controls with the same id, the later ones get others in the file', () =
   expect([...controlsIn([document])].map(({ settings }) => settings.id)).toEqual([7, 1_000_000_001, 8, undefined])
 })
 
-test('the cursor goes from form to form of a key, and round at the ends', () => {
+test('the cursor moves between forms with the same key and continues at the other end', () => {
   const { document } = editorWith('|')
   const forms = ['a', 'b', 'a'].map(key => addControl(document, { form: new CFormProps({ key }) }, key))
   finishLayout(document)
@@ -415,7 +416,7 @@ test('the cursor goes from form to form of a key, and round at the ends', () => 
   expect(holder()).toBe(last)
 })
 
-/** A text with controls around paragraphs, as files have them: `<one¶two>three`. */
+/** Returns an editor with a control around paragraphs, which are marked by angle brackets: `<one¶two>three`. */
 function readBlocks(notation: string, settings: ConstructorParameters<typeof CContentControlSettings>[0]): WordEditor {
   const editor = editorWith(notation.replaceAll(/[<>]/g, ''))
   const control = new CBlockContentControl(new CContentControlSettings(settings).share())
@@ -431,7 +432,7 @@ const inControls = ({ document }: WordEditor) =>
     element => `${getText(element as CParagraph, { paragraphSeparator: '' })}${element.controls.length}`,
   )
 
-test('a control around paragraphs grows and shrinks with them, and is saved around them', () => {
+test('a control around paragraphs grows and shrinks with them and is saved around them', () => {
   const editor = readBlocks('a¶<b|¶c>¶d', { tag: 't' })
   editor.zyl_enterText('x\ny')
   expect(inControls(editor)).toEqual(['a0', 'bx1', 'y1', 'c1', 'd0'])
@@ -443,7 +444,7 @@ test('a control around paragraphs grows and shrinks with them, and is saved arou
 })
 
 test.each([
-  // Whole, it comes along; so does the part of it that is selected with other text.
+  // A control is copied if all of it is selected, or a part of it together with other text.
   ['a¶<[b¶c>¶]|d', 'x|y', ['x0', 'b1', 'c1', 'y0']],
   ['[a¶<b¶c]|>¶d', 'x|', ['xa0', 'b1', 'c1']],
   ['[a¶<b¶c]|>¶d', 'x|y', ['xa0', 'b1', 'c1', 'y0']],
@@ -471,7 +472,7 @@ test.each([
   ).toBe(true)
 })
 
-test('the colours of a control lie around all of its paragraphs; a form that asks for a text is pale', () => {
+test('the colours of a control surround all of its paragraphs, and the placeholder of a form is pale', () => {
   installTestFonts('gg')
   const color = (r: number) => new CDocColor({ r, g: 0, b: 0 })
   const form = new CFormProps({ key: 'a' })
@@ -496,7 +497,7 @@ test('the colours of a control lie around all of its paragraphs; a form that ask
   expect(drawn).toEqual(['shading', '1', '0.5', '0.5', '1', 'border'])
 })
 
-test('on a dark control, text in automatic colour is white', () => {
+test('text in automatic colour is white on a dark control', () => {
   installTestFonts('gg')
   const dark = { shadingColor: new CDocColor({ r: 0, g: 0, b: 64 }) }
   const inLine = editorWith('a|')
@@ -518,7 +519,7 @@ test('on a dark control, text in automatic colour is white', () => {
   }
 })
 
-test('a control around paragraphs asks with its own text again, and Enter takes that away', () => {
+test('a control around paragraphs shows its own placeholder again, and Enter removes it', () => {
   const editor = readBlocks('a¶<Type here|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
   type(editor, 'x')
   expect(inControls(editor)).toEqual(['a0', 'x1', 'd0'])
@@ -530,7 +531,7 @@ test('a control around paragraphs asks with its own text again, and Enter takes 
   expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
 })
 
-test('in a control around paragraphs, who fills in forms writes, and nobody where it is locked', () => {
+test('users who fill in forms can write in a control around paragraphs, unless it is locked', () => {
   const editor = readBlocks('a¶<|b>¶d', {})
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
   editor.input.replaceAroundCaret(1, 0, '', 0)
@@ -549,7 +550,7 @@ test('in a control around paragraphs, who fills in forms writes, and nobody wher
 test.each([
   ['who may not be removed', ControlLock.ControlLocked, ['0:a', '1:b', '1:cd'], ['0:a', '1:b', '1:c', '0:d'], 'axyz'],
   ['whose text may not change', ControlLock.ContentLocked, ['0:a', '1:b', '1:c', '0:d'], ['0:q'], 'q'],
-])('no key reaches into a control %s from beside it', (_, lock, joined, replaced, line) => {
+])("keys beside a control don't change the control %s", (_, lock, joined, replaced, line) => {
   const shape = ({ document }: WordEditor) =>
     document.content.map(
       element => `${element.controls.length}:${getText(element as CParagraph, { paragraphSeparator: '' })}`,
@@ -569,7 +570,7 @@ test.each([
   expect(textOf(inLine)).toBe(line)
 })
 
-test('a form for text takes no links and no page breaks', () => {
+test('a text form accepts no links and no page breaks', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { textForm: new CTextFormProps() }, 'hello')
   enter(editor, control, 2)
@@ -579,7 +580,7 @@ test('a form for text takes no links and no page breaks', () => {
   expect([...runsOf(control)][0]!.elements).toHaveLength(5)
 })
 
-test('controls around rows and cells come back with the next save, and one around a cell is filled in', () => {
+test('controls around table rows and cells are still there after a file is saved again', () => {
   const editor = editorWith('|')
   editor.zyl_addTable(2, 2)
   const { document } = editor
@@ -609,7 +610,7 @@ test('controls around rows and cells come back with the next save, and one aroun
   expect(Buffer.from(writeDocyFile(reopened(saved))).equals(saved)).toBe(true)
 })
 
-test('new controls stand around the selected text, or where the cursor is; without them, the text stays', () => {
+test('adds controls around the selected text or at the cursor, and removing a control keeps its text', () => {
   const editor = editorWith('one [two]| three')
   const shape = () =>
     editor.document.paragraphs[0]!.content.map(item =>
@@ -632,7 +633,7 @@ test('new controls stand around the selected text, or where the cursor is; witho
   expect(shape()).toContain('two!')
 })
 
-test('the properties of the control with the cursor are read and changed', () => {
+test('reads and changes the properties of the control at the cursor', () => {
   const editor = editorWith('|')
   const settings = { form: new CFormProps({ key: 'a' }), textForm: new CTextFormProps() }
   const control = addControl(editor.document, settings, 'abcdef')
@@ -656,7 +657,7 @@ test('the properties of the control with the cursor are read and changed', () =>
   expect([control.settings.form?.key, control.settings.alias, textOf(editor)]).toEqual(['a', undefined, 'abcdef'])
 })
 
-test('a control around paragraphs asks with another text, and goes without them', () => {
+test('a control around paragraphs can get another placeholder, and removing it keeps the paragraphs', () => {
   const editor = readBlocks('a¶<Type|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
   editor.zyl_setContentControlProps({ placeholderText: 'Remarks?' })
   expect(inControls(editor)).toEqual(['a0', 'Remarks?1', 'd0'])
@@ -670,7 +671,7 @@ test('a control around paragraphs asks with another text, and goes without them'
   expect(inControls(editor)).toEqual(['a0', 'x1', 'y1', 'd0'])
 })
 
-test('a new control is of the kind that was asked for', async () => {
+test('adds a control of each kind', async () => {
   const kinds = [
     'checkBox',
     'comboBox',
@@ -689,7 +690,7 @@ test('a new control is of the kind that was asked for', async () => {
   }
 })
 
-test('who has filled in a form goes on in the first part of the next one', () => {
+test('when a form is full, typing continues in the first part of the next form', () => {
   const editor = editorWith('|')
   const { document } = editor
   const form = new CFormProps({ key: 'a' })
@@ -706,7 +707,7 @@ test('who has filled in a form goes on in the first part of the next one', () =>
   type(editor, 'ab4912')
   expect([first, ...parts].map(textOfControl)).toEqual(['ab', '49', '12'])
 
-  // Arrow keys lead from part to part, and not out of the form.
+  // Arrow keys move from part to part, but not out of the form.
   const press = (key: string, times = 1) => {
     for (let i = 0; i < times; i++) pressKey(document, { key, shiftKey: false, ctrlKey: false, metaKey: false })
   }
@@ -721,7 +722,7 @@ test('who has filled in a form goes on in the first part of the next one', () =>
   expect(parts.map(textOfControl)).toEqual(['48', '23'])
 })
 
-test('who fills in a form selects nothing beside it', () => {
+test("users who fill in forms can't select anything outside them", () => {
   installTestFonts('gg')
   const editor = editorWith('some text |')
   const { document } = editor
@@ -747,7 +748,7 @@ test('who fills in a form selects nothing beside it', () => {
   expect(textOf(editor)).toBe('some text Bob')
 })
 
-test('a word or a paragraph that is pressed in a form is replaced there, and a space ticks a box', () => {
+test('in a form, repeated presses select a word or paragraph for replacing, and Space toggles a check box', () => {
   installTestFonts('gg')
   const editor = editorWith('Name |')
   const { document } = editor
@@ -779,7 +780,7 @@ test('a word or a paragraph that is pressed in a form is replaced there, and a s
   expect([space(), textOf(editor)]).toEqual([false, 'Name ☐Bob'])
 })
 
-test('a form gets a box of its own and leaves it again, and what is typed goes along', async () => {
+test('a form can be put into a box and taken out again without losing typed text', async () => {
   installTestFonts('gg')
   const editor = editorWith('one two|')
   const { document } = editor
@@ -807,7 +808,7 @@ test('a form gets a box of its own and leaves it again, and what is typed goes a
   expect([textOfControl(again!), containerOf(again!.paragraph?.parent)?.isFixedForm]).toEqual(['xy', true])
 })
 
-test('the characters of a comb have cells of the same width, and the empty ones stand behind the text', () => {
+test('the characters of a comb have cells of equal width, and the empty cells follow the text', () => {
   installTestFonts('gg')
   const editor = editorWith('|')
   const textForm = new CTextFormProps({ comb: new CCombProps({ cellWidth: 8 }), maxCharacters: 5 })
@@ -823,10 +824,10 @@ test('the characters of a comb have cells of the same width, and the empty ones 
   expect(width()).toBeCloseTo(40)
 })
 
-test('everything that the settings of a control hold stands in the file', () => {
+test('a file contains every setting of a control', () => {
   for (const field of CContentControlSettings.fields) {
     const editor = editorWith('|')
-    // Names of styles are others in files.
+    // Files use other style ids, so these text properties have no style.
     const given =
       field.name === 'textPr'
         ? new CContentControlSettings({ textPr: new CRunProps({ Bold: true }) })

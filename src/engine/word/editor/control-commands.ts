@@ -41,14 +41,17 @@ function placeOfCursor({ document }: WordEditor): TextPlace | undefined {
   return paragraph && placeAt(paragraph, getContentPos(paragraph))
 }
 
-/** The innermost one, in the line or around paragraphs. */
+/** Returns the innermost control at the cursor, either inline or around paragraphs. */
 function controlAtCursor(editor: WordEditor): CInlineContentControl | CBlockContentControl | undefined {
   const place = placeOfCursor(editor)
   const { paragraph } = place?.run ?? {}
   return controlsAround(place?.run)[0] ?? (paragraph && blockControlsAround(paragraph)[0])
 }
 
-/** The cursor comes into the control, so that its rules and those of the document hold for the step. */
+/**
+ * Changes an inline control in one undo step. The cursor is moved into the control first, so that its restrictions and
+ * those of the document apply.
+ */
 function change(editor: WordEditor, id: string, step: (control: CInlineContentControl) => void): void {
   const { document } = editor
   const control = objectRegistry.get(id)
@@ -65,7 +68,7 @@ function putPicture(editor: WordEditor, id: string, [picture]: readonly string[]
 }
 
 const values = {
-  /** Shows what an item of a list stands for. */
+  /** Selects an item of a list and shows its text. */
   zyl_selectControlItem(editor: WordEditor, id: string, value: string): void {
     change(editor, id, control => selectListItem(control, value))
   },
@@ -74,30 +77,36 @@ const values = {
     change(editor, id, control => setControlText(control, text))
   },
 
-  /** `date` is a day such as "2026-12-24"; an empty one takes it away. */
+  /** Sets a date such as "2026-12-24". An empty string removes the date. */
   zyl_setControlDate(editor: WordEditor, id: string, date: string): void {
     change(editor, id, control => setControlDate(control, date))
   },
 
-  /** Checks a box, or takes that back. */
+  /** Checks or unchecks a check box. */
   zyl_toggleControl(editor: WordEditor, id: string): void {
     change(editor, id, control => toggleCheckBox(control, textsWithDrawings(editor.document)))
   },
 
-  /** The picture of an address, or else one from the device: then to be called inside the user's tap. */
+  /**
+   * Inserts the picture with this address. Without an address, the user chooses a picture from the device, so the call
+   * must happen within the user's tap.
+   */
   zyl_setControlPicture(editor: WordEditor, id: string, address?: string): Promise<void> {
     const take = (pictures: readonly string[]): void => putPicture(editor, id, pictures)
     return address === undefined ? bringPictures(editor, take) : bringPicturesFrom(editor, [address], take)
   },
 
-  /** The control asks for another one. */
+  /** Removes the picture and shows the placeholder instead. */
   zyl_removeControlPicture(editor: WordEditor, id: string): void {
     change(editor, id, showPlaceholder)
   },
 }
 
 const changes = {
-  /** Where the cursor stands, or around the selected text. One that asks for an equation comes with the code for that. */
+  /**
+   * Adds a control around the selected text or at the cursor. Returns a promise for equation controls, whose code is
+   * loaded first.
+   */
   zyl_addContentControl(editor: WordEditor, control: NewControl): Promise<void> | undefined {
     const add = (): void => {
       const { document } = editor
@@ -109,22 +118,22 @@ const changes = {
     return undefined
   },
 
-  /** The date or the time, which stays or always shows the present. */
+  /** Inserts the date or time, either fixed or always up to date. */
   zyl_addDateTime(editor: WordEditor, request: DateTimeRequest): void {
     insertDateTime(editor.document, request)
   },
 
-  /** The numbers of the list at the cursor go on from the list before it. */
+  /** Continues the numbering of the previous list in the list at the cursor. */
   zyl_continueList(editor: WordEditor): void {
     continuePreviousList(editor.document)
   },
 
-  /** Of the frame at the cursor; undefined makes it ordinary text. */
+  /** Sets the properties of the frame at the cursor. Undefined turns the frame into ordinary text. */
   zyl_setFrameProps(editor: WordEditor, frame: Readonly<CFramePr> | undefined): void {
     applyFrameProps(editor.document, frame)
   },
 
-  /** The form with the cursor gets a box of its own, which keeps its size, or stands in the line again. */
+  /** Puts the form at the cursor into a box with a fixed size, or makes the form inline again. */
   async zyl_setFormFrame(editor: WordEditor, isFramed: boolean): Promise<void> {
     const { putFormIntoFrame, takeFormOutOfFrame } = await import('../controls/form-frame')
     const { document } = editor
@@ -137,13 +146,16 @@ const changes = {
     })
   },
 
-  /** The text of the innermost control with the cursor stays, and the control goes. */
+  /** Removes the innermost control at the cursor and keeps its text. */
   zyl_removeContentControl(editor: WordEditor): void {
     const control = controlAtCursor(editor)
     if (control) runAction(editor.document, DocumentAction.Controls, () => removeControl(control))
   },
 
-  /** Of the innermost control with the cursor. Null takes a property away; what is missing stays. */
+  /**
+   * Changes the properties of the innermost control at the cursor. Null removes a property, and missing properties stay
+   * as they are.
+   */
   zyl_setContentControlProps(editor: WordEditor, request: ControlPropsRequest): void {
     const control = controlAtCursor(editor)
     if (control) runAction(editor.document, DocumentAction.Controls, () => setControlProps(control, request))
@@ -151,7 +163,7 @@ const changes = {
 }
 
 const questions = {
-  /** The cursor goes to the next form with the same key as its own, or to the one before. */
+  /** Moves the cursor to the next or previous form with the same key. */
   zyl_goToForm(editor: WordEditor, isForward: boolean): void {
     const form = controlsAround(placeOfCursor(editor)?.run).find(({ isForm }) => isForm)
     if (!form) return
@@ -159,7 +171,7 @@ const questions = {
     request(editor.document, ActionFlag.All)
   },
 
-  /** Of the innermost control with the cursor. */
+  /** Returns the properties of the innermost control at the cursor. */
   zyl_getContentControlProps(editor: WordEditor): ControlProps | undefined {
     const control = controlAtCursor(editor)
     return control && getControlProps(control)

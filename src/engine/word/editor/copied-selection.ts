@@ -1,4 +1,4 @@
-/** What is selected in a text document, for the clipboard: text, text in a drawing, or drawings. */
+/** Copies the selection of a text document for the clipboard: text, text in a drawing, or drawings. */
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import { copyMembers } from '../../common/drawing/control/grouping'
@@ -28,7 +28,7 @@ import { CParagraph } from '../text/paragraph/paragraph'
 import type { CopyOptions } from '../text/run/run-copy'
 import { CTextRun } from '../text/run/text-run'
 
-/** Empty when nothing is selected. */
+/** Returns a copy of the selection, which is empty if nothing is selected. */
 export function copySelection(document: Document): CSelectedFragment {
   const manager = drawingsOf(document)
   const edited = manager && getEditedText(manager)
@@ -56,13 +56,13 @@ export function copySelection(document: Document): CSelectedFragment {
     fragment.add(paragraph, false)
   }
   tieCopies(drawings)
-  // Their styles and lists are found there.
+  // The copies find their styles and lists through their parent.
   for (const { element } of fragment.elements) element.parent ??= document
   fragment.linkElements()
   return fragment
 }
 
-/** Each in a drawing of its own, which stands among the text as that of the group does. */
+/** Returns copies of group members, each in its own drawing with the wrapping of the group. */
 function copiesOfMembers(
   holder: CParagraphDrawing,
   members: readonly GraphicObjectBase[],
@@ -84,14 +84,17 @@ function copiesOfMembers(
   )
 }
 
-/** Removed text that waits for somebody to accept it would come back as any other. Alone, it is what the user means. */
+/**
+ * Copies the selected text without text that is marked as removed, which would be pasted as ordinary text. If nothing
+ * else is selected, the removed text is copied.
+ */
 function copyText(text: CBlockContainer, options: CopyOptions): CSelectedFragment {
   const fragment = copySelected(text, { ...options, withoutRemoved: true })
   const isEmpty = fragment.elements.every(({ element }) => isParagraph(element) && element.isEmpty())
   return isEmpty ? copySelected(text, options) : fragment
 }
 
-/** The numbers that copied items of lists have in the document. */
+/** Returns the list numbers that the copied paragraphs have in the document. */
 export function numbersOfCopies(
   document: Document,
   fragment: CSelectedFragment,
