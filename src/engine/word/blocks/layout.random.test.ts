@@ -23,7 +23,7 @@ beforeAll(() => {
   for (let i = 0; i < 3; i++) recalculateContainer(container)
 })
 
-/** Where everything stands, so that two layouts can be compared. */
+/** Positions of all pages, frames, paragraphs and lines, as text, to compare two layouts. */
 function layoutOf({ pages, content }: CBlockContainer): unknown {
   return {
     pages: pages.map(({ first, last, bounds, frames }) => ({
@@ -52,7 +52,7 @@ function expectInside({ pages, content }: CBlockContainer): void {
       const area = pages[page]!
       if (area.frames.length > 0 || lastLine < firstLine) continue
       expect(y).toBeGreaterThanOrEqual(area.y - 0.01)
-      // One line always stands.
+      // A page takes at least one line, even if there is no room for it.
       const isAlone = area.first === paragraph.index && lastLine === firstLine
       if (!isAlone) expect(y + paragraph.lines[lastLine]!.baseline).toBeLessThanOrEqual(area.yLimit + 0.01)
     }
@@ -72,37 +72,34 @@ function format(paragraph: CParagraph, random: Random, withFrames: boolean): voi
   else paragraphFields.Spacing.set(paragraph, new CParagraphSpacing({ Before: chosen, After: random.below(4) }))
 }
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))(
-  'seed %i: a layout brought up to date equals a fresh one',
-  seed => {
-    const random = new Random(seed)
-    const yLimit = seed % 3 === 0 ? 1000 : 45
-    const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 55, yLimit } })
-    enterText(
-      container,
-      'Words of a first paragraph that takes more than one line.\nSecond\n\nAnd a last one, which is long too.',
-    )
-    for (let step = 0; step < 40; step++) {
-      recalculateContainer(container)
-      const edit = random.below(9)
-      if (edit === 0) moveCursorToEnd(container)
-      for (let steps = random.below(30); steps > 0; steps--) {
-        if (edit % 2 === 0) moveCursorLeft(container, { extend: edit === 4 && steps < 8 })
-        else moveCursorRight(container)
-      }
-      const paragraph = container.content[container.cursor.index]
-      if (edit < 4) enterText(container, random.pick('more words ', 'x', 'line\nline'))
-      else if (edit === 4 || edit === 5) removeSelected(container, 'backwards')
-      else if (edit === 6) addNewParagraph(container)
-      else if (isParagraph(paragraph)) format(paragraph, random, seed % 2 === 1)
-      recalculateContainer(container)
-      const fresh = copyContainer(container)
-      recalculateContainer(fresh)
-      expect(layoutOf(container), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
-      expectInside(container)
+test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: an updated layout equals a new one', seed => {
+  const random = new Random(seed)
+  const yLimit = seed % 3 === 0 ? 1000 : 45
+  const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 55, yLimit } })
+  enterText(
+    container,
+    'Words of a first paragraph that takes more than one line.\nSecond\n\nAnd a last one, which is long too.',
+  )
+  for (let step = 0; step < 40; step++) {
+    recalculateContainer(container)
+    const edit = random.below(9)
+    if (edit === 0) moveCursorToEnd(container)
+    for (let steps = random.below(30); steps > 0; steps--) {
+      if (edit % 2 === 0) moveCursorLeft(container, { extend: edit === 4 && steps < 8 })
+      else moveCursorRight(container)
     }
-  },
-)
+    const paragraph = container.content[container.cursor.index]
+    if (edit < 4) enterText(container, random.pick('more words ', 'x', 'line\nline'))
+    else if (edit === 4 || edit === 5) removeSelected(container, 'backwards')
+    else if (edit === 6) addNewParagraph(container)
+    else if (isParagraph(paragraph)) format(paragraph, random, seed % 2 === 1)
+    recalculateContainer(container)
+    const fresh = copyContainer(container)
+    recalculateContainer(fresh)
+    expect(layoutOf(container), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
+    expectInside(container)
+  }
+})
 
 test('text flows around the border of a frame', () => {
   const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 105, yLimit: 200 } })
@@ -119,11 +116,11 @@ test('text flows around the border of a frame', () => {
   }
   const [left, bottom] = edges()
   paragraphFields.Brd.set(framed, new CParagraphBorders({ Left: side, Bottom: side }))
-  // A millimetre stays between the line and the text.
+  // On the left, 1 mm is kept between the border and the text around the frame.
   expect(edges()).toEqual([left! - 4, bottom! + 3])
 })
 
-test('a box without room takes a line a page, and one that is not finite is a page of A4', () => {
+test('a box without room takes one line per page, and a box with infinite sides becomes an A4 page', () => {
   const low = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 0.2, yLimit: 0.1 } })
   enterText(low, 'ab\nc')
   recalculateContainer(low)
@@ -132,7 +129,7 @@ test('a box without room takes a line a page, and one that is not finite is a pa
   expect([x, xLimit, yLimit]).toEqual([0, 210, 297])
 })
 
-test('text that a page takes for a try is laid out again on the next one', () => {
+test('text that a page took in a trial layout is laid out again on the next page', () => {
   const container = new CBlockContainer()
   enterText(container, 'a\nb\nc\nd\ne\nf')
   const layOut = (page: number, yLimit: number): void =>

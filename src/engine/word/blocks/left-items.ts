@@ -9,13 +9,13 @@ import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { isSelectionUse } from './container-selection'
 
-/** The equation in which the cursor was last, for each owner of a cursor: a document, a sheet, a slide. */
+/** The equation that last had the cursor, for each owner of a cursor: a document, a sheet or a slide. */
 const entered = new WeakMap<object, SelfLaidItem>()
 
 /**
- * An equation goes that the cursor has left empty. That becomes a part of the last undo step: nobody has to undo what he didn't do.
- * As long as something can be redone, which would be lost, the equation stays. `text` has the cursor now. Answers whether any text
- * has changed.
+ * Removes the equation that the cursor has left if it is empty, and returns whether it did. `text` is the text that has
+ * the cursor now. The removal joins the last undo step, so that the user needn't undo it separately. The equation stays
+ * while there is something to redo, because the removal would discard that.
  */
 export function removeLeftItem(
   owner: object,
@@ -40,7 +40,7 @@ export function removeLeftItem(
   return false
 }
 
-/** It may have gone with other text, or come back with an undo. */
+/** Whether the equation is still part of a text. It may have been removed with other text, or restored by undo. */
 function isStanding(item: SelfLaidItem): boolean {
   return item.parent?.content.includes(item) === true && paragraphOf(item)?.parent !== undefined
 }

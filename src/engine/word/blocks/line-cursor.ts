@@ -13,12 +13,12 @@ import {
   setSelectedRange,
 } from './container-selection'
 
-/** False when the cursor stands in the first line: the move goes on outside of the container. */
+/** Moves the cursor one line up. Returns false in the first line, where the move continues outside the container. */
 export function moveCursorUp(container: CBlockContainer, move: CursorMove = {}): boolean {
   return moveByLine(container, -1, move)
 }
 
-/** False when the cursor stands in the last line. */
+/** Moves the cursor one line down. Returns false in the last line, where the move continues outside the container. */
 export function moveCursorDown(container: CBlockContainer, move: CursorMove = {}): boolean {
   return moveByLine(container, 1, move)
 }
@@ -49,20 +49,23 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
           return
         }
         element.moveCursorIntoFirstLine(x, move)
-        // Behind a table, the selection had come to this place already.
+        // After a table, the selection already reached this place, so the move goes one line further.
         if (move.extend && !isLeft && !isParagraph(element.previous) && element.isSelectionEmpty()) step(element)
       },
     },
   )
 }
 
-/** Several elements are selected, and the cursor stands at the other end: it goes to the end on that side, and no further. */
+/** Whether the move only collapses a selection of several elements, because its moving end is on the other side. */
 function leadsThroughSelection(container: CBlockContainer, direction: Direction): boolean {
   const { isUsed, start, end } = container.selection
   return isUsed && !selectedDrawings(container) && (direction < 0 ? start < end : start > end)
 }
 
-/** Beyond the end of a line, a selection would hold nothing: it takes the paragraph's mark, so that the next step goes on. */
+/**
+ * Selects the paragraph's mark if nothing else is selected, as beyond the end of a line. The next step then continues
+ * from there.
+ */
 function takeMark(element: BlockElement, move: CursorMove): void {
   if (!element.isSelectionEmpty()) return
   element.moveCursorToEnd({ selectFromEnd: true })
@@ -70,8 +73,8 @@ function takeMark(element: BlockElement, move: CursorMove): void {
 }
 
 /**
- * A selection that ends behind a paragraph's mark has come to the start of the next one: moves by lines begin there. Beyond the
- * end of a line that such a move has reached, it stays in that line.
+ * Moves a selection end that is behind a paragraph's mark to the start of the next paragraph, where moves by lines
+ * begin. An end that such a move has put beyond the end of a line stays in that line.
  */
 function goBehindMark(container: CBlockContainer): void {
   const { content, selection } = container
@@ -87,18 +90,24 @@ function goBehindMark(container: CBlockContainer): void {
   selection.end++
 }
 
-/** The x at which the cursor goes up and down. */
+/** Returns the x, in mm, that the cursor keeps when it moves up and down. */
 function aimOf({ content, cursor, selection }: CBlockContainer): number {
   const paragraph = content[selection.isUsed ? selection.end : cursor.index]?.getCurrentParagraph()
   return isParagraph(paragraph) ? paragraph.cursor.realX : cursor.realX
 }
 
-/** The cursor comes from below. With `extend`, the selection goes on from where it was begun. */
+/**
+ * Puts the cursor into the last line, at `x`, when it comes from below. With `extend`, the existing selection grows to
+ * that place.
+ */
 export function moveCursorIntoLastLine(container: CBlockContainer, x: number, move: CursorMove = {}): void {
   moveIntoLine(container, 'last', x, move)
 }
 
-/** The cursor comes from above. */
+/**
+ * Puts the cursor into the first line, at `x`, when it comes from above. With `extend`, the existing selection grows to
+ * that place.
+ */
 export function moveCursorIntoFirstLine(container: CBlockContainer, x: number, move: CursorMove = {}): void {
   moveIntoLine(container, 'first', x, move)
 }
@@ -134,7 +143,7 @@ function moveIntoLine(
     settleSelection(container)
     return
   }
-  // Only the element where the selection was begun keeps its part.
+  // Only the element where the selection began keeps its selected part.
   const anchor = selection.start
   const [first, last] = selectedRange(container)
   for (let i = first; i <= last; i++) if (i !== anchor) content[i]?.removeSelection()

@@ -10,27 +10,32 @@ import { paragraphsOf } from './container-selection'
 
 interface CountedParagraph {
   readonly numbers: ParagraphNumbers | undefined
-  /** Of the paragraph's mark: one that was removed does not count. */
+  /** Review state of the paragraph's mark. A paragraph whose mark was removed isn't counted. */
   readonly reviewInfo: CParagraph['reviewInfo']
 }
 
-/** Numbers the lists of a text that belongs to no document, which would do it. */
+/** Numbers the lists of a text that is outside of a document. A document numbers its own lists. */
 export class ContainerListNumbers {
-  /** In the order of the text. */
+  /** Numbered paragraphs, in reading order. */
   private readonly counted = new Map<CParagraph, CountedParagraph>()
   private changeCount = -1
-  /** The only paragraph that has changed since the last count; undefined when there are several, or others have come. */
+  /**
+   * The only paragraph that has changed since the last count. Undefined if there are several, or if paragraphs were
+   * added.
+   */
   private onlyChanged: CParagraph | undefined = undefined
   private isOutdated = true
 
-  /** A paragraph came, went or changed its list; missing: anything may have changed. */
+  /** Called when a paragraph was added, removed or changed its list. Without `from`, anything may have changed. */
   forget(from?: CParagraph): void {
     const isOnly = !this.isOutdated || from === this.onlyChanged
     this.onlyChanged = isOnly && from && this.counted.has(from) ? from : undefined
     this.isOutdated = true
   }
 
-  /** The paragraph has changed, perhaps in a way that counts. */
+  /**
+   * Called when a paragraph has changed. Numbers are counted again only if the review state of its mark is different.
+   */
   notice(paragraph: CParagraph): void {
     const known = this.counted.get(paragraph)
     if (known && known.reviewInfo !== paragraph.reviewInfo) this.forget(paragraph)
@@ -45,7 +50,7 @@ export class ContainerListNumbers {
     return this.counted.get(paragraph)?.numbers?.[which]
   }
 
-  /** Counts again from the first change on, and has paragraphs laid out whose numbers are other ones now. */
+  /** Counts again from the first change on, and requests a new layout of paragraphs whose numbers have changed. */
   update(container: CBlockContainer): void {
     const { surroundings } = container
     const numbering = surroundings?.numbering

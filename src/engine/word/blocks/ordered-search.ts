@@ -5,11 +5,11 @@ import type { CBlockContainer } from './block-container'
 
 interface ParagraphSearch {
   readonly isBackwards?: boolean
-  /** Missing: the first element in that direction. */
+  /** Index of the element where the search starts. Default: the first element in the search direction. */
   readonly start?: number
 }
 
-/** The next paragraph that passes the test, those in tables and content controls included. */
+/** Returns the next paragraph for which `isMeant` is true, including those in tables and content controls. */
 export function findParagraph(
   { content }: Pick<CBlockContainer, 'content'>,
   isMeant: (paragraph: CParagraph) => boolean,
@@ -32,16 +32,22 @@ export function findParagraph(
   return undefined
 }
 
-/** How elements are asked, one after the other, until one has an answer. */
+/** Direction and range of a search that goes through the elements until one returns a result. */
 interface OrderedSearch {
   readonly forward: boolean
-  /** Begins with the element that has the cursor; missing: the whole text is gone through. */
+  /**
+   * Whether the search is limited to one side of the cursor, which `onward` selects. Otherwise it covers the whole
+   * text.
+   */
   readonly fromCurrent?: boolean
-  /** From the cursor to the end of the text; otherwise the part before it, which such a walk has left out. */
+  /** Whether to search from the cursor to the end of the text. If false, the part before the cursor is searched. */
   readonly onward?: boolean
 }
 
-/** `ask` hears whether the element has the cursor from which the search goes on. */
+/**
+ * Returns the first result of `ask` that isn't undefined. `ask` gets `fromCurrent` as true only for the element with
+ * the cursor.
+ */
 export function findNextItem<Found>(
   { content, cursor, selection }: CBlockContainer,
   { forward, fromCurrent = false, onward = false }: OrderedSearch,

@@ -3,8 +3,8 @@ import type { CBlockContainer } from './block-container'
 import { elementPageFor } from './container-hit-tests'
 
 /**
- * Text that has been laid out begins on another page now. False when it has to be laid out anew: it shows the number of its
- * page, or holds tables.
+ * Moves text that has been laid out to another page. Returns false if it needs a new layout instead, because it shows
+ * its page number or holds tables.
  */
 export function moveContainerToPage(container: CBlockContainer, page: number): boolean {
   const paragraphs = container.content.filter(isParagraph)
@@ -20,7 +20,7 @@ export function moveContainerToPage(container: CBlockContainer, page: number): b
   return true
 }
 
-/** Moves a page of the container that has been laid out, in mm. The room below it ends where it did. */
+/** Moves a laid-out page of the container by `dx` and `dy`, in mm. The lower limit of the page stays where it is. */
 export function shiftContainerPage(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {
   const page = container.pages[pageIndex]
   if (!page || (dx === 0 && dy === 0)) return

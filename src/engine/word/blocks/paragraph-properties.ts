@@ -21,7 +21,10 @@ const flag = (set: (paragraph: CParagraph, isOn: boolean) => void) => {
   return (text: Text, isOn: boolean): void => visitMeant(text, held => set(held, isOn))
 }
 
-/** What the screens can change of paragraphs, by the names of `zyl_setParagraphProperty`. Lengths are in mm. */
+/**
+ * Paragraph properties that the app's screens can change, by their names in `zyl_setParagraphProperty`. Lengths are in
+ * mm.
+ */
 export const paragraphProperties = {
   alignment: (text: Text, alignment: Jc): void => setParagraphAlignment(text, alignment),
   leftIndent: (text: Text, Left: number): void => setParagraphIndent(text, { Left }),
@@ -31,7 +34,7 @@ export const paragraphProperties = {
     setParagraphSpacing(text, new CParagraphSpacing({ Before, BeforeAutoSpacing: false })),
   spaceAfter: (text: Text, After: number): void =>
     setParagraphSpacing(text, new CParagraphSpacing({ After, AfterAutoSpacing: false })),
-  /** A multiple of single spacing. */
+  /** Sets the line spacing as a multiple of single spacing. */
   lineSpacing: (text: Text, Line: number): void =>
     setParagraphSpacing(text, new CParagraphSpacing({ Line, LineRule: LineRule.Auto })),
   exactLineHeight: (text: Text, Line: number): void =>
@@ -44,7 +47,7 @@ export const paragraphProperties = {
   widowControl: flag(setWidowControl),
   contextualSpacing: flag(setContextualSpacing),
   rightToLeft: flag(setBidi),
-  /** Null takes it away. */
+  /** Sets the background colour; null removes it. */
   background: (text: Text, color: ColorValue): void => setParagraphShading(text, shadingOf(color)),
 }
 
@@ -52,15 +55,15 @@ type ParagraphProperties = typeof paragraphProperties
 export type ParagraphProperty = keyof ParagraphProperties
 export type ParagraphPropertyValue = Parameters<ParagraphProperties[ParagraphProperty]>[1]
 
-/** Changes the selected paragraphs as the screens ask for it. Part of a step. */
+/** Sets a property of the selected paragraphs by its name. Must be called inside an undo step. */
 export function setParagraphProperty(text: Text, name: ParagraphProperty, value: ParagraphPropertyValue): void {
   const change: (text: Text, value: never) => void = paragraphProperties[name]
   Reflect.apply(change, undefined, [text, value])
 }
 
 /**
- * What paragraphs get when their alignment is pressed: the one that they have goes away, and they begin where their text does.
- * Pressing that one justifies them.
+ * Returns the alignment that paragraphs get when the button for `pressed` is used. If they already have that alignment,
+ * they return to the start of the line, or are justified if `pressed` is the start.
  */
 export function toggledAlignment(text: Text, pressed: Jc): Jc {
   const { Bidi: isRightToLeft, Jc: seen } = getSelectionParagraphProps(text) ?? {}

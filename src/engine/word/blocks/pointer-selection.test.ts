@@ -21,7 +21,7 @@ function open(notation: string, yLimit = 1000): CBlockContainer {
   return container
 }
 
-/** The middle of the letter at that place of a paragraph with one line. */
+/** Returns the middle of a character, counted from 0, in a paragraph with one line. */
 function at({ content }: CBlockContainer, index: number, letter: number): readonly [x: number, y: number] {
   const paragraph = content[index]
   if (!isParagraph(paragraph)) return [0, 0]
@@ -53,7 +53,7 @@ suite('the pointer', () => {
     expect(describe(container)).toBe('one two¶th[re]|e four¶five')
   })
 
-  test('selects words after two presses, and paragraphs after three', () => {
+  test('selects words after a double press, and paragraphs after a triple press', () => {
     const container = open(text)
     const pointer = new PointerSelection(container)
     pointer.press(...at(container, 1, 2), 0, { presses: 2 })
@@ -66,7 +66,7 @@ suite('the pointer', () => {
     expect(describe(container)).toBe('one two¶[three four¶]|five')
   })
 
-  test('a handle moves its end, also past the other one', () => {
+  test('moves the end whose handle was taken, also past the other end', () => {
     const container = open('one [two¶three]| four¶five')
     const pointer = new PointerSelection(container)
     pointer.takeHandle('start')
@@ -77,7 +77,7 @@ suite('the pointer', () => {
   })
 })
 
-test('up and down keep the x over paragraphs, and end at the edge of the text', () => {
+test('Up and Down keep the x across paragraphs, and stop at the edge of the text', () => {
   const container = open('abcdef¶ab¶abcdef')
   moveCursorToPoint(container, ...at(container, 0, 5), 0)
   const places = [1, 2].map(() => [moveCursorDown(container), describe(container)])
@@ -92,7 +92,7 @@ test('up and down keep the x over paragraphs, and end at the edge of the text', 
   expect(describe(container)).toBe('abcdef¶ab¶abcdef|')
 })
 
-test('points beyond the pages lead to the edges, and pages are found by points', () => {
+test('a point beyond the pages moves the cursor to the edge of the text, and pages are found by points', () => {
   const container = open('a¶b¶c¶d', 9)
   expect(container.pages.length).toBeGreaterThan(1)
   moveCursorToPoint(container, 50, 0, 7)
@@ -103,7 +103,7 @@ test('points beyond the pages lead to the edges, and pages are found by points',
   expect(elementIndexAt(container, 1, 1, 1)).toBe(container.pages[1]!.first)
 })
 
-test('a selection is shown on its pages, with the transform of turned text', () => {
+test('a selection is drawn on its pages, with the transform of rotated text', () => {
   const container = open('a[b¶c]|d')
   container.transform = new Matrix2D().translate(100, 0)
   const shown: (readonly [PageRect, unknown])[] = []
@@ -115,7 +115,7 @@ test('a selection is shown on its pages, with the transform of turned text', () 
   expect([bounds?.direction, bounds!.start.y < bounds!.end.y]).toEqual([1, true])
 })
 
-test('a paragraph that went to the next page as a whole is found there only', () => {
+test('a paragraph that moved to the next page as a whole is found only there', () => {
   const container = open('a¶b¶c¶d', 12)
   expect(container.pages.map(({ first, last }) => [first, last])).toEqual([
     [0, 2],

@@ -24,7 +24,10 @@ import {
   setSelectedRange,
 } from './container-selection'
 
-/** Moves the cursor to a point of a page of the container, in mm. Beyond the first or last page, to the text's edge. */
+/**
+ * Moves the cursor to a point on a page of the container, in mm. A page number before the first or after the last page
+ * leads to the start or end of the text.
+ */
 export function moveCursorToPoint(
   container: CBlockContainer,
   givenX: number,
@@ -65,21 +68,24 @@ export function moveCursorToPoint(
   settleSelection(container)
 }
 
-/** By how much a selection grows: two presses select the word, three the paragraph. */
+/** Unit by which a selection grows: words after a double press, paragraphs after a triple press. */
 type Unit = 'character' | 'word' | 'paragraph'
 
-/** What somebody selects with a finger or the mouse, from the press to the release. */
+/** Selection with a finger or the mouse, from the press to the release. */
 export class PointerSelection {
   readonly container: CBlockContainer
   private unit: Unit = 'character'
-  /** What the press has selected; it stays selected, whichever way the pointer goes. */
+  /** Word or paragraph that the press selected. It stays selected, whichever way the pointer moves. */
   private anchor: { readonly paragraph: CParagraph; readonly range: PositionRange } | undefined = undefined
 
   constructor(container: CBlockContainer) {
     this.container = container
   }
 
-  /** Points are in mm on a page of the container. `correctCursor` follows it there, before anything is selected. */
+  /**
+   * Starts a selection at a point, in mm on a page of the container. `correctCursor` is called when the cursor is
+   * there, before anything is selected.
+   */
   press(
     x: number,
     y: number,
@@ -102,7 +108,7 @@ export class PointerSelection {
       const local = toLocalPoint(container, x, y)
       if (paragraph.listMarker)
         startSelectionAt(paragraph, local.x, local.y, elementPageFor(inner, paragraph.index, inner.currentPage))
-      // A marker that was touched has its list selected; elsewhere, nothing is selected yet.
+      // A press on a list marker selects the list. Elsewhere, nothing is selected yet.
       if (!container.selection.markers) paragraph.removeSelection()
     } else {
       this.anchor = { paragraph, range: rangeAround(paragraph, this.unit) }
@@ -128,7 +134,7 @@ export class PointerSelection {
     container.selection.isInProgress = true
   }
 
-  /** The pointer has gone on to another text: this one is selected up to its end on that side. */
+  /** Called when the pointer has moved on to another text: selects this one up to its edge in that direction. */
   leave(direction: Direction): void {
     const { container } = this
     this.select(direction)
@@ -140,7 +146,7 @@ export class PointerSelection {
     this.container.selection.isInProgress = false
   }
 
-  /** Takes a handle of the selection. Moving goes on with that end, also past the other one. */
+  /** Takes a handle of the selection. The following moves change that end, also past the other end. */
   takeHandle(edge: DocPosEdge): void {
     const { container } = this
     this.unit = 'character'
@@ -148,7 +154,7 @@ export class PointerSelection {
     if (isBackwards(container) !== (edge === 'start')) turnSelection(container)
   }
 
-  /** Selects what the press has selected; where the pointer goes backwards, from its end. */
+  /** Selects the word or paragraph that was pressed. With a backwards `direction`, the selection starts at its end. */
   private select(direction: Direction | 0): void {
     const { container, anchor } = this
     if (!anchor) return
@@ -170,7 +176,7 @@ export class PointerSelection {
     }
   }
 
-  /** Whether the point lies before what was pressed, behind it, or in it. */
+  /** Returns -1 if the point is before the pressed word or paragraph, 1 if it is behind it, and 0 if it is inside. */
   private directionTo(x: number, y: number, page: number): Direction | 0 {
     const { container, anchor } = this
     if (!anchor) return 0
@@ -215,7 +221,7 @@ function isBackwards(container: CBlockContainer): boolean {
   return content[selection.start]?.getSelectionBounds()?.direction === -1
 }
 
-/** The end that moves becomes the other one; the same is selected. */
+/** Swaps the fixed and the moving end of the selection. The selected text stays the same. */
 export function turnSelection(container: CBlockContainer): void {
   const { content, selection } = container
   const [first, last] = selectedRange(container)

@@ -22,14 +22,17 @@ import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { selectedMarkers, visitMeant } from './container-selection'
 
-/** The paragraphs that a command is about. */
+/** Returns the paragraphs that a formatting command applies to. */
 function meantParagraphs(container: CBlockContainer): readonly CParagraph[] {
   const found: CParagraph[] = []
   visitMeant(container, paragraph => found.push(paragraph))
   return found
 }
 
-/** What all of the selected text looks like; where it differs, nothing is said. Of a selected list, the markers. */
+/**
+ * Returns the formatting that all selected text has in common; properties that differ are undefined. If list markers
+ * are selected, it is their formatting.
+ */
 export function getSelectionTextProps(container: CBlockContainer, { skipsTheme = false } = {}): CRunProps | undefined {
   const [first, ...others] = getSelectedLooks(container)
   if (!first) return undefined
@@ -39,18 +42,20 @@ export function getSelectionTextProps(container: CBlockContainer, { skipsTheme =
   return common
 }
 
-/** Each kind of formatting that the selected text has. */
+/** Returns every different formatting that occurs in the selected text. */
 export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readonly<CRunProps>> {
   const markers = selectedMarkers(container)
   const records = new Set<Readonly<CRunProps>>()
   if (markers) records.add(getListMarkerTextPr(markers.current))
   else visitMeant(container, paragraph => collectTextProps(paragraph, records))
-  // Nothing but marks of paragraphs is selected.
+  // Only paragraph marks are selected.
   if (records.size === 0) visitMeant(container, paragraph => records.add(unscaledMarkProps(paragraph)))
   return records
 }
 
-/** Runs with the same formatting share a record. */
+/**
+ * Adds the formatting of the paragraph's selected text to `records`. Runs with the same formatting share one record.
+ */
 function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps>>): void {
   const { applyToAll, selection } = paragraph
   if (!applyToAll && !selection.isUsed) {
@@ -67,7 +72,7 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
   if (!isFound && paragraph.isEmpty()) records.add(unscaledMarkProps(paragraph))
 }
 
-/** The formatting that the text has itself, where the selection begins or the cursor stands. */
+/** Returns the formatting set on the text itself, without styles, at the cursor or the start of the selection. */
 export function getDirectTextProps(container: CBlockContainer): CRunProps | undefined {
   const markers = selectedMarkers(container)
   if (markers) return levelOf(markers.current)?.TextPr.copy()
@@ -75,7 +80,10 @@ export function getDirectTextProps(container: CBlockContainer): CRunProps | unde
   return paragraph && getDirectRunProps(paragraph)
 }
 
-/** The same for the paragraph; of a selected list, that of its level. */
+/**
+ * Returns the properties set on the paragraph itself, without styles. If list markers are selected, they are those of
+ * the list level.
+ */
 export function getDirectParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
   const markers = selectedMarkers(container)
   if (markers) return levelOf(markers.current)?.ParaPr.copy()
@@ -89,7 +97,10 @@ function levelOf(paragraph: CParagraph) {
     ?.getLevel(reference?.Lvl ?? 0)
 }
 
-/** What holds for all selected paragraphs; where they differ, nothing is said, but of indents those of the first one. */
+/**
+ * Returns the properties that all selected paragraphs have in common; those that differ are undefined. Indents are
+ * always those of the first paragraph.
+ */
 export function getSelectionParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
   const records = new Set(meantParagraphs(container).map(paragraph => unscaledProps(paragraph).ParaPr))
   const [first, ...others] = records
@@ -98,7 +109,7 @@ export function getSelectionParagraphProps(container: CBlockContainer): CParagra
   return common
 }
 
-/** Tells the screens what stands at the cursor. */
+/** Reports the formatting, table, link and misspelled word at the cursor to the app's screens. */
 export function updateInterfaceState(container: CBlockContainer): void {
   if (!textInterface) return
   const ofParagraph = getSelectionParagraphProps(container)
@@ -117,7 +128,7 @@ export function updateInterfaceState(container: CBlockContainer): void {
   textInterface.onPlaceChanged()
 }
 
-/** The innermost table with the cursor. */
+/** Returns the innermost table with the cursor, or undefined. */
 export function getTableAtCursor(container: CBlockContainer): BlockElement | undefined {
   const { content, cursor, selection } = container
   const element = content[selection.isUsed ? selection.start : cursor.index]
@@ -126,7 +137,10 @@ export function getTableAtCursor(container: CBlockContainer): BlockElement | und
   return element.getTableProps ? element : inner && getTableAtCursor(inner)
 }
 
-/** Shows the box of the current paragraph in the rulers. Several selected ones have none, unless they stand in one frame. */
+/**
+ * Shows the box of the current paragraph in the rulers. Nothing changes if text is selected, unless all of it is in one
+ * frame.
+ */
 export function updateRulersState(container: CBlockContainer): void {
   const { viewPort } = container
   const paragraphs = meantParagraphs(container)

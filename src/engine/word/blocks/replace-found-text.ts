@@ -9,15 +9,15 @@ import { enterText } from './container-typing'
 import { removeSelectedText } from './enter-and-delete'
 import { moveCursorInto, selectTextBetween, type TextEntry } from './text-entry'
 
-/** Where the found text begins, and behind which letter it ends. */
+/** Range of a found text. */
 export interface FoundText {
   readonly start: TextPlace
   readonly end: TextPlace
 }
 
 /**
- * Puts a text in the place of a found one, with the look of its first letter. The cursor stands behind it. To be called inside
- * an action.
+ * Replaces a found text with `text`, in the formatting of its first character, and puts the cursor behind it. Must be
+ * called inside an undo step.
  */
 export function replaceFoundText(entry: TextEntry, found: FoundText, text: string): void {
   const { start, end } = keepFloating(found)
@@ -30,14 +30,14 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
     if (current && text !== '') enterText(current, text)
   }
   if (isTracked(start.run.paragraph) || start.run.parent?.textForm) {
-    // The old text stays as it is, and the new one stands behind it. In a form, the old one would take room.
+    // With tracked changes, the old text stays and the new text follows it. In a form, the old text would take up room.
     selectTextBetween(entry, start, end)
     remove()
     enter()
     return
   }
   const first = new CParagraphNearPos(start.run, start.position)
-  // Typed behind the first letter, the new text belongs to its run.
+  // Text typed behind the first character belongs to the same run.
   const behindFirst = { run: start.run, position: start.position + 1 }
   const isOneLetter = end.run === behindFirst.run && end.position === behindFirst.position
   if (!isOneLetter) {
@@ -60,7 +60,10 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
   last?.release()
 }
 
-/** What floats is not found, and doesn't go with the text around its anchor: it comes in front of that. */
+/**
+ * Moves floating drawings in the found text in front of it, so that they aren't removed with the text around their
+ * anchors. Returns the range of the text that is left.
+ */
 function keepFloating({ start, end }: FoundText): FoundText {
   const drawings: CParagraphDrawing[] = []
   for (let next = elementBehind(start); next; next = elementBehind({ ...next, position: next.position + 1 })) {

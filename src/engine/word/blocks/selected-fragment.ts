@@ -14,11 +14,11 @@ import { paragraphsOf } from './container-selection'
 
 interface CSelectedElement {
   readonly element: BlockElement
-  /** The element was selected with its end mark. */
+  /** Whether the element was selected including its end mark. */
   readonly isSelectedWhole: boolean
 }
 
-/** What a fragment holds beside text. The values are bits and can stand together. */
+/** Flags for what a fragment holds besides text. They can be combined. */
 const FragmentContent = { Equations: 1, Shapes: 2, Tables: 4, NotOnlyParagraphs: 8 } as const
 
 export interface CommentPair {
@@ -27,19 +27,19 @@ export interface CommentPair {
   readonly comment: DocComment
 }
 
-/** How a table comes into a cell. */
+/** How a table is pasted into a table cell. */
 export const TablePaste = {
-  /** As a table inside of the cell. */
+  /** Inserts the table inside the cell. */
   Nested: 0,
-  /** Its cells take the place of those from the one with the cursor on. */
+  /** Replaces existing cells, starting at the cell with the cursor. */
   OverCells: 1,
 } as const
 export type TablePaste = (typeof TablePaste)[keyof typeof TablePaste]
 
-/** A piece of text that was copied, or is about to be put somewhere. Its elements stand in no container. */
+/** A piece of text that was copied or is about to be inserted. Its elements don't belong to a container. */
 export class CSelectedFragment {
   readonly elements: CSelectedElement[] = []
-  /** Bits of `FragmentContent`, and what was found in the paragraphs: `linkElements` brings all this up to date. */
+  /** Flags of `FragmentContent`. Updated by `linkElements`, like the lists of contents below. */
   contentFlags = 0
   drawings: readonly CParagraphDrawing[] = []
   comments: readonly CParagraphCommentMark[] = []
@@ -47,11 +47,11 @@ export class CSelectedFragment {
   equations: readonly ParagraphItem[] = []
   commentPairs: ReadonlyMap<string, CommentPair> = new Map()
   readonly pasteOptions: { Table: TablePaste } = { Table: TablePaste.Nested }
-  /** Paragraphs whose marks were moved too. */
+  /** Further paragraphs whose marks were moved with the text. */
   moveParagraphs: readonly CParagraph[] = []
-  /** It is no move, even when one is being recorded. */
+  /** Whether the insertion doesn't count as a move, even while a move is being recorded. */
   isNoMove = false
-  /** What ended the inserted text. */
+  /** The element in which the inserted text ends, set by the insertion. */
   lastElement: BlockElement | undefined = undefined
 
   add(element: BlockElement, isSelectedWhole: boolean): void {
@@ -62,12 +62,12 @@ export class CSelectedFragment {
     return this.elements.length === 0
   }
 
-  /** In reading order, those in tables and content controls included. */
+  /** Returns all paragraphs in reading order, including those in tables and content controls. */
   getParagraphs(): readonly CParagraph[] {
     return paragraphsOf({ content: this.elements.map(({ element }) => element) })
   }
 
-  /** Makes neighbours of the elements, and finds what they hold. */
+  /** Links the elements as neighbours, and updates the lists of what they hold. */
   linkElements(): void {
     this.elements.forEach(({ element }, i) => {
       element.index = i
@@ -109,7 +109,7 @@ export class CSelectedFragment {
       .join('')
   }
 
-  /** Something stands in the text of which the test says yes. */
+  /** Whether the text holds an element for whose kind `isMeant` returns true. */
   holdsElement(isMeant: (kind: number) => boolean): boolean {
     return this.getParagraphs().some(paragraph =>
       [...runsOf(paragraph)].some(({ elements }) => elements.some(({ kind }) => isMeant(kind))),

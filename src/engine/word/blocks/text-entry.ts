@@ -10,18 +10,21 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CBlockContainer } from './block-container'
 import { setCurrentElement, setSelectedRange } from './container-selection'
 
-/** A document with many texts, of which one has the cursor. */
+/** A document or other owner of several texts, one of which has the cursor. */
 export interface TextEntry {
   currentText(): CBlockContainer | undefined
-  /** Nothing is selected any more. */
+  /** Clears the selection. */
   removeSelection(): void
-  /** The cursor comes into a text: the outermost one, when texts hold others. */
+  /** Moves the cursor into a text. If texts are nested, `outermost` is the outermost one. */
   enterText(outermost: CBlockContainer): void
 }
 
 type TextAround = readonly [text: CBlockContainer, index: number]
 
-/** The texts around a paragraph with the place of what holds it there, the innermost first. */
+/**
+ * Yields the texts around a paragraph, the innermost first, each with the index of its element that holds the
+ * paragraph.
+ */
 export function* textsAround(paragraph: CParagraph): Generator<TextAround> {
   let { index } = paragraph
   for (let text = containerOf(paragraph.parent); text && index >= 0; text = text.outerContainer) {
@@ -32,8 +35,8 @@ export function* textsAround(paragraph: CParagraph): Generator<TextAround> {
 }
 
 /**
- * Selects what lies between two places of one text; of tables that one of them stands in, whole rows or cells. The cursor comes
- * into that text: to the end, or backwards to the start.
+ * Selects the text between two places, and moves the cursor to the end of it, or to the start with `isBackwards`. If
+ * one of the places is in a table, whole rows or cells are selected.
  */
 export function selectTextBetween(
   entry: TextEntry,
@@ -65,7 +68,7 @@ export function selectTextBetween(
   }
   if (isBackwards) setSelectedRange(container, lastIndex, firstIndex)
   else setSelectedRange(container, firstIndex, lastIndex)
-  // Those around hold the selection, too.
+  // The texts around the selected one mark it as selected, too.
   for (const [outer, index] of aroundFirst.slice(level + 1)) {
     const table = outer.content[index]
     if (table instanceof Table) enterCell(table, cellWith(table, aroundFirst))
@@ -78,7 +81,10 @@ function cellWith(table: Table, around: readonly TextAround[]): CDocTableCell | 
   return table.rows.flatMap(({ cells }) => cells).find(({ content }) => texts.has(content))
 }
 
-/** The cells between two of them. A selection that comes from outside of the table, or leads out of it, has whole rows. */
+/**
+ * Selects the cells from `first` to `last`. If one of them is undefined, the selection crosses the table's edge and
+ * covers whole rows.
+ */
 function selectInTable(
   table: Table,
   first: CDocTableCell | undefined,
@@ -94,7 +100,7 @@ function selectInTable(
   selectRows(table, rows[isBackwards ? 1 : 0], rows[isBackwards ? 0 : 1], isBackwards ? -1 : 1)
 }
 
-/** Puts the cursor at a place of any text, without a selection. */
+/** Puts the cursor at a place in any text, and clears the selection. */
 export function moveCursorInto(entry: TextEntry, place: TextPlace): void {
   const { paragraph } = place.run
   if (!paragraph) return

@@ -8,22 +8,25 @@ import { getCurrentParagraph } from './container-cursor'
 import { getSelectedLooks, getSelectionParagraphProps, getSelectionTextProps } from './property-queries'
 import { colorValueOf, type ColorValue } from './text-properties'
 
-/** What stands at the cursor, or what the selected text has in common; what differs there is unset. */
+/** Formatting at the cursor, or what the selected text has in common. Properties that differ are undefined. */
 export interface TextFormat {
   readonly text: Readonly<CRunProps>
-  /** In mm; undefined where it differs. */
+  /** Space between characters, in mm. Undefined if it differs. */
   readonly letterSpacing: number | undefined
-  /** Null is the automatic colour. */
+  /** Text colour; null is the automatic colour. */
   readonly color: ColorValue
-  /** Null is none. */
+  /** Highlight colour, or null if there is none. */
   readonly highlight: ColorValue
   readonly paragraph: Readonly<CParagraphProps>
-  /** Behind the paragraph; null is none. */
+  /** Colour behind the paragraph, or null if there is none. */
   readonly background: ColorValue
   readonly link: HyperlinkProps | undefined
 }
 
-/** `isOfOne`: a single paragraph is meant. What that leaves open has its usual value; what several leave open may differ. */
+/**
+ * Returns the formatting of the selected text. With `isOfOne`, a single paragraph is selected, and its unset properties
+ * have their default values.
+ */
 export function getTextFormat(text: CBlockContainer, context: ColorContext, isOfOne: boolean): TextFormat {
   const current = getCurrentParagraph(text)
   let link: HyperlinkProps | undefined

@@ -10,7 +10,10 @@ beforeAll(() => installTestFonts('gg'))
 
 const keys = { u: 'ArrowUp', d: 'ArrowDown', l: 'ArrowLeft', r: 'ArrowRight', h: 'Home', e: 'End' } as const
 
-/** Letters stand for keys with shift, capital ones with Ctrl too. A line has room for five characters. */
+/**
+ * Each letter is a key pressed with Shift, and capital letters are keys with Ctrl and Shift. A line has room for five
+ * characters.
+ */
 test.each([
   ['|ab¶cd¶¶ef', 'd', '[ab¶]|cd¶¶ef'],
   ['|ab¶cd¶¶ef', 'ddd', '[ab¶cd¶¶]|ef'],
@@ -45,14 +48,14 @@ test.each([
   ['aa¶a|[a¶a]a¶aa', 'ArrowDown', 'aa¶aa¶a|a¶aa'],
   ['aa¶a[a¶a]|a¶aa', 'ArrowDown', 'aa¶aa¶aa¶a|a'],
   ['aa¶a[a]|', 'ArrowUp', 'a|a¶aa'],
-])('%s: %s leads from the selection to %s', (text, key, expected) => {
+])('%s: %s moves the cursor from the selection to %s', (text, key, expected) => {
   const container = textContainer(text, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 1000 } })
   recalculateContainer(container)
   cursorMoveOf({ key, ctrlKey: false, metaKey: false, shiftKey: false })!(container, { extend: false })
   expect(describe(container)).toBe(expected)
 })
 
-test('Ctrl and Down lead from cell to cell, and out of the table', () => {
+test('Ctrl+Down moves the cursor from cell to cell, and then out of the table', () => {
   const container = textContainer('a|b¶<c;d>¶e')
   const places = Array.from({ length: 4 }, () => {
     cursorMoveOf({ key: 'ArrowDown', ctrlKey: true, metaKey: false, shiftKey: false })!(container, { extend: false })
@@ -71,7 +74,7 @@ test.each([
   ['a¶<|b;c>¶d', -1, 'a¶<|b;c>¶d'],
   ['a¶<b|;c>¶d', 1, 'a¶<b|;c>¶d'],
   ['a¶<b>¶|c', -1, 'a¶<b|>¶c'],
-] as const)('%s: a key that removes words, in direction %i, leaves %s', (text, direction, expected) => {
+] as const)('%s: removing a word in direction %i leaves %s', (text, direction, expected) => {
   const container = textContainer(text)
   removeBesideCursor(container, direction, true)
   expect(describe(container)).toBe(expected)

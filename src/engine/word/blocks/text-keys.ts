@@ -23,7 +23,7 @@ import { removeSelected } from './enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-cursor'
 import { getSelectionTextProps } from './property-queries'
 
-/** What a keyboard event says of a key. The command key counts as Ctrl. */
+/** Properties of a keyboard event. The command key counts as Ctrl. */
 export interface KeyPress {
   readonly key: string
   readonly shiftKey: boolean
@@ -56,7 +56,7 @@ const movesWithCtrl: typeof moves = {
   End: (text, move) => moveToEdge(text, 'moveCursorToEnd', move),
 }
 
-/** In the text of a drawing, to its own edge. */
+/** Moves the cursor to the start or end of the document, or of the drawing's text if that is being edited. */
 function moveToEdge(text: CBlockContainer, edge: 'moveCursorToStart' | 'moveCursorToEnd', move: Move): void {
   const drawings = selectedDrawings(text)
   if (drawings?.isEditingText()) drawings[edge](move)
@@ -64,12 +64,12 @@ function moveToEdge(text: CBlockContainer, edge: 'moveCursorToStart' | 'moveCurs
   else moveCursorToEnd(text, move)
 }
 
-/** How a key moves the cursor; undefined for all others. */
+/** Returns the function that moves the cursor for a key, or undefined for other keys. */
 export function cursorMoveOf({ key, ctrlKey, metaKey }: KeyPress): CursorMove | undefined {
   return (ctrlKey || metaKey ? movesWithCtrl : moves)[key]
 }
 
-/** To the start of the paragraph, or of the one before or behind. */
+/** Moves the cursor to the start of the paragraph, or of the previous or next one. */
 function moveByParagraph(text: CBlockContainer, direction: Direction, { extend }: Move): void {
   if (extend) {
     const step = direction < 0 ? moveCursorLeft : moveCursorRight
@@ -85,14 +85,14 @@ function moveByParagraph(text: CBlockContainer, direction: Direction, { extend }
   }
 }
 
-/** Backspace and Delete: the selection, or a character or word beside the cursor. */
+/** Handles Backspace and Delete: removes the selection, or a character or word beside the cursor. */
 export function removeBesideCursor(text: CBlockContainer, direction: Direction, isWord: boolean): void {
   if (isWord && !isSelectionUse(text)) {
     const inner = getCurrentContainer(text)
     const { index } = inner.cursor
     const paragraph = inner.content[index]
     const move = { extend: true, byWord: true }
-    // At the edge of a paragraph there is no word, but what any such key removes.
+    // At the edge of a paragraph there is no word. The key then removes what it would without Ctrl.
     const isFound =
       isParagraph(paragraph) && (direction < 0 ? paragraph.moveCursorLeft(move) : paragraph.moveCursorRight(move))
     if (isFound) setSelectedRange(inner, index, index)
@@ -101,8 +101,8 @@ export function removeBesideCursor(text: CBlockContainer, direction: Direction, 
 }
 
 /**
- * Tab in a table: the cursor goes to the next cell or the one before. Behind the last cell, `addRow` brings further ones. False
- * outside of tables.
+ * Moves the cursor to the next or previous cell of a table, as Tab does. Behind the last cell, `addRow` adds a row
+ * first. Returns false outside of tables.
  */
 export function moveToCellBeside(text: CBlockContainer, direction: Direction, addRow: () => unknown): boolean {
   let cell: CBlockContainer | undefined = getCurrentContainer(text)
@@ -128,8 +128,8 @@ const looks: ReadonlyMap<string, 'Bold' | 'Italic' | 'Underline'> = new Map([
 ])
 
 /**
- * What a letter with Ctrl does to the look of the text; undefined for all others. `shown` is what all texts have in common that
- * are to look alike.
+ * Returns the text property that a letter with Ctrl toggles, or undefined for other letters. `shown` is the formatting
+ * that all affected texts have in common.
  */
 export function lookOfLetter(
   text: CBlockContainer,

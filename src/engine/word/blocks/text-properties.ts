@@ -6,10 +6,10 @@ import { allFonts } from '../text/props/run-fonts'
 import { HighlightNone, VertAlign, type RunPropsRequest } from '../text/props/run-props'
 import { CShading, ShdClear } from '../text/props/shading-border-measure'
 
-/** A colour as red, green and blue; null is the automatic one. */
+/** A colour as red, green and blue, 0 to 255. Null is the automatic colour. */
 export type ColorValue = readonly [red: number, green: number, blue: number] | null
 
-/** Null is the automatic colour, or none. */
+/** Returns null for the automatic colour, and for no colour. */
 export function colorValueOf(color: Readonly<RGBA> | undefined): ColorValue {
   return color ? [color.R, color.G, color.B] : null
 }
@@ -19,7 +19,7 @@ function colorOf(value: ColorValue): CDocColor {
   return new CDocColor({ r, g, b, Auto: value === null })
 }
 
-/** Null hides the shading of a style. */
+/** Returns shading in the given colour. For null, it is an automatic shading, which hides that of a style. */
 export function shadingOf(value: ColorValue): CShading {
   const [r, g, b] = value ?? [255, 255, 255]
   return new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b, Auto: value === null }) })
@@ -29,12 +29,15 @@ const flag = (name: 'Bold' | 'Italic' | 'Underline') => {
   return (isOn: boolean): RunPropsRequest => ({ [name]: isOn })
 }
 
-/** Text has only one of the two at a time. */
+/** Returns the setter of one of two properties that exclude each other: switching it on switches the other off. */
 const either = (name: 'Strikeout' | 'DStrikeout' | 'Caps' | 'SmallCaps', other: typeof name) => {
   return (isOn: boolean): RunPropsRequest => ({ [name]: isOn, ...(isOn && { [other]: false }) })
 }
 
-/** What the screens can change of the look of text, by the names of `zyl_setTextProperty`. Sizes in points, lengths in mm. */
+/**
+ * Text properties that the app's screens can change, by their names in `zyl_setTextProperty`. Font sizes are in points,
+ * lengths in mm.
+ */
 export const textProperties = {
   bold: flag('Bold'),
   italic: flag('Italic'),
@@ -51,7 +54,7 @@ export const textProperties = {
     const plain = color instanceof zyl_CColor ? ([color.r, color.g, color.b] as const) : color
     return { Color: colorOf(plain), Unifill: null }
   },
-  /** Null takes it away. */
+  /** Sets the highlight colour; null removes it. */
   highlight: (color: ColorValue): RunPropsRequest => ({ Highlight: color ? colorOf(color) : HighlightNone }),
   superscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SuperScript : VertAlign.Baseline }),
   subscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SubScript : VertAlign.Baseline }),
@@ -60,10 +63,10 @@ export const textProperties = {
 }
 
 export type TextProperty = keyof typeof textProperties
-/** Of the colours, only a `zyl_CColor` follows the theme. */
+/** Value of a text property. A colour follows the theme only if it is a `zyl_CColor`. */
 export type TextPropertyValue = boolean | number | string | ColorValue | zyl_CColor
 
-/** What text is asked to look like when the screens set one of the properties. */
+/** Returns the formatting change for a property that the app's screens set. */
 export function requestFor(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
   const toRequest: (value: never) => RunPropsRequest = textProperties[name]
   return Reflect.apply(toRequest, undefined, [value])

@@ -15,11 +15,11 @@ import { meantElements, applyingToAll, selectedDrawings, selectedRange, visitMea
 import { SelectionFlag } from './cursor-records'
 
 interface SelectedTextOptions extends TextOptions {
-  /** Undefined when more than one element is meant. */
+  /** Whether to return undefined if more than one element is selected. */
   readonly isOneParagraph?: boolean
 }
 
-/** The selected text. Without a selection there is none, but under `applyToAll` everything is meant. */
+/** Returns the selected text. It is empty without a selection, but the whole text under `applyToAll`. */
 export function getSelectedText(container: CBlockContainer, options: SelectedTextOptions = {}): string | undefined {
   if (container.selection.markers && !container.applyToAll) return undefined
   if (options.isOneParagraph && !selectedDrawings(container) && meantElements(container).length > 1) return undefined
@@ -28,7 +28,7 @@ export function getSelectedText(container: CBlockContainer, options: SelectedTex
   return text
 }
 
-/** What is selected of one paragraph that `visitMeant` names. */
+/** Returns the selected text of one paragraph that `visitMeant` has visited. */
 export function getMeantText(paragraph: CParagraph, options: TextOptions = {}): string {
   if (paragraph.applyToAll) return getText(paragraph, { includeNumbering: false, ...options })
   if (!paragraph.selection.isUsed) return ''
@@ -44,14 +44,14 @@ function getSelectedFormula(item: ParagraphItem, options: TextOptions): string {
   return selected ? textOfItem(selected, options) : ''
 }
 
-/** Nothing but one empty paragraph. */
+/** Whether the container holds nothing but one empty paragraph. */
 export function isTextEmpty({ content }: CBlockContainer): boolean {
   return content.length === 1 && content[0]!.isEmpty()
 }
 
-/** What stands at the cursor or in the selection of a container. */
+/** Information about the cursor or the selection of a container. */
 export interface SelectionInfo extends SelectedElementsInfo {
-  /** More than one element is selected. */
+  /** Whether more than one element is selected. */
   isMixed?: boolean
 }
 
@@ -71,7 +71,7 @@ export function collectSelectionInfo(
   return info
 }
 
-/** Names what a command of this kind would change. */
+/** Passes everything that a command of this kind would change to `check`. */
 export function checkLock(container: CBlockContainer, check: LockCheck, kind: LockCheckKind): void {
   const { applyToAll, selection, content, cursor, document } = container
   const drawings = selectedDrawings(container)
@@ -89,7 +89,7 @@ export function checkLock(container: CBlockContainer, check: LockCheck, kind: Lo
   }
   const current = content[cursor.index]
   const isPassed = kind === LockCheckKind.CheckCurrentParagraph && !selection.isUsed && isParagraph(current)
-  // At the end of a paragraph that somebody else edits, a new one can be begun.
+  // A new paragraph can be started at the end of a paragraph that another user is editing.
   if (isPassed && isCursorAtEnd(current) && current.lock.isHeldByOther() && document) return
   const [first, last] = selectedRange(container)
   const isSeveral = selection.isUsed && first !== last
@@ -97,7 +97,7 @@ export function checkLock(container: CBlockContainer, check: LockCheck, kind: Lo
   for (const element of meantElements(container)) element.checkLock(check, asked)
 }
 
-/** The id of the next result of a search. Undefined when none follows in the container. */
+/** Returns the id of the next search result, or undefined if there is none further on in the container. */
 export function nextSearchResult(container: CBlockContainer, { forward, fromCursor }: SearchStep): string | undefined {
   const { content, cursor, selection } = container
   if (fromCursor) {

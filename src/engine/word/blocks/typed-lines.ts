@@ -5,12 +5,13 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CBlockContainer } from './block-container'
 
-/** More paragraphs are laid out just as fast with all that stands around them. */
+/** Largest number of paragraphs that are laid out alone. With more, a layout of the whole container is just as fast. */
 const mostParagraphs = 4
 
 /**
- * Brings the paragraphs up to date in which text was typed, when nothing else moves by it. Answers them; undefined when the container
- * has to be filled anew. Only for one whose elements are the same as before, laid out up to `end`.
+ * Updates the layout of the paragraphs in which text was typed, and returns them. Returns undefined if this moves
+ * anything else, so that the container needs a full layout. The container must have the same elements as in its last
+ * layout, and be laid out up to `end`.
  */
 export function layOutTyped(
   container: CBlockContainer,
@@ -30,7 +31,7 @@ export function layOutTyped(
   return paragraphs
 }
 
-/** Where the lines that were filled last stand, with letters that reach out of them. */
+/** Returns the areas of the lines that the last layout filled, including letters that extend beyond their lines. */
 export function filledBands({
   pages,
   lines,
@@ -46,7 +47,7 @@ export function filledBands({
   })
 }
 
-/** What has to be drawn again of a page: from one y to another, in mm, or all of it. */
+/** The part of a page that has to be redrawn: a range of y, in mm, or the whole page. */
 export type ChangedPart = PageBand | 'all'
 
 export function joinParts(a: ChangedPart | undefined, b: ChangedPart | undefined): ChangedPart | undefined {

@@ -6,16 +6,16 @@ import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { textBefore } from './text-around'
 
-/** Longer texts aren't typed: the keyboard has pasted them. */
+/** Largest length of typed text, in UTF-16 units. Longer text was pasted by the keyboard, and isn't corrected. */
 const longestTyped = 1000
 
-/** What a keyboard has put in and nobody has corrected yet: a letter, or a whole word with its blank. */
+/** Text that the keyboard has entered and that hasn't been corrected yet: a letter, or a whole word with its space. */
 export class TypedText {
   private text = ''
-  /** Where it ends; a tap may have moved the cursor elsewhere. */
+  /** End of the text. It can differ from the cursor, which a tap may have moved. */
   private end: CParagraphNearPos | undefined = undefined
 
-  /** The keyboard has put `text` in the place of so much in front of the cursor, in UTF-16 units. */
+  /** Called when the keyboard has replaced the last `replaced` UTF-16 units before the cursor by `text`. */
   add(container: CBlockContainer, replaced: number, text: string): void {
     this.text = this.text.slice(0, Math.max(0, this.text.length - replaced)) + text
     this.end?.release()
@@ -24,13 +24,13 @@ export class TypedText {
     this.end = place && new CParagraphNearPos(place.run, place.position)
   }
 
-  /** Hands each character to `correct`, as if it had been typed alone. */
+  /** Calls `correct` for each character, as if it had been typed alone. */
   correct(correct: (typed: TextPlace) => void): void {
     const { text, end } = this
     const place = (): TextPlace | undefined => end?.run && { run: end.run, position: end.position }
     const before = place()
     const isThere = text.length <= longestTyped && before && textBefore(before, text.length).text === text
-    // Corrections change what stands before a character, never what stands behind it.
+    // Counting from the end works because corrections change only text before a character.
     for (let fromEnd = isThere ? Array.from(text).length : 0; fromEnd > 0; fromEnd--) {
       const now = place()
       const typed = now && elementsBefore(now, fromEnd).at(-1)
