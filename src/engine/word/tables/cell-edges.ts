@@ -9,12 +9,12 @@ export const Side = { Top: 0, Right: 1, Bottom: 2, Left: 3 } as const
 export type Side = (typeof Side)[keyof typeof Side]
 export const sideNames = ['Top', 'Right', 'Bottom', 'Left'] as const
 
-/** A length out of a file in mm: what can't be one counts as unset. */
+/** Returns a length from a file, in mm, or undefined if it isn't a valid length. */
 export function validLength(length: number | null | undefined): number | undefined {
   return typeof length === 'number' && length >= 0 && length < Infinity ? length : undefined
 }
 
-/** Undefined when the measure says nothing in mm. */
+/** Returns the length of a measure, in mm, or undefined if it has another unit or no valid value. */
 export function lengthOf(measure: Readonly<CTableMeasure> | undefined): number | undefined {
   return measure?.Type === MeasureType.Mm ? validLength(measure.W) : undefined
 }
@@ -23,7 +23,7 @@ export function borderWidth(border: Readonly<CBorder> | undefined): number {
   return border?.hasLine ? (validLength(border.Size) ?? 0) : 0
 }
 
-/** Between cells, in mm; undefined without space. */
+/** Returns the space between the cells of a row, in mm, or undefined if there is none. */
 export function getCellSpacing(row: CDocTableRow): number | undefined {
   const { table } = row
   const ofRow = validLength(row.pr.TableCellSpacing ?? getRowProps(row).TableCellSpacing)
@@ -31,12 +31,15 @@ export function getCellSpacing(row: CDocTableRow): number | undefined {
   return spacing || undefined
 }
 
-/** The border that the cell itself has on the side, "none" too. A merged cell has those of its first one. */
+/**
+ * Returns the border set on the cell itself, which can be "none". Merged cells use the border of the first one if they
+ * have none.
+ */
 export function ownBorder(cell: CDocTableCell, side: Side): Readonly<CBorder> | undefined {
   return cell.pr.TableCellBorders[sideNames[side]] ?? startOf(cell).pr.TableCellBorders[sideNames[side]]
 }
 
-/** The border of a side: the cell's, or what the table has there. */
+/** Returns the border on a side of the cell: its own, or else the one that the table defines for that place. */
 export function getBorder(cell: CDocTableCell, side: Side): Readonly<CBorder> {
   const { table, row } = cell
   const border = ownBorder(cell, side) ?? getCellProps(cell).TableCellBorders[sideNames[side]]
@@ -53,7 +56,10 @@ export function getBorder(cell: CDocTableCell, side: Side): Readonly<CBorder> {
   return (isInside ? inside : borders[sideNames[side]]) ?? noBorder
 }
 
-/** The distances of the text to the edges of the cell, in mm. All cells of a row in a document have the same on top. */
+/**
+ * Returns the distances between the text and the edges of the cell, in mm. In a text document, all cells of a row share
+ * the largest top margin, unless `isOwnOnly` is set.
+ */
 export function getMargins(cell: CDocTableCell, isOwnOnly = false): Bounds {
   const { table, row } = cell
   const own = ownMargins(cell)
@@ -63,7 +69,10 @@ export function getMargins(cell: CDocTableCell, isOwnOnly = false): Bounds {
   return top === own.top ? own : { ...own, top }
 }
 
-/** Layout asks for them all the time: they are kept until the table's formatting changes. */
+/**
+ * Returns the cell's own margins. They are cached until the table's formatting changes, because layout needs them very
+ * often.
+ */
 function ownMargins(cell: CDocTableCell): Bounds {
   const { table } = cell
   const version = table?.layout.version
@@ -78,7 +87,7 @@ function ownMargins(cell: CDocTableCell): Bounds {
   return margins
 }
 
-/** What lies between the edges of the cell's columns and its text on both sides, the space between cells left out. */
+/** Returns the widths of margin and border on both sides of the text, in mm, without the space between cells. */
 export function getSideFrame(cell: CDocTableCell): { readonly left: number; readonly right: number } {
   const { left, right } = getMargins(cell, true)
   const hasSpacing = cell.row !== undefined && getCellSpacing(cell.row) !== undefined
@@ -87,9 +96,9 @@ export function getSideFrame(cell: CDocTableCell): { readonly left: number; read
   return { left: Math.max(left, leftBorder / 2), right: Math.max(right, rightBorder / 2) }
 }
 
-/** Edges in mm from the left edge of the table. */
+/** Horizontal edges of a cell, in mm from the left edge of the table. */
 interface CellMetrics {
-  /** The first column of the grid that the cell covers. */
+  /** Index of the first grid column that the cell covers. */
   readonly column: number
   readonly gridLeft: number
   readonly gridRight: number

@@ -11,31 +11,33 @@ import { getMinMaxWidth, isTurned } from './cell-widths'
 import type { CDocTableCell } from './table-cell'
 import { getCellProps, getSurroundings } from './table-formatting'
 
-/** Where the text of a cell can stand on a page, in mm. */
+/** The area available for the text of a cell on a page, in mm. */
 export interface TextBox {
   readonly x: number
   readonly y: number
   readonly xLimit: number
   readonly yLimit: number
-  /** Counted from the document's start. */
+  /** Page number, counted from the start of the document. */
   readonly page: number
   readonly column: number
 }
 
 export interface PlacedText {
   readonly bottom: number
-  /** Nothing is left for the next page. */
+  /** Whether no text is left for the next page. */
   readonly isFinished: boolean
-  /** Something stands on this page. */
+  /** Whether any of the text is on this page. */
   readonly hasText: boolean
 }
 
-/** Which of its text's pages a cell shows on a page of the table. */
+/** Returns which page of the cell's text is shown on a page of the table. */
 export function textPage({ row }: CDocTableCell, page: number): number {
   return page - (row?.firstPage ?? 0)
 }
 
-/** With `isForced`, the text comes forward also where there is no room. */
+/**
+ * Lays out the text of a cell on a page of the table. With `isForced`, text is placed even if there is no room for it.
+ */
 export function placeText(cell: CDocTableCell, page: number, box: TextBox, isForced = false): PlacedText {
   const { content } = cell
   const index = textPage(cell, page)
@@ -65,12 +67,14 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     content.pages.length = index + 1
     return { bottom: box.y, isFinished: false, hasText: false }
   }
-  // The cell holds its drawings, too.
+  // Floating drawings of the cell also have to fit into it.
   const bottom = Math.max(filled.bounds.bottom, content.document?.floats?.getBottomInCell(content, box.page) ?? 0)
   return { bottom, isFinished: filled.next === undefined, hasText: true }
 }
 
-/** The first thing on the page reaches below it: containers put one there in any case. */
+/**
+ * Whether the first line or table on the page extends below `limit`. Containers always place one, even without room.
+ */
 function startsBelow({ content }: CBlockContainer, { first, last, start }: ContainerPage, limit: number): boolean {
   const element = content[first]
   if (!element || last < first) return false
@@ -82,12 +86,15 @@ function startsBelow({ content }: CBlockContainer, { first, last, start }: Conta
   return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
 }
 
-/** Lines of the text refer to notes, as it was laid out last. */
+/** Whether lines refer to notes, as of the last layout. */
 export function holdsNotes(text: Pick<CBlockContainer, 'content'>): boolean {
   return paragraphsOf(text).some(({ lines }) => lines.some(({ notes }) => notes.length > 0))
 }
 
-/** Containers put a line at their top in any case, even one that the document has refused; in tables inside of the cell, too. */
+/**
+ * Whether the page begins with a line that the document has refused, also in a table inside the cell. Containers always
+ * place a line at their top, even a refused one.
+ */
 function startsRefused(container: CBlockContainer, { first, last, page, column }: ContainerPage): boolean {
   const { content, document, noteRoom } = container
   const floats = document?.floats?.isBesideText(page) ? document.floats : undefined
@@ -107,7 +114,7 @@ function startsRefused(container: CBlockContainer, { first, last, page, column }
   )
 }
 
-/** Moves the text of a cell that ends on the page down to where the cell has it. */
+/** Aligns text that ends on this page vertically, as the cell requires. `room` is the free height below it, in mm. */
 export function alignText(cell: CDocTableCell, page: number, room: number): void {
   const { VAlign: align } = getCellProps(cell)
   if (room <= positionTolerance || (align !== VAlign.Center && align !== VAlign.Bottom)) return
@@ -116,7 +123,7 @@ export function alignText(cell: CDocTableCell, page: number, room: number): void
   shiftContainerPage(cell.content, cell.alignedPage, 0, cell.alignment)
 }
 
-/** Moves what the cell shows on a page of the table. */
+/** Moves the part of the cell's text that is on a page of the table, by `dx` and `dy` in mm. */
 export function shiftText(cell: CDocTableCell, page: number, dx: number, dy: number): void {
   const { content } = cell
   const index = textPage(cell, page)
@@ -128,12 +135,15 @@ export function shiftText(cell: CDocTableCell, page: number, dx: number, dy: num
   content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
 }
 
-/** How high a row has to be for turned text to stand in one line each paragraph, in mm. */
+/**
+ * Returns the height, in mm, at which each paragraph of rotated text fits on one line. It is 0 for text that isn't
+ * rotated.
+ */
 export function turnedLength(cell: CDocTableCell): number {
   return isTurned(cell) ? getMinMaxWidth(cell, true).maximum : 0
 }
 
-/** Lays out turned text in a box of the page; its lines are as long as the box is high. */
+/** Lays out rotated text in a box on the page. Its lines are as long as the box is high. */
 export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox): void {
   const { content } = cell
   if (textPage(cell, page) > 0) return

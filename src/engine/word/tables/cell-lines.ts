@@ -8,7 +8,7 @@ import { meantCells } from './selected-cells'
 import { meetingBorder } from './shared-edges'
 import { startOf, updateStructure } from './table-structure'
 
-/** Around the selected cells, and between them. */
+/** Lines of the selected cells: the four outer ones, and the "horizontal" and "vertical" ones between cells. */
 export type CellLine = 'top' | 'right' | 'bottom' | 'left' | 'horizontal' | 'vertical'
 
 const { Top, Right, Bottom, Left } = Side
@@ -22,7 +22,7 @@ const lineNames = [
 
 const opposite = { [Top]: Bottom, [Right]: Left, [Bottom]: Top, [Left]: Right } as const
 
-/** The cells that share that side with the cell. */
+/** Returns the cells that share a side with the cell. */
 function neighboursOf(table: Table, cell: CDocTableCell, side: Side): readonly CDocTableCell[] {
   const { row } = cell
   if (!row) return []
@@ -38,25 +38,28 @@ interface CellSide {
   readonly cell: CDocTableCell
   readonly side: Side
   readonly line: CellLine
-  /** On the other side of the line. */
+  /** Cells on the other side of the line. */
   readonly neighbours: readonly CDocTableCell[]
 }
 
-/** The lines of the selected cells; those between two of them come once for each. */
+/** Yields the lines of the selected cells. A line between two selected cells is yielded once for each of them. */
 function* selectedLines(table: Table): Generator<CellSide> {
   updateStructure(table)
   const meant = new Set(meantCells(table, { withMerged: true }))
   for (const cell of meant) {
     for (const { side, outside, inside } of lineNames) {
       const neighbours = neighboursOf(table, cell, side)
-      // A merged cell has no lines in its middle.
+      // Merged cells have no lines between them.
       if (neighbours.some(other => startOf(other) === startOf(cell))) continue
       yield { cell, side, line: neighbours.some(other => meant.has(other)) ? inside : outside, neighbours }
     }
   }
 }
 
-/** Draws lines of the selected cells. Both cells beside a line get it, so that neither hides what the other says. */
+/**
+ * Sets the border of lines of the selected cells. It is set on the cells on both sides of a line, so that neither hides
+ * the other's.
+ */
 export function setCellLines(table: Table, lines: readonly CellLine[], border: Readonly<CBorder>): void {
   const set = (cell: CDocTableCell, side: Side): void =>
     changeCell(cell, () => cellBorderFields[sideNames[side]].set(cell, border))
@@ -67,7 +70,7 @@ export function setCellLines(table: Table, lines: readonly CellLine[], border: R
   }
 }
 
-/** How the lines of the selected cells are drawn, by their kinds. */
+/** Returns the borders that the selected cells have on each kind of line. */
 export function getCellLines(table: Table): ReadonlyMap<CellLine, readonly Readonly<CBorder>[]> {
   const found = new Map<CellLine, Readonly<CBorder>[]>()
   for (const { cell, side, line, neighbours } of selectedLines(table)) {

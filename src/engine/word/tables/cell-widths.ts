@@ -7,16 +7,16 @@ import { getSideFrame, lengthOf, validLength } from './cell-edges'
 import type { CDocTableCell, CellWidth } from './table-cell'
 import { getCellProps, getSurroundings } from './table-formatting'
 
-/** In mm. */
+/** Smallest width of a cell's text, in mm. */
 const narrowestText = 0.1
 
-/** The text of the cell runs down or up. */
+/** Whether the text of the cell is rotated, so that it runs down or up. */
 export function isTurned(cell: CDocTableCell): boolean {
   const { TextDirection: direction } = getCellProps(cell)
   return direction === CellTextDirection.tbrl || direction === CellTextDirection.btlr
 }
 
-/** How narrow and how wide the cell can be, in mm. Widths in per cent are parts of `base`. */
+/** Returns the smallest and largest widths of the cell, in mm. Widths in per cent are relative to `base`. */
 export function getMinMaxWidth(
   cell: CDocTableCell,
   isRotated = false,
@@ -30,7 +30,7 @@ export function getMinMaxWidth(
   const maximumContent = Math.max(text.maximum + sides, minimumContent)
   let minimum = Math.max(minimumContent, stated ?? 0)
   let maximum = Math.max(maximumContent, stated ?? 0)
-  // Across its lines, text does not wrap.
+  // `NoWrap` only affects the size in the direction of the lines.
   if (isRotated === isTurned(cell) && getCellProps(cell).NoWrap) {
     if (lengthOf(cell.pr.TableCellW) === undefined) {
       minimumContent = Math.max(minimumContent, maximumContent)
@@ -40,7 +40,10 @@ export function getMinMaxWidth(
   return { minimum, maximum, minimumContent, maximumContent }
 }
 
-/** The width that the cell asks for, in mm. */
+/**
+ * Returns the width set for the cell, in mm, or undefined. A width in per cent is relative to `base`, and undefined
+ * without it.
+ */
 export function statedWidth(cell: CDocTableCell, base?: number): number | undefined {
   const { TableCellW: width } = getCellProps(cell)
   const inMm = lengthOf(width)
@@ -49,7 +52,10 @@ export function statedWidth(cell: CDocTableCell, base?: number): number | undefi
   return share !== undefined && base !== undefined ? (base * share) / 100 || undefined : undefined
 }
 
-/** Of the text alone. It is kept until the text, its formatting or the fonts change. */
+/**
+ * Returns the widths of the text without margins and borders. They are cached until the text, its formatting or the
+ * fonts change.
+ */
 function textWidths(cell: CDocTableCell, isAcross: boolean): ContentWidth {
   const surroundings = getSurroundings(cell)
   if (cell.widthsVersion !== fontsVersion() || cell.widthsFor !== surroundings) {

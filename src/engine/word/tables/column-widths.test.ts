@@ -33,7 +33,7 @@ function rounded(widths: readonly number[]): readonly number[] {
 const long = 'w'.repeat(28)
 
 describe('column widths', () => {
-  test('stated widths give way before words break, and words break only in fixed tables', () => {
+  test('stated widths shrink before words break, and words break only in fixed tables', () => {
     const table = textTable([`a;${long};a`], { widths: [50, 50, 50] })
     const [left, middle, right] = layOut(table)
     const { minimumContent } = getMinMaxWidth(table.rows[0]!.cells[1]!)
@@ -81,7 +81,7 @@ describe('column widths', () => {
     expect(rounded(layOut(table))).toEqual(widths)
   })
 
-  test('fixed columns end where their cells say, and push the others', () => {
+  test('fixed columns are as wide as their cells state, and push the columns behind them', () => {
     const table = textTable(['a;b;c', 'd>2;e'], { grid: [30, 30, 30] })
     tableFields.TableLayout.set(table, TableLayout.Fixed)
     expect(rounded(layOut(table))).toEqual([30, 30, 30])
@@ -94,7 +94,7 @@ describe('column widths', () => {
   })
 })
 
-/** A table in the first cell of another one. */
+/** Returns a table, and another one in its first cell. */
 function tableInTable(widths: readonly number[]): { readonly outer: Table; readonly inner: Table } {
   const outer = textTable(['a;b'], { widths })
   const inner = textTable(['c;d'])
@@ -103,7 +103,7 @@ function tableInTable(widths: readonly number[]): { readonly outer: Table; reado
   return { outer, inner }
 }
 
-test('columns of a table in a cell grow with their words, also where the room stays', () => {
+test('columns of a nested table grow with their words, even if the available width is the same', () => {
   const { outer, inner } = tableInTable([75, 75])
   layOut(outer)
   const before = inner.layout.grid[0]!
@@ -112,7 +112,7 @@ test('columns of a table in a cell grow with their words, also where the room st
   expect(inner.layout.grid[0]).toBeGreaterThan(before + 15)
 })
 
-test('per cent of a cell do not keep it as wide as it was', () => {
+test('cell widths in per cent do not keep a nested table wide after its text is removed', () => {
   const { outer, inner } = tableInTable([])
   for (const cell of ownCells(inner))
     cellFields.TableCellW.set(cell, new CTableMeasure({ Type: MeasureType.Pct, W: 50 }))
@@ -127,7 +127,7 @@ test('per cent of a cell do not keep it as wide as it was', () => {
 })
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(
-  'seed %i: words break only without room, and columns grow with it',
+  'seed %i: words break only without room, and columns grow with the room',
   seed => {
     const random = new Random(seed)
     const word = (): string => 'w'.repeat(1 + random.below(12))
@@ -163,7 +163,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
         const width = edges[cell.column + cell.span]! - edges[cell.column]!
         if (hasRoom) expect(width).toBeGreaterThan(getMinMaxWidth(cell).minimumContent - 0.01)
       }
-      // Widths in per cent follow the room, and others make place for them.
+      // Widths in per cent grow with the room, which can make other columns narrower.
       if (!ownCells(table).some(cell => cell.getWidth()?.Type === MeasureType.Pct)) {
         grid.forEach((width, i) => expect(width).toBeGreaterThan((before[i] ?? 0) - 0.01))
       }

@@ -10,45 +10,49 @@ import { getTableProps } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 import { columnsBefore, updateStructure } from './table-structure'
 
-/** The room that a table has, in mm. */
+/** The horizontal room that is available for a table, in mm. */
 export interface TableRoom {
   readonly width: number
-  /** What widths in per cent are parts of. */
+  /** The width that is 100 per cent for widths in per cent. */
   readonly base: number
-  /** So much wider than the text are tables in per cent, by the older rules: see `getLeftEdgeShift`. */
+  /**
+   * How much further than the text a table with a width in per cent reaches, by the older rules: see
+   * `getLeftEdgeShift`.
+   */
   readonly beyond: number
 }
 
 /**
- * What the columns are computed from, in mm: for each column its margins and borders, its narrowest content, its minimum with
- * stated widths and its maximum. Each is at least as large as the one before.
+ * Widths from which the columns are computed, in mm. There are four for each column: its margins and borders, its
+ * narrowest content, its minimum with stated widths, and its maximum. Each is at least as large as the one before.
  */
 type Bounds = readonly [number[], number[], number[], number[]]
 
-/** A cell, or the space in front of a row or behind it, as far as columns care. */
+/** Widths that a cell, or the empty space before or after a row, requires of its columns. */
 interface Claim {
   readonly column: number
   readonly span: number
   readonly widths: readonly number[]
-  /** What margins and borders take in its first and in its last column. */
+  /** Width of margins and borders in the first and in the last column. */
   readonly edges: readonly [left: number, right: number]
   readonly isStated: boolean
 }
 
-/** The bounds of all columns, kept while nothing but text changes. */
+/** Bounds of all columns. They are kept as long as only text changes. */
 export interface ColumnBounds {
   readonly bounds: Bounds
   readonly base: number
-  /** What the cells of one column ask for, before the wider ones come. */
+  /** Bounds that follow from cells of one column, before cells with several columns are added. */
   readonly ofSingle: Bounds
-  /** The bounds between which the grid lies. While the others are not asked for, they may be out of date. */
+  /** Indexes of the levels in `bounds` between which the grid lies. */
   usedLevels: readonly number[]
+  /** Whether the levels that the grid doesn't use may be out of date. */
   isRough: boolean
 }
 
 /**
- * The computed width of every column, in mm. Layout keeps it beside the stored grid, which stays as it is: opening a document
- * changes nothing in it.
+ * Computes the width of every column, in mm. The result is kept beside the stored grid, which doesn't change: opening a
+ * document changes nothing in it.
  */
 export function computeGrid(table: Table, room: TableRoom): readonly number[] {
   updateStructure(table)
@@ -56,12 +60,12 @@ export function computeGrid(table: Table, room: TableRoom): readonly number[] {
   return fittingGrid(table, getColumnBounds(table, room.base), room)
 }
 
-/** The stored widths, as many as there are columns. */
+/** Returns the stored column widths, in mm. There is one for each column, and 0 if none is stored. */
 function storedWidths({ grid, layout }: Table): number[] {
   return Array.from({ length: layout.columnCount }, (_, i) => validLength(grid[i]) ?? 0)
 }
 
-/** Columns that follow their content. */
+/** Computes column widths that follow the content. */
 function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readonly number[] {
   const { bounds } = known
   const sums = bounds.map(sum)
@@ -85,7 +89,7 @@ function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readon
   return spread(highest, target - sums[3]!, takes, highest)
 }
 
-/** What the table says itself, in mm. */
+/** Returns the width set for the table, in mm, or undefined. */
 function targetWidth(table: Table, room: TableRoom): number | undefined {
   const { TableW: width } = getTableProps(table)
   if (width?.Type !== MeasureType.Pct) return lengthOf(width) || undefined
@@ -97,7 +101,7 @@ function sum(widths: readonly number[]): number {
   return widths.reduce((total, width) => total + width, 0)
 }
 
-/** Gives more to some of the widths, in proportion to `weights`. */
+/** Distributes `more` among the widths for which `takes` is true, in proportion to `weights`. */
 function spread(
   widths: readonly number[],
   more: number,
@@ -111,10 +115,10 @@ function spread(
   )
 }
 
-/** In the order of `Bounds`. */
+/** Indexes of all levels of `Bounds`. */
 const allLevels: readonly number[] = [0, 1, 2, 3]
 
-/** Only text has changed since the grid was computed, and none of it counts for the columns. */
+/** Whether the grid is still valid: only text has changed since it was computed, and none of it affects the columns. */
 export function keepsGrid({ layout }: Table): boolean {
   const { bounds: known, unmeasured } = layout
   if (!known || ![...unmeasured].every(cell => keepsBounds(cell, known))) {
@@ -158,7 +162,7 @@ export function getColumnBounds(table: Table, base: number): ColumnBounds {
   return (layout.bounds = { bounds, base, ofSingle, usedLevels: allLevels, isRough: false })
 }
 
-/** The text of a cell has changed, and no column gets other bounds by it that count. */
+/** Whether the changed text of a cell leaves all column bounds that the grid uses as they are. */
 function keepsBounds(cell: CDocTableCell, { ofSingle, base, usedLevels }: ColumnBounds): boolean {
   const { column, span, widths: before } = cell
   if (span > 1 || !before) return false
@@ -176,7 +180,10 @@ function filled(count: number): number[] {
   return Array.from({ length: count }, () => 0)
 }
 
-/** What several columns lack together goes to those that no cell has set yet. */
+/**
+ * Widens the columns under a cell if together they are too narrow for it. Only columns that no cell has set yet are
+ * widened, if there are any.
+ */
 function claimSeveral(
   { column, span, widths, edges, isStated }: Claim,
   bounds: Bounds,
@@ -232,13 +239,13 @@ function claimOf(cell: CDocTableCell, base: number, text?: ContentWidth): Claim 
   }
 }
 
-/** A stated width holds for the cell with the space around it. */
+/** Returns the space on both sides of a cell, in mm. A stated width includes it. */
 function spacingBeside(cell: CDocTableCell): number {
   const spacing = (cell.row && getCellSpacing(cell.row)) ?? 0
   return (cell.index === 0 ? spacing : spacing / 2) + (cell.isLastCellOfRow() ? spacing : spacing / 2)
 }
 
-/** What margins and borders take on the left and on the right. */
+/** Returns the widths of margin and border on the left and on the right of the text, in mm. */
 function edgeRooms(cell: CDocTableCell): readonly [left: number, right: number] {
   const margins = getMargins(cell, true)
   const isSpaced = cell.row !== undefined && getCellSpacing(cell.row) !== undefined
@@ -249,7 +256,7 @@ function edgeRooms(cell: CDocTableCell): readonly [left: number, right: number] 
   return [room(Side.Left, margins.left), room(Side.Right, margins.right)]
 }
 
-/** For every column, the smallest width that the margins and borders of its cells allow, in mm. */
+/** Returns the smallest width of every column that the margins and borders of its cells allow, in mm. */
 export function getMinColumnWidths(table: Table): readonly number[] {
   updateStructure(table)
   const widths = filled(table.layout.columnCount)
@@ -268,7 +275,7 @@ export function getMinColumnWidths(table: Table): readonly number[] {
   return widths
 }
 
-/** Columns that do not ask what stands in them: every cell puts its right edge where its stated width ends. */
+/** Computes column widths that ignore the content. Each cell ends where its stated width ends. */
 function fixedGrid(table: Table, room: TableRoom): readonly number[] {
   const edges = [0]
   for (const width of storedWidths(table)) edges.push(edges.at(-1)! + width)
@@ -290,7 +297,10 @@ function fixedGrid(table: Table, room: TableRoom): readonly number[] {
   return widths.map(width => (width * target) / total)
 }
 
-/** Edges that have their place are only pushed to the right; the others move along. */
+/**
+ * Moves the edge with index `right` so that it is `width` away from `left`. An edge that already has its place is only
+ * pushed to the right. Edges without a place move along.
+ */
 function placeEdge(edges: number[], isPlaced: boolean[], left: number, right: number, width: number): void {
   const old = edges[right]!
   const place = edges[left]! + width

@@ -33,7 +33,7 @@ function open(): { table: Table; container: CBlockContainer; history: History } 
 
 beforeAll(() => void open())
 
-/** Everything that a save would write. */
+/** Returns everything that saving the table would write, as Base64. */
 function bytesOf(table: Table): string {
   const stream = new MemoryStream()
   table.writeRecord(stream)
@@ -89,38 +89,41 @@ function selectSome(table: Table, random: Random): void {
   else selectCellRange(table, start, random.below(3) === 0 ? start : place())
 }
 
-test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: sound, undone, redone and sent', seed => {
-  const random = new Random(seed)
-  const { table, container, history } = open()
-  const states = [bytesOf(table)]
-  for (let step = 0; step < 25; step++) {
-    recalculateContainer(container)
-    selectSome(table, random)
-    const [name, keepsText, run] = commands[random.below(commands.length)]!
-    const before = describeTable(table)
-    const letters = lettersOf(table)
-    const after = `${name} at ${JSON.stringify(table.selection)} in\n${before.join('\n')}\ngave\n`
-    history.createPoint()
-    run(table, random)
-    const now = `${after}${describeTable(table).join('\n')}`
-    if (keepsText) expect(lettersOf(table), now).toBe(letters)
-    expect(new Set(table.rows.map(columnCountOf)).size, now).toBe(1)
-    expect(table.grid.length, now).toBe(columnCountOf(table.rows[0]!))
-    expect(ownCells(table).includes(table.currentCell!), now).toBe(true)
-    const bytes = bytesOf(table)
-    repairVMerge(table)
-    expect(bytesOf(table) === bytes, now).toBe(true)
-    states.length = history.index + 1
-    states.push(bytes)
-  }
-  const text = describeTable(table)
-  while (history.undo()) expect(bytesOf(table)).toBe(states[history.index + 1])
-  while (history.canRedo()) {
-    history.redo()
-    expect(bytesOf(table)).toBe(states[history.index + 1])
-  }
-  const sent = changeBytes(history)
-  const other = open()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  expect(describeTable(other.table)).toEqual(text)
-})
+test.each(Array.from({ length: 8 }, (_, seed) => seed))(
+  'seed %i: random commands leave a valid table, and can be undone, redone and sent',
+  seed => {
+    const random = new Random(seed)
+    const { table, container, history } = open()
+    const states = [bytesOf(table)]
+    for (let step = 0; step < 25; step++) {
+      recalculateContainer(container)
+      selectSome(table, random)
+      const [name, keepsText, run] = commands[random.below(commands.length)]!
+      const before = describeTable(table)
+      const letters = lettersOf(table)
+      const after = `${name} at ${JSON.stringify(table.selection)} in\n${before.join('\n')}\ngave\n`
+      history.createPoint()
+      run(table, random)
+      const now = `${after}${describeTable(table).join('\n')}`
+      if (keepsText) expect(lettersOf(table), now).toBe(letters)
+      expect(new Set(table.rows.map(columnCountOf)).size, now).toBe(1)
+      expect(table.grid.length, now).toBe(columnCountOf(table.rows[0]!))
+      expect(ownCells(table).includes(table.currentCell!), now).toBe(true)
+      const bytes = bytesOf(table)
+      repairVMerge(table)
+      expect(bytesOf(table) === bytes, now).toBe(true)
+      states.length = history.index + 1
+      states.push(bytes)
+    }
+    const text = describeTable(table)
+    while (history.undo()) expect(bytesOf(table)).toBe(states[history.index + 1])
+    while (history.canRedo()) {
+      history.redo()
+      expect(bytesOf(table)).toBe(states[history.index + 1])
+    }
+    const sent = changeBytes(history)
+    const other = open()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(describeTable(other.table)).toEqual(text)
+  },
+)

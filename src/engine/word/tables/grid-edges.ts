@@ -2,19 +2,22 @@ import type { Table } from './table'
 import { storedGrid } from './table-changes'
 import { columnsBefore, updateStructure } from './table-structure'
 
-/** A piece of a row: the space in front of its cells, or a cell. */
+/** A part of a row: a cell, or the empty space before the first cell. */
 export interface RowPiece {
-  /** In mm. */
+  /** Width in mm. */
   readonly width: number
   readonly isSpace: boolean
 }
 
-/** Edges that are closer are one, in mm. */
+/** Edges that are at most this far apart, in mm, count as one. */
 const sameEdge = 0.01
-/** Every piece is at least so wide that it has a column of its own. */
+/** Smallest width of a piece, in mm. Every piece needs a column of its own. */
 const narrowestPiece = 0.1
 
-/** What each row consists of, by the computed grid, or by the stored one before the first layout. */
+/**
+ * Returns the pieces of each row. Their widths are from the computed grid, or from the stored one before the first
+ * layout.
+ */
 export function getRowDescriptions(table: Table): readonly (readonly RowPiece[])[] {
   updateStructure(table)
   const edges = knownEdges(table)
@@ -26,7 +29,7 @@ export function getRowDescriptions(table: Table): readonly (readonly RowPiece[])
   })
 }
 
-/** The left edge of each column, and the right one of the last, in mm from the table's left edge. */
+/** Returns the left edge of each column and the right edge of the last one, in mm from the table's left edge. */
 function knownEdges({ layout, grid }: Table): readonly number[] {
   if (layout.edges.length > layout.columnCount) return layout.edges
   return edgesOf(Array.from({ length: layout.columnCount }, (_, i) => grid[i] ?? 0))
@@ -38,14 +41,17 @@ export function edgesOf(widths: readonly number[]): number[] {
   return edges
 }
 
-/** Gives the table the grid that its rows ask for: the columns are what lies between all edges of all rows. */
+/**
+ * Sets the grid of the table and the column spans of its cells. `rows` are the pieces of each row. The columns lie
+ * between all edges of all rows.
+ */
 export function setRowDescriptions(table: Table, rows: readonly (readonly RowPiece[])[]): void {
   const ofRows = rows.map(pieces => edgesOf(pieces.map(({ width }) => Math.max(width, narrowestPiece))))
   const edges: number[] = []
   for (const edge of ofRows.flat().toSorted((a, b) => a - b)) {
     if (edges.length === 0 || edge - edges.at(-1)! > sameEdge) edges.push(edge)
   }
-  /** The edges are sorted: the nearest one is the last that is not beyond. */
+  /** Returns the index of an edge. The edges are sorted, so it is the last one that isn't further to the right. */
   const indexOf = (edge: number): number => edges.findLastIndex(known => known <= edge + sameEdge / 100)
   table.rows.forEach((row, r) => {
     const pieces = rows[r] ?? []

@@ -17,19 +17,19 @@ import { getSurroundings } from './table-formatting'
 import { boxOnPage } from './table-hit-tests'
 import type { CReviewInfo } from '../text/props/review-info'
 
-/** From where a heading stands to where it is repeated, in mm. */
+/** Distance from a heading to the place where it is repeated, in mm. */
 interface Way {
   readonly dx: number
   readonly dy: number
 }
 
-/** The text of a heading, as it is shown on other pages than its own. It belongs to no document and no history. */
+/** The text of a heading cell as it is shown on later pages. It belongs to no document and has no undo history. */
 class HeadingCopy implements ContainerOwner {
   readonly id: string
   readonly containerKind = 'cell'
   readonly isRepeated = true
   readonly content: CBlockContainer
-  /** Page numbers are others on each page. */
+  /** Whether the text shows page numbers, so that it needs a new layout on each page. */
   private readonly isBoundToPage: boolean
   private readonly cell: CDocTableCell
   private page: number
@@ -65,7 +65,7 @@ class HeadingCopy implements ContainerOwner {
     return this.cell.textBackground
   }
 
-  /** Nobody counts the paragraphs of the copy: they have the numbers of those that they repeat. */
+  /** Returns the list numbers of the original paragraph, because paragraphs of the copy aren't counted. */
   getNumbers(paragraph: CParagraph, which: keyof MarkerNumbers): readonly number[] | undefined {
     const original = paragraphsOf(this.cell.content)[paragraphsOf(this.content).indexOf(paragraph)]
     return original && this.cell.content.getNumbers(original, which)
@@ -112,7 +112,7 @@ class HeadingCopy implements ContainerOwner {
   }
 }
 
-/** The copies for the headings of one table, made when they are first shown. */
+/** Copies of one table's heading cells. Each is made when it is first shown. */
 export class HeadingCopies {
   private readonly copies = new Map<CDocTableCell, HeadingCopy>()
 

@@ -2,14 +2,16 @@ import type { Table } from './table'
 import { getRowProps } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 
-/** The rows that are repeated on the pages behind the one on which they stand. */
+/** Returns the rows that are repeated on the pages after the one that holds them. */
 export function headingRows({ rows }: Table): readonly CDocTableRow[] {
   const count = rows.findIndex(row => !getRowProps(row).TableHeader)
-  // Where all rows are headings, none is repeated.
+  // If all rows are headings, none is repeated.
   return count > 0 ? rows.slice(0, count) : []
 }
 
-/** Those for a page of the table; none when they do not stand on one page above it. */
+/**
+ * Returns the headings to repeat on a page of the table. There are none unless all headings fit on one earlier page.
+ */
 export function headingsFor(table: Table, page: number): readonly CDocTableRow[] {
   if (page === 0) return []
   const headings = headingRows(table)

@@ -3,63 +3,75 @@ import type { HeadingCopies } from './heading-copies'
 import type { CDocTableCell } from './table-cell'
 import type { TableFormatting } from './table-formatting'
 
-/** What a page shows of a table. Places are in mm on the page, rows are counted from the table's first one. */
+/**
+ * The part of a table that is on one page. Positions are in mm on the page, and rows are counted from the table's first
+ * one.
+ */
 export interface TablePage {
-  /** `last` is one less than `first` when no row stands on the page. */
   readonly first: number
+  /** Last row on the page. It is one less than `first` if no row is on the page. */
   readonly last: number
-  /** The first row began on the page before; the last one goes on on the next page. */
+  /** Whether the first row began on the previous page. */
   readonly isContinued: boolean
+  /** Whether the last row continues on the next page. */
   readonly isSplit: boolean
   readonly x: number
-  /** Where the table could begin. */
+  /** Top of the area that was available for the table. */
   readonly boxTop: number
-  /** Of the first row; repeated headings stand above it. */
+  /** Top of the first row. Repeated headings are above it. */
   readonly top: number
   readonly bottom: number
   readonly xLimit: number
   readonly yLimit: number
-  /** Counted from the document's start. */
+  /** Page number, counted from the start of the document. */
   readonly page: number
-  /** Where the repeated headings begin; undefined where there are none. */
+  /** Top of the repeated headings, or undefined if there are none. */
   readonly headingTop: number | undefined
-  /** The rows on which the end of the page depends. */
+  /** First of the rows on which the end of the page depends. */
   readonly firstSeen: number
+  /** Last of the rows on which the end of the page depends. */
   readonly lastSeen: number
-  /** Lines in these rows refer to footnotes, which are placed anew with every layout of the page. */
+  /** Whether lines in these rows refer to footnotes, which are placed again with every layout of the page. */
   readonly holdsNotes: boolean
 }
 
-/** What layout has made of a table, and which of it is out of date. */
+/** The results of a table's layout, and which of them are out of date. */
 export class TableLayoutState {
-  /** Rises with every change of formatting and structure. */
+  /** Increases with every change of formatting or structure. */
   version = 0
-  /** Where cells stand in the grid and which are merged is known. */
+  /** Whether the cells' grid columns and merged cells are up to date. */
   isStructureKnown = false
   columnCount = 0
-  /** The computed column widths, in mm, and their sums: entry i is the left edge of column i. */
+  /** Computed column widths, in mm. */
   grid: readonly number[] = []
+  /** Left edges of the columns and the right edge of the last one, in mm from the table's left edge. */
   edges: readonly number[] = [0]
-  /** What the widths were computed from, and the columns in which a cell states its width. */
+  /** Bounds from which the column widths are computed. Undefined if they are out of date. */
   bounds: ColumnBounds | undefined = undefined
+  /** Columns in which a cell states its width. */
   stated: ReadonlySet<number> = new Set()
   pages: TablePage[] = []
-  /** Of headings that are shown again; undefined while none are, or what they show is out of date. */
+  /** Copies of headings for other pages. Undefined if none are shown, or if their contents are out of date. */
   headingCopies: HeadingCopies | undefined = undefined
   /** Cells whose text has changed since the last layout. */
   readonly changedCells = new Set<CDocTableCell>()
-  /** Those whose widths the columns do not know yet. */
+  /** Cells whose text has changed since the column widths were last computed. */
   readonly unmeasured = new Set<CDocTableCell>()
-  /** For which styles and fonts the table was laid out. */
+  /** Styles for which the table was laid out. */
   formatting: TableFormatting | undefined = undefined
+  /** Version of the fonts for which the table was laid out. */
   fontsVersion = -1
-  /** All rows have to be looked at. */
+  /** Whether all rows have to be checked. */
   isStale = true
-  /** The page before was filled anew up to its end, which leaves traces in the rows behind it. */
+  /**
+   * Whether the previous page was laid out again up to its end, which can have changed the layout of the rows after it.
+   */
   isSpoiled = false
-  /** What the grid was computed for. */
+  /** Room for which the grid was computed. */
   room: TableRoom | undefined = undefined
+  /** Column bounds from which the grid was computed. */
   gridBounds: ColumnBounds | undefined = undefined
+  /** Value of `version` for which the grid was computed. */
   gridVersion = -1
 
   forget(): void {

@@ -15,7 +15,7 @@ interface Rectangle {
   readonly bottom: number
 }
 
-/** What the cells cover together; undefined when that is no rectangle. */
+/** Returns the area that the cells cover together, or undefined if it isn't a rectangle. */
 function rectangleOf(table: Table, cells: readonly CDocTableCell[]): Rectangle | undefined {
   const left = Math.min(...cells.map(({ column }) => column))
   const right = Math.max(...cells.map(({ column, span }) => column + span))
@@ -35,7 +35,7 @@ export function canMergeCells(table: Table): boolean {
   return cells.length > 1 && rectangleOf(table, cells) !== undefined
 }
 
-/** Makes one cell of the selected ones, with all of their texts. False when they fill no rectangle. */
+/** Merges the selected cells into one that holds all of their texts. Returns false if they don't form a rectangle. */
 export function mergeSelectedCells(table: Table): boolean {
   updateStructure(table)
   const cells = meantCells(table)
@@ -43,7 +43,7 @@ export function mergeSelectedCells(table: Table): boolean {
   const first = cells[0]
   if (!area || !first) return false
   const { left, right, top, bottom } = area
-  // First: every change would look which of the selected cells still stand.
+  // The selection is cleared first, because otherwise every change would check which of the selected cells still exist.
   enterCell(table, first)
   for (const cell of cells.slice(1)) moveText(cell, first)
   const rows = table.rows
@@ -61,7 +61,7 @@ export function mergeSelectedCells(table: Table): boolean {
       kept.setWidth(width)
     }
   }
-  // Columns that no cell ends in any more go.
+  // Removes columns in which no cell ends any more.
   setRowDescriptions(table, getRowDescriptions(table))
   updateStructure(table)
   return true
@@ -72,8 +72,9 @@ export function canSplitCells(table: Table): boolean {
 }
 
 /**
- * Parts the selected cell into equal cells; its text stands in the first. Rows that are missing for that come in below, and the
- * other cells of the row merge over them. False unless it is one cell.
+ * Splits the selected cell into equal cells, of which the first keeps the text. If there are too few rows, new ones are
+ * added below, and the other cells of the row are merged across them. Returns false unless exactly one cell is
+ * selected.
  */
 export function splitSelectedCells(table: Table, columns: number, rows: number): boolean {
   updateStructure(table)
@@ -86,7 +87,7 @@ export function splitSelectedCells(table: Table, columns: number, rows: number):
   return true
 }
 
-/** `cells` stand side by side and cover the same rows. */
+/** Splits cells into `count` rows. The cells must be side by side and cover the same rows. */
 function splitRows(table: Table, cells: readonly CDocTableCell[], count: number): void {
   updateStructure(table)
   const { row, lastRow } = cells[0]!
@@ -102,7 +103,7 @@ function splitRows(table: Table, cells: readonly CDocTableCell[], count: number)
   }
 }
 
-/** Rows below the given one into which all of its cells go on. Together they are as high as it was. */
+/** Adds rows below a row and merges all of its cells down into them. The rows share the height that the row had. */
 function addContinuingRows(table: Table, index: number, count: number): void {
   const model = table.rows[index]!
   const { Height: height } = model.pr
@@ -124,7 +125,7 @@ function addContinuingRows(table: Table, index: number, count: number): void {
   }
 }
 
-/** Answers the cells that stand now where the one was. */
+/** Splits a cell into `count` columns and returns the cells that take its place. */
 function splitColumns(table: Table, cell: CDocTableCell, count: number): readonly CDocTableCell[] {
   if (count === 1) return [cell]
   const descriptions = getRowDescriptions(table).map(pieces => [...pieces])
@@ -133,7 +134,7 @@ function splitColumns(table: Table, cell: CDocTableCell, count: number): readonl
     const pieces = descriptions[row.index]!
     const place = held.index + (pieces[0]?.isSpace ? 1 : 0)
     const width = pieces[place]!.width / count
-    // The parts stay equal, whatever stands in them.
+    // A stated width keeps the parts equal, whatever text they hold.
     held.setWidth(millimetres(width))
     for (let i = 1; i < count; i++) addCell(row, held.index + i, createCellLike(held, row))
     pieces.splice(place, 1, ...Array.from({ length: count }, () => ({ width, isSpace: false })))

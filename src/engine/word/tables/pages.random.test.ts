@@ -28,7 +28,7 @@ beforeAll(() => {
 
 const words = 'some words of a text that takes more than a line in a narrow cell'.split(' ')
 
-/** Rows with merged cells, in three columns. */
+/** Returns rows in three columns, some with merged cells. */
 function randomRows(random: Random): readonly string[] {
   const text = (): string =>
     Array.from({ length: random.below(random.pick(4, 4, 30)) }, () => random.pick(...words)).join(' ')
@@ -44,7 +44,7 @@ function randomRows(random: Random): readonly string[] {
   })
 }
 
-/** Where everything stands, so that two layouts can be compared. */
+/** Returns the positions of all pages, rows and lines, to compare two layouts. */
 function layoutOf(table: Table): unknown {
   const round = (length: number): string => length.toFixed(3)
   return {
@@ -67,7 +67,7 @@ function layoutOf(table: Table): unknown {
   }
 }
 
-/** Every line stands once, in order, and on the part of the page that its cell has there. */
+/** Checks that every line is on a page once, in order, and inside the part of its cell on that page. */
 function expectWhole(table: Table): void {
   const { layout, rows } = table
   let next = 0
@@ -118,7 +118,7 @@ function format(table: Table, random: Random): void {
     }
 }
 
-test('a row that has no room on a page stays off it when the page is filled twice', () => {
+test('a row that does not fit on a page stays off it when the page is laid out twice', () => {
   const table = textTable(['one', 'two'], {}, { frame: { x: 0, y: 0, xLimit: 150, yLimit: 7 } })
   tableFields.TableLayout.set(table, TableLayout.Fixed)
   recalculateContainer(containerOf(table.parent)!)
@@ -129,12 +129,12 @@ test('a row that has no room on a page stays off it when the page is filled twic
   expect(rowsOnFirst()).toBe(0)
 })
 
-test('rows stand as before when a line has come and gone, also where a page ends', () => {
+test('adding and removing a line leaves all rows where they were, also at the end of a page', () => {
   const rows = Array.from({ length: 12 }, (_, row) => `row ${row}`)
   for (let height = 30; height < 36; height += 0.5) {
     const table = textTable(rows, {}, { frame: { x: 0, y: 0, xLimit: 150, yLimit: height } })
     const texts = ownCells(table).map(({ content }) => content)
-    // At the end of a page, there need be no room for it.
+    // Space after a paragraph, which needs no room at the end of a page.
     const spacing = new CParagraphSpacing({ After: 2 })
     for (const paragraph of texts.flatMap(paragraphsOf)) paragraphFields.Spacing.set(paragraph, spacing)
     const content = texts[0]!
@@ -148,41 +148,37 @@ test('rows stand as before when a line has come and gone, also where a page ends
   }
 })
 
-test.each(Array.from({ length: 8 }, (_, seed) => seed))(
-  'seed %i: a layout brought up to date equals a fresh one',
-  seed => {
-    const random = new Random(seed)
-    const yLimit = seed % 4 === 0 ? 1000 : 20 + random.below(60)
-    const table = textTable(randomRows(random), {}, { frame: { x: 5, y: 5, xLimit: 65, yLimit } })
-    const container = containerOf(table.parent)!
-    for (let step = 0; step < 25; step++) {
-      recalculateContainer(container)
-      const cells = ownCells(table)
-      const cell = cells[random.below(cells.length)]!
-      const edit = random.below(6)
-      if (edit < 5) {
-        if (random.below(2) === 0) moveCursorToEnd(cell.content)
-        else moveCursorToStart(cell.content)
-        if (edit < 3)
-          enterText(
-            cell.content,
-            random.pick('x', 'more words ', 'line\nline', 'a much longer text than there was before '),
-          )
-        else
-          for (let i = random.below(20); i > 0; i--) removeSelected(cell.content, random.pick('backwards', 'forwards'))
-      } else format(table, random)
-      recalculateContainer(container)
-      const fresh = copyTable(table, {}, container)!
-      updateStructure(fresh)
-      const { placement } = table
-      for (let page = 0; ; page++) {
-        const y = page === 0 ? placement.y : container.y
-        if (fresh.recalculatePage(page, { ...placement, y, page }) & 1) break
-        expect(page).toBeLessThan(200)
-      }
-      const after = `step ${step}, edit ${edit}`
-      expect(layoutOf(table), after).toEqual(layoutOf(fresh))
-      expectWhole(table)
+test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: an updated layout equals a new one', seed => {
+  const random = new Random(seed)
+  const yLimit = seed % 4 === 0 ? 1000 : 20 + random.below(60)
+  const table = textTable(randomRows(random), {}, { frame: { x: 5, y: 5, xLimit: 65, yLimit } })
+  const container = containerOf(table.parent)!
+  for (let step = 0; step < 25; step++) {
+    recalculateContainer(container)
+    const cells = ownCells(table)
+    const cell = cells[random.below(cells.length)]!
+    const edit = random.below(6)
+    if (edit < 5) {
+      if (random.below(2) === 0) moveCursorToEnd(cell.content)
+      else moveCursorToStart(cell.content)
+      if (edit < 3)
+        enterText(
+          cell.content,
+          random.pick('x', 'more words ', 'line\nline', 'a much longer text than there was before '),
+        )
+      else for (let i = random.below(20); i > 0; i--) removeSelected(cell.content, random.pick('backwards', 'forwards'))
+    } else format(table, random)
+    recalculateContainer(container)
+    const fresh = copyTable(table, {}, container)!
+    updateStructure(fresh)
+    const { placement } = table
+    for (let page = 0; ; page++) {
+      const y = page === 0 ? placement.y : container.y
+      if (fresh.recalculatePage(page, { ...placement, y, page }) & 1) break
+      expect(page).toBeLessThan(200)
     }
-  },
-)
+    const after = `step ${step}, edit ${edit}`
+    expect(layoutOf(table), after).toEqual(layoutOf(fresh))
+    expectWhole(table)
+  }
+})

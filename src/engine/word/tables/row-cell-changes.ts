@@ -20,7 +20,7 @@ function isCellObject(object: RegisteredObject): object is CDocTableCell {
   return isCell(object)
 }
 
-/** The cells of a row, as changes of it. */
+/** Recorded changes of the list of cells in a row. */
 export const rowCells = new RecordedList<CDocTableRow, CDocTableCell>({
   addType: TableDFH.AddCells,
   removeType: TableDFH.RemoveCells,
@@ -36,7 +36,7 @@ export const rowCells = new RecordedList<CDocTableRow, CDocTableCell>({
 const rowPlace: Place<CDocTableRow, Readonly<CTableRowProps>> = {
   isTarget: isRow,
   get: row => row.pr,
-  // Nothing can stand in a damaged change.
+  // A damaged change can lack its value.
   put(row, props: Readonly<CTableRowProps> | undefined) {
     row.pr = props ?? noRowProps
   },
@@ -58,7 +58,7 @@ export const rowFields = recordedFields(CTableRowProps, rowPlace, {
   PrChange: [TableDFH.RowTrackedPr, row => row.table?.onLooksChanged()],
 })
 
-/** How the row was added or removed. */
+/** Recorded changes of the review state of a row: how it was added or removed. */
 export const rowReviewInfo = recordedValue(TableDFH.RowReviewInfo, nested(CReviewInfo), {
   isTarget: isRow,
   get: (row: CDocTableRow) => row.reviewInfo,
@@ -88,7 +88,7 @@ export const cellFields = recordedFields(CTableCellProps, cellPlace, {
   TableCellBorders: TableDFH.CellBorders,
   TableCellW: TableDFH.CellWidth,
   VAlign: TableDFH.CellVAlign,
-  // The text of a cell that continues another one is none of the document's.
+  // The text of a cell that continues another one isn't part of the document, so this changes the structure.
   VMerge: [TableDFH.CellVMerge, cell => cell.row?.onStructureChanged()],
   TextDirection: TableDFH.CellTextDirection,
   NoWrap: TableDFH.CellNoWrap,

@@ -25,33 +25,34 @@ import { startOf } from './table-structure'
 /** The page on which rows are placed. */
 export interface RowArea {
   readonly table: Table
-  /** Counted from the table's first page. */
+  /** Page number, counted from the table's first page. */
   readonly page: number
   readonly placement: ElementPlacement
-  /** The left edge of the table, in mm on the page. */
+  /** Left edge of the table, in mm on the page. */
   readonly x: number
   readonly yLimit: number
-  /** The first row on the page that is no repeated heading, and where it begins. */
+  /** Index of the first row on the page that isn't a repeated heading. */
   readonly first: number
+  /** Top of the first row, in mm on the page. */
   readonly top: number
-  /** The heading that stands above that row. */
+  /** The repeated heading directly above the first row, or undefined. */
   readonly lastHeading: CDocTableRow | undefined
-  /** Undefined where no footnotes stand below the table. */
+  /** Room for footnotes below the table. Undefined if the table can't have any there. */
   readonly notes: NoteRoom | undefined
 }
 
-/** How far down the table can reach on the page now: the notes of each row leave less to the next ones. */
+/** Returns how far down the table can reach on the page, in mm. The notes of each placed row reduce it. */
 export function limitOf({ notes, table, x, placement, yLimit }: RowArea): number {
   const right = x + (table.layout.edges.at(-1) ?? 0)
   return notes ? Math.min(yLimit, notes.limitBetween(placement.page, x, right)) : yLimit
 }
 
-/** Notes that come later stay below `y`. */
+/** Reserves the space above `y` for the table: notes that are added later stay below it. */
 function keepFree({ notes, table, x, placement }: RowArea, y: number): void {
   notes?.keepFree(placement.page, x, x + (table.layout.edges.at(-1) ?? 0), y)
 }
 
-/** Places the text of a cell with its notes, which take no room from what stands already. */
+/** Places the text of a cell and its notes. The notes take no space from content that is already placed. */
 function placeTextWithNotes(area: RowArea, cell: CDocTableCell, box: TextBox, isForced = false): PlacedText {
   const { notes, page, placement } = area
   if (!notes) return placeText(cell, page, box, isForced)
@@ -66,11 +67,14 @@ function placeTextWithNotes(area: RowArea, cell: CDocTableCell, box: TextBox, is
 interface PlacedRow {
   readonly height: number
   readonly isFinished: boolean
-  /** It does not fit, and should stand on the next page as a whole. */
+  /** Whether the row doesn't fit and has to move to the next page as a whole. */
   readonly wantsToMove: boolean
 }
 
-/** What stands between the top of a row and that of its text, without margins: the space between cells and the widest border. */
+/**
+ * Returns the distance between the top of a row and its text without margins, in mm: the space between cells and the
+ * widest border.
+ */
 function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableRow): number {
   const above = row.index > first ? row.previous : lastHeading
   const border = widestTopBorder(table, above, row)
@@ -81,7 +85,10 @@ function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableR
   return border + outer + (isFull ? spacing : spacing / 2)
 }
 
-/** What stands below the text of a row and its margins: the space between cells, and the border that a spaced cell has. */
+/**
+ * Returns the height below the bottom margin of a cell, in mm: the space between cells, and the border of a cell with
+ * such space.
+ */
 export function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)
   if (spacing === undefined) return 0
@@ -95,13 +102,13 @@ export function partOf(row: CDocTableRow | undefined, page: number): RowPart | u
   return row?.parts[page - row.firstPage]
 }
 
-/** Keeps what the row takes of a page; what it took of later ones is forgotten. */
+/** Stores the part of the row that is on a page, and discards the parts on later pages. */
 function setPart(row: CDocTableRow, page: number, part: RowPart, isContinued: boolean): void {
   if (!isContinued) row.firstPage = page
   row.parts = [...row.parts.slice(0, page - row.firstPage), part]
 }
 
-/** The box of a cell's text on the page, down to `bottom`. */
+/** Returns the box for the text of a cell on the page, down to `bottom`. */
 function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { readonly below: number } {
   const { placement, x, page, table, first } = area
   const row = partOf(cell.row, page) ? cell.row : table.rows[first]
@@ -120,12 +127,12 @@ function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { 
   }
 }
 
-/** When a row that does not fit may go to the next page as a whole. */
+/** When a row that doesn't fit may move to the next page as a whole. */
 type MayMove = 'always' | 'withoutText' | 'never'
 
 /**
- * Puts a row onto the page at `y`. Where it doesn't fit and may not move, it comes forward in any case: it is divided, or cut
- * when its height is exact.
+ * Places a row on the page at `y`. If it neither fits nor may move, it is placed anyway: it is split, or cut off if its
+ * height is exact.
  */
 export function placeRow(
   area: RowArea,
@@ -156,7 +163,7 @@ export function placeRow(
       return { cell, ...placeTextWithNotes(area, cell, box, isForced), below: box.below }
     })
   let texts = place(isExact)
-  // What a merged cell shows in the rows above does not hold this one.
+  // The part of a merged cell in the rows above doesn't keep this row on the page.
   const hasText = texts.some(text => text.hasText && text.bottom > y + positionTolerance)
   const isLeft = texts.some(text => !text.isFinished)
   if (isLeft && !hasText && mayMove === 'never') {
@@ -229,7 +236,7 @@ function finishTexts(
   for (const cell of ending) if (isTurned(cell)) placeTurnedText(cell, page, boxOf(area, cell, end))
 }
 
-/** The page ends behind the row: merged cells that go on show here what has room above. */
+/** Ends the page after a row: merged cells that continue on the next page show as much text as fits above. */
 export function endPageBehind(area: RowArea, row: CDocTableRow): void {
   const { page } = area
   const part = partOf(row, page)

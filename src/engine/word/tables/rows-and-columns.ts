@@ -15,7 +15,7 @@ import { isOwnAddition, markRowRemoved } from './table-revisions'
 import type { CDocTableRow } from './table-row'
 import { columnsOf, mergedCells, ownCells, startOf, updateStructure } from './table-structure'
 
-/** Adds rows above or below the selected ones. They look like the nearest of these. */
+/** Adds rows above or below the selected ones. They get the formatting of the nearest selected row. */
 export function addRows(table: Table, side: TableSide, count: number): void {
   const cells = meantCells(table)
   const [first, last] = [cells[0]?.row, cells.at(-1)]
@@ -26,7 +26,10 @@ export function addRows(table: Table, side: TableSide, count: number): void {
   resetCells(table)
 }
 
-/** Adds rows to the table of their model, above or below that. Merged cells that reach over the place go on in them. */
+/**
+ * Adds rows with the formatting of `model` to its table, at `index`, which must be directly above or below `model`.
+ * Merged cells that span this place also span the new rows.
+ */
 export function addRowsLike(model: CDocTableRow, index: number, count: number): void {
   const { table } = model
   if (!table) return
@@ -40,18 +43,21 @@ export function addRowsLike(model: CDocTableRow, index: number, count: number): 
   }
 }
 
-/** Only for a cell that no change knows yet. */
+/**
+ * Sets whether a new cell continues the one above. This isn't recorded in the history, so the cell must not be in a
+ * table yet.
+ */
 function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
   const pr = cell.pr.copy()
   pr.VMerge = isContinued ? CellMerge.Continue : undefined
   cell.pr = pr.share()
 }
 
-/** Adds columns beside the selected ones, each as wide as its neighbour. Cells that reach over the place get wider. */
+/** Adds columns beside the selected ones, each as wide as its neighbour. Cells that span the place get wider. */
 export function addColumns(table: Table, side: TableSide, count: number): void {
   const cells = meantCells(table)
   if (cells.length === 0 || !(count > 0)) return
-  // First: every change would look which of the selected cells still stand.
+  // The selection is cleared first, because otherwise every change would check which of the selected cells still exist.
   resetCells(table)
   const [left, right] = columnsOf(cells)
   const edge = side === 'before' ? left : right
@@ -76,7 +82,7 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
     }
     const index = row.cells.filter(cell => cell.column + cell.span <= edge).length
     const model = row.cells[side === 'before' ? index : index - 1] ?? row.cells[index] ?? row.cells.at(-1)
-    // Behind the end of a shorter row nothing comes.
+    // Shorter rows get no cells behind their end.
     const isBeyond = index === row.cells.length && model && model.column + model.span < edge
     if (!model || isBeyond) return pieces
     for (let i = 0; i < count; i++) {
@@ -91,8 +97,9 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
 }
 
 /**
- * Gives the table these widths, as its grid and as the stated widths of cells: of all with `isStated`, or else of those that have
- * some. With `fits`, all get narrower until there is room for the table.
+ * Applies column widths to the grid of the table and to the stated widths of its cells. With `isStated`, all cells get
+ * a stated width, otherwise only those that have one. With `fits`, all widths are reduced until the table fits into its
+ * room.
  */
 export function applyWidths(
   table: Table,
@@ -119,8 +126,8 @@ export function applyWidths(
 }
 
 /**
- * Removes the selected rows. A merged cell that loses its first one begins in the next, with its text. False when no row would
- * be left: then the table has to go.
+ * Removes the selected rows. If a merged cell loses its first row, it begins in the next one and keeps its text.
+ * Returns false if no row would be left; the caller then has to remove the table.
  */
 export function removeRows(table: Table): boolean {
   updateStructure(table)
@@ -130,7 +137,10 @@ export function removeRows(table: Table): boolean {
   return removeGivenRows(table, [...rows], cells[0] && placeOf(cells[0]))
 }
 
-/** The same for rows that need not be selected. A cursor in them goes to the cell that comes to stand at the place. */
+/**
+ * Removes rows, which needn't be selected. While changes are tracked, they are only marked as removed. If the cursor
+ * was in them, it moves to the cell that is then at `place`. Returns false if no row would be left.
+ */
 export function removeGivenRows(table: Table, rows: readonly CDocTableRow[], place = { row: 0, cell: 0 }): boolean {
   const goes = trackChanges.isOn && !table.presentation ? rows.filter(isOwnAddition) : rows
   if (goes.length === table.rows.length) return false
@@ -142,8 +152,9 @@ export function removeGivenRows(table: Table, rows: readonly CDocTableRow[], pla
 }
 
 /**
- * Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. Nothing can remember a
- * removed column: while changes are tracked, it stays as long as it has text, which is marked as removed.
+ * Removes the selected columns. Cells that reach beyond them get narrower. Returns false if no cell would be left.
+ * Tracked changes can't describe a removed column: while they are on, a column with text stays, and its text is marked
+ * as removed.
  */
 export function removeColumns(table: Table): boolean {
   const cells = meantCells(table)
@@ -196,7 +207,10 @@ export function removeColumns(table: Table): boolean {
   return true
 }
 
-/** The rows from there on as a table of their own, with the same formatting. It stands nowhere yet. Nothing for the first row. */
+/**
+ * Removes the rows from index `row` on, and returns them as a new table with the same formatting, which is in no
+ * container yet. Returns undefined if `row` is the first one.
+ */
 export function splitTable(table: Table, row: number): Table | undefined {
   if (!(row > 0 && row < table.rows.length)) return undefined
   const { grid, presentation, isInline, parent, currentCell: cursorCell } = table

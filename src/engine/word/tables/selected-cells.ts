@@ -13,15 +13,15 @@ export function cellAt({ rows }: Table, { row, cell }: CellPlace): CDocTableCell
   return rows[row]?.cells[cell]
 }
 
-/** The place that is there and nearest to the given one. */
+/** Returns the nearest place that exists in the table. */
 function clampPlace({ rows }: Table, { row, cell }: CellPlace): CellPlace {
   const index = Math.max(0, Math.min(row, rows.length - 1))
   return { row: index, cell: Math.max(0, Math.min(cell, (rows[index]?.cells.length ?? 0) - 1)) }
 }
 
 /**
- * The cells from one to another: in each row between them, those that overlap the columns from the leftmost to the rightmost
- * edge of the two. A merged cell counts as the one that it starts with.
+ * Returns the cells from `start` to `end`: in each row between them, those that overlap the columns from the leftmost
+ * to the rightmost edge of the two. A merged cell counts as its first cell.
  */
 function cellsBetween(table: Table, start: CellPlace, end: CellPlace): readonly CDocTableCell[] {
   updateStructure(table)
@@ -42,7 +42,9 @@ function inReadingOrder(cells: readonly CDocTableCell[]): readonly CDocTableCell
   return cells.toSorted((a, b) => a.row!.index - b.row!.index || a.index - b.index)
 }
 
-/** The cells that a command is about: all, the selected ones, or that with the cursor. */
+/**
+ * Returns the cells that a command applies to: all under `applyToAll`, the selected ones, or the one with the cursor.
+ */
 export function meantCells(table: Table, { withMerged = false } = {}): readonly CDocTableCell[] {
   const { selection, currentCell, applyToAll } = table
   const cells = applyToAll
@@ -59,12 +61,15 @@ export function getSelectedCells(table: Table, withMerged = false): readonly Cel
   return meantCells(table, { withMerged }).map(placeOf)
 }
 
-/** Whole cells are meant, and not text in one of them. */
+/** Whether commands apply to whole cells, and not to text inside one of them. */
 export function areCellsMeant({ applyToAll, selection }: Table): boolean {
   return applyToAll || selection.isOfCells
 }
 
-/** Runs a step for the text of each cell that is meant; that of selected cells counts as selected as a whole. */
+/**
+ * Calls `step` for the text of each cell that a command applies to. The text of selected cells counts as completely
+ * selected.
+ */
 export function forMeantTexts(table: Table, step: (content: CBlockContainer, cell: CDocTableCell) => void): void {
   const isWhole = areCellsMeant(table)
   for (const cell of meantCells(table)) {
@@ -73,13 +78,13 @@ export function forMeantTexts(table: Table, step: (content: CBlockContainer, cel
   }
 }
 
-/** The row and the column of cells from `start` to `end` are selected; the cursor stands in the last one. */
+/** Selects the cells from `start` to `end`, and moves the cursor to the last one. */
 export function selectCellRange(table: Table, start: CellPlace, end: CellPlace): void {
   const [from, to] = [clampPlace(table, start), clampPlace(table, end)]
   selectCells(table, from, to, cellsBetween(table, from, to))
 }
 
-/** All cells that stand in the columns of the grid from `left` up to, not including, `right`. */
+/** Selects all cells in the grid columns from `left` up to, but not including, `right`. */
 export function selectColumns(table: Table, left: number, right: number): void {
   const found = new Set<CDocTableCell>()
   for (const { cells } of table.rows) {
@@ -90,7 +95,7 @@ export function selectColumns(table: Table, left: number, right: number): void {
   if (first && last) selectCells(table, placeOf(first), placeOf(last), cells)
 }
 
-/** Puts back a selection of cells, as far as they are there. */
+/** Restores a selection of cells, except for those that no longer exist. */
 export function restoreCells(table: Table, { start, end, cells }: Readonly<Table['selection']>): void {
   updateStructure(table)
   const found = new Set(cells.flatMap(place => cellAt(table, place) ?? []).map(startOf))
@@ -113,7 +118,10 @@ function clearText({ content }: CDocTableCell): void {
   resetSelection(content, cursor.index)
 }
 
-/** Whole rows, the last one included. Backwards when the first one given is the lower one; of a single row, as it is asked for. */
+/**
+ * Selects whole rows from `first` to `last`. The selection is backwards if `first` is the lower row. For a single row,
+ * `ofOne` is the direction.
+ */
 export function selectRows(table: Table, first: number, last: number, ofOne: Direction = 1): void {
   const { rows } = table
   const clamp = (row: number): number => Math.max(0, Math.min(row, rows.length - 1))
@@ -129,13 +137,13 @@ export function selectRows(table: Table, first: number, last: number, ofOne: Dir
   selectCells(table, isForward ? start(from) : end(from), isForward ? end(to) : start(to), inReadingOrder([...found]))
 }
 
-/** No cells are selected; the text of the current cell keeps what it has. */
+/** Clears the selection of cells. The text of the current cell keeps its selection. */
 export function resetCells({ selection, currentCell }: Table): void {
   const place = currentCell ? placeOf(currentCell) : { row: 0, cell: 0 }
   Object.assign(selection, { isOfCells: false, start: place, end: place, cells: [] })
 }
 
-/** Puts the cursor into a cell, at the place that its text has. */
+/** Moves the cursor into a cell, to the last position in its text. */
 export function enterCell(table: Table, cell: CDocTableCell | undefined): CDocTableCell | undefined {
   if (!cell) return undefined
   if (table.currentCell && table.currentCell !== cell) clearText(table.currentCell)
@@ -144,13 +152,15 @@ export function enterCell(table: Table, cell: CDocTableCell | undefined): CDocTa
   return table.currentCell
 }
 
-/** The cursor stays in its cell; where that has gone, it stands in the one that took the place. */
+/**
+ * Keeps the cursor in the cell `before`. If that cell was removed, the cursor moves to the one that is now at `place`.
+ */
 export function settleCursor(table: Table, before: CDocTableCell | undefined, place: CellPlace): void {
   updateStructure(table)
   enterCell(table, before?.table === table ? before : cellAt(table, clampPlace(table, place)))
 }
 
-/** The cells of the table follow a change of its rows: those that are gone are not selected, and hold no cursor. */
+/** Updates the cursor and the selection after the rows have changed, so that neither refers to removed cells. */
 export function validateCurrentCell(table: Table): void {
   const { selection, currentCell, rows } = table
   const stands = (cell: CDocTableCell | undefined): boolean =>
@@ -166,7 +176,7 @@ export function validateCurrentCell(table: Table): void {
   if (selection.cells.length === 0) resetCells(table)
 }
 
-/** The cell of a row that reaches to x, in mm from the table's left edge; else the last one. */
+/** Returns the cell of a row at `x`, in mm from the table's left edge, or the last cell if the row ends before it. */
 export function cellInRowAt(table: Table, row: number, x: number): CDocTableCell | undefined {
   updateStructure(table)
   const held = table.rows[row]

@@ -6,14 +6,17 @@ import { getTableProps } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 import { startOf } from './table-structure'
 
-/** A part of an edge between cells, from one column of the grid to another. */
+/** A part of the edge between two rows, from one grid column to another. */
 interface EdgePiece {
   readonly from: number
   readonly to: number
   readonly border: Readonly<CBorder>
 }
 
-/** The one border that is drawn where two cells meet. What a cell has itself beats what the other only inherits. */
+/**
+ * Returns the border that is drawn where two cells meet. A border set on a cell itself takes precedence over an
+ * inherited one.
+ */
 export function meetingBorder(
   table: Table,
   a: CDocTableCell | undefined,
@@ -28,7 +31,10 @@ export function meetingBorder(
   return chooseWinningBorder(table, getBorder(a, sideOfA), getBorder(b, sideOfB))
 }
 
-/** The lines between two rows, or above the first and below the last one of a page. Without space between cells. */
+/**
+ * Returns the lines between two rows, or above the first or below the last row of a page. The rows must have no space
+ * between cells.
+ */
 export function edgeBetween(
   table: Table,
   above: CDocTableRow | undefined,
@@ -58,15 +64,15 @@ export function edgeBetween(
   return pieces
 }
 
-/** The widest of the lines on top of a row, in mm. `above` is the row that stands there on the same page. */
+/** Returns the width of the widest line at the top of a row, in mm. `above` is the previous row on the same page. */
 export function widestTopBorder(table: Table, above: CDocTableRow | undefined, row: CDocTableRow): number {
   if (areSpaced(row)) return Math.max(0, ...row.cells.map(cell => borderWidth(getBorder(cell, Side.Top))))
   return widest(edgeBetween(table, above && !areSpaced(above) ? above : undefined, row))
 }
 
 /**
- * What a row takes below itself when nothing follows on the page, in mm: its lines. With space between cells, that at the edge of
- * the table and its border; the last row has them within.
+ * Returns the height that a row needs below itself, in mm, if it is the last one on a page: its lines. With space
+ * between cells, it is that space and the table's border, but 0 for the last row, whose height includes them.
  */
 export function roomAtPageEnd(table: Table, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)
@@ -87,14 +93,18 @@ export function areSpaced(row: CDocTableRow): boolean {
 interface BorderPreference {
   readonly prefersA?: boolean
   readonly prefersB?: boolean
-  /** Only for tables on slides: one that is not allowed gives way to the other. */
+  /**
+   * Whether border `a` may be drawn. Only used for tables on slides, where a border that isn't allowed gives way to the
+   * other.
+   */
   readonly allowsA?: boolean
+  /** Whether border `b` may be drawn, also for tables on slides only. */
   readonly allowsB?: boolean
 }
 
 type Border = Readonly<CBorder> | undefined
 
-/** Which of two borders that meet is drawn: the wider, then the darker one. */
+/** Returns which of two borders that meet is drawn: the wider one, or the darker one if both are equally wide. */
 export function chooseWinningBorder(
   { presentation }: Pick<Table, 'presentation'>,
   a: Border,
@@ -114,7 +124,7 @@ export function chooseWinningBorder(
   return decisive < 0 || ofA[decisive]! < ofB[decisive]! ? a : b
 }
 
-/** In the order in which they count. */
+/** Returns measures of a border's brightness, the most important one first. */
 function brightness({ Color: color }: Readonly<CBorder>): readonly number[] {
   const { r = 0, g = 0, b = 0 } = color ?? {}
   return [r + b + 2 * g, b + 2 * g, g]

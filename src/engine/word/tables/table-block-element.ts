@@ -28,7 +28,10 @@ import { acceptRevisions, collectRevisions, markRemoved, prepareForDeletion, rej
 import { ownCells, updateStructure } from './table-structure'
 import { addElements, takeElements } from '../blocks/container-content'
 
-/** What containers ask of a table. Whoever creates documents imports this file. */
+/**
+ * Methods that containers call on tables. Code that creates documents has to import this file, which adds them to
+ * `Table`.
+ */
 const tableMembers = {
   getContainers: (table: Table): readonly CBlockContainer[] => ownCells(table).map(({ content }) => content),
   isEmpty: (): boolean => false,
@@ -70,7 +73,9 @@ registerTables(
     new Table(parent, { rows, columns, grid, presentation: parent.presentation }),
 )
 
-/** What is typed comes into the first selected cell, and the others keep their text; without typing, all get empty. */
+/**
+ * Removes the selected text. If text is typed over selected cells, only the first one is emptied, otherwise all are.
+ */
 function removeSelected(table: Table, direction: DeleteDirection, options: RemovalOptions = {}): RemovalResult {
   const [first] = meantCells(table)
   if (!first) return 'changed'
@@ -124,8 +129,8 @@ function selectPart(table: Table, part: c_oZylTableSelectionType): void {
 }
 
 /**
- * The texts of another table's cells take the place of those from the cell with the cursor on. False, and nothing has changed,
- * when the tables have other merged cells there or the other one reaches beyond this.
+ * Replaces the texts of cells by those of another table, starting at the cell with the cursor. Returns false and
+ * changes nothing if the tables have different merged cells there, or if the other table extends beyond this one.
  */
 export function replaceCells(table: Table, other: Table): boolean {
   updateStructure(table)

@@ -23,56 +23,63 @@ import { getCellProps, getSurroundings, type CellLook } from './table-formatting
 import { boxOnPage } from './table-hit-tests'
 import type { CDocTableRow } from './table-row'
 
-/** What a cell's text needs, in mm: see `getMinMaxWidth`. */
+/** Widths that a cell needs, in mm. See `getMinMaxWidth`. */
 export interface CellWidth extends ContentWidth {
-  /** The narrowest, before the stated width of the cell. */
+  /** Smallest width of the content, without the cell's stated width. */
   readonly minimumContent: number
+  /** Largest width of the content, without the cell's stated width. */
   readonly maximumContent: number
 }
 
-/** A cell of a table, which holds a text. */
+/** A cell of a table, with its text. */
 export class CDocTableCell implements ContainerOwner, RecordedObject {
   readonly classNumber = TableDFH.Cell
   readonly containerKind = 'cell'
   readonly id: string
-  /** Undefined while the cell stands nowhere. */
+  /** The row that holds the cell. Undefined while the cell isn't in a table. */
   row: CDocTableRow | undefined
   index = 0
-  /** The cell's own formatting. The recorded setters put another record here. */
+  /** The cell's own formatting. The record is shared and never changed: the recorded setters replace it. */
   pr: Readonly<CTableCellProps> = noCellProps
   content: CBlockContainer
 
-  // What is known of the place in the grid while the table's structure is.
+  // Position in the grid. Valid while the structure of the table is up to date.
 
-  /** The first column of the grid that the cell covers, and how many. */
+  /** First grid column that the cell covers. */
   column = 0
+  /** Number of grid columns that the cell covers. */
   span = 1
-  /** Of a cell that continues a merged one: where that starts. */
+  /** The first cell of the merged cell that this one continues, or undefined. */
   start: CDocTableCell | undefined = undefined
-  /** The last row that the cell reaches down to. */
+  /** Index of the last row that the cell covers. */
   lastRow = 0
 
-  /** What the table's style gives, and for which version of the table's layout. */
+  /** Formatting that the cell gets from the table's style. */
   look: CellLook | undefined = undefined
+  /** Version of the table's layout for which `look` was computed. */
   lookVersion = -1
 
   margins: Bounds | undefined = undefined
   marginsVersion: number | undefined = undefined
 
-  /** What the text needs along its lines and across them, and for which fonts and formatting: see `getMinMaxWidth`. */
+  /** Cached widths of the text in the direction of its lines. See `getMinMaxWidth`. */
   widths: ContentWidth | undefined = undefined
+  /** Cached widths of the text across its lines. */
   turnedWidths: ContentWidth | undefined = undefined
+  /** Version of the fonts for which the widths were cached, or -1 if they are out of date. */
   widthsVersion = -1
+  /** Formatting for which the widths were cached. */
   widthsFor: TextSurroundings | undefined = undefined
-  /** What the last layout found around the text. */
+  /** Formatting around the text that its last layout used. */
   laidOutWith: TextSurroundings | undefined = undefined
-  /** By how much a page of the text was moved down from the top of the cell, in mm. */
+  /** Distance by which a page of the text was moved down for vertical alignment, in mm. */
   alignment = 0
+  /** Index of the text's page that was moved by `alignment`. */
   alignedPage = 0
-  /** Only while turned text is laid out. */
+  /** Box on the page for rotated text. Only set while that text is being laid out. */
   turnedBox: PageFrame | undefined = undefined
 
-  /** The width is in mm. One with an id is read, and gets its text then. */
+  /** Creates a cell with an optional width in mm. With an `id`, the cell is being loaded, and gets its text later. */
   constructor(row?: CDocTableRow, width?: number, id?: string) {
     this.id = id ?? objectRegistry.newId()
     this.row = row
@@ -113,12 +120,12 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     cellFields.TableCellW.set(this, width)
   }
 
-  /** Leads from turned text to the page. */
+  /** Returns the transform from rotated text to the page, or undefined if the text isn't rotated. */
   getTextTransform(): Matrix2D | undefined {
     return this.content.transform
   }
 
-  // What the text asks
+  // Members that the text of the cell uses
 
   get outerContainer(): CBlockContainer | undefined {
     return containerOf(this.table?.parent)
@@ -145,7 +152,9 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     return getMargins(this)
   }
 
-  /** In each column of that page, if the table goes on from one to the next. */
+  /**
+   * Returns the boxes of the cell on a page. There are several if the table continues in another column of the page.
+   */
   getCellBounds(page: number): readonly Bounds[] {
     const { table } = this
     if (!table) return []
@@ -171,13 +180,13 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     if (outer?.content[table.index]?.id === table.id) setCurrentElement(outer, table.index, updatesStates)
   }
 
-  /** A text that was read after its cell. */
+  /** Sets a text that was loaded after its cell. */
   takeContent(content: CBlockContainer): void {
     content.owner = this
     this.content = content
   }
 
-  // What other instances get of a new cell
+  // Data of a new cell for other users
 
   writeRecord(stream: MemoryStream): void {
     this.pr.write(stream)
@@ -197,7 +206,10 @@ type Merge = (typeof CellMerge)[keyof typeof CellMerge]
 const ofWidths = new Map<number, Readonly<CTableCellProps>>()
 const mostWidths = 100
 
-/** The cells of a column share their record, and with it what is compiled for it. */
+/**
+ * Returns the formatting of a new cell. Cells of the same width share one record, and with it everything computed from
+ * it.
+ */
 function propsOfWidth(width: number): Readonly<CTableCellProps> {
   let props = ofWidths.get(width)
   if (!props) {
@@ -207,7 +219,7 @@ function propsOfWidth(width: number): Readonly<CTableCellProps> {
   return props
 }
 
-/** Until the text of a cell is read. */
+/** Returns a placeholder until the text of a cell is loaded. */
 function noContent(): CBlockContainer {
   return new CBlockContainer(undefined, { id: '' })
 }

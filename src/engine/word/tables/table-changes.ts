@@ -18,7 +18,7 @@ function isRowObject(object: RegisteredObject): object is CDocTableRow {
   return isRow(object)
 }
 
-/** The rows of a table, as changes of it. */
+/** Recorded changes of the list of rows in a table. */
 export const tableRows = new RecordedList<Table, CDocTableRow>({
   addType: TableDFH.AddRows,
   removeType: TableDFH.RemoveRows,
@@ -34,7 +34,7 @@ export const tableRows = new RecordedList<Table, CDocTableRow>({
 const place: Place<Table, Readonly<CTableProps>> = {
   isTarget,
   get: table => table.pr,
-  // Nothing can stand in a damaged change.
+  // A damaged change can lack its value.
   put(table, props: Readonly<CTableProps> | undefined) {
     table.pr = props ?? noTableProps
   },
@@ -97,7 +97,7 @@ export const tableLook = recordedValue(TableDFH.Look, nested(CTableLook), {
   after,
 })
 
-/** The stored column widths. */
+/** Recorded changes of the stored column widths. */
 export const storedGrid = recordedValue(TableDFH.Grid, tableGrid, {
   isTarget,
   get: (table: Table) => table.grid,

@@ -18,10 +18,13 @@ import { tableRows } from './table-changes'
 import { CDocTableRow } from './table-row'
 import { columnsOf, mergedCells, startOf, updateStructure, type ColumnRange } from './table-structure'
 
-/** Puts a row into the table, a new one if none is given; a place that is not there is the nearest one. */
+/**
+ * Inserts a row into the table, or a new one with `cellCount` cells if none is given. `index` is limited to the
+ * existing rows.
+ */
 export function addTableRow(table: Table, index: number, cellCount: number, row?: CDocTableRow): CDocTableRow {
   const added = row ?? new CDocTableRow(table, cellCount)
-  // One that stands nowhere yet has no table.
+  // A row that is not inserted yet must have no table.
   added.table = undefined
   tableRows.insert(table, Math.max(0, Math.min(index, table.rows.length)), [added])
   return added
@@ -32,7 +35,7 @@ export function removeTableRow(table: Table, index: number): void {
   tableRows.remove(table, index)
 }
 
-/** Merged cells that reach below them stay: they begin in the next row, with their text. */
+/** Removes rows. Merged cells that continue below them begin in the next row instead, and keep their text. */
 export function removeTableRows(table: Table, rows: readonly CDocTableRow[]): void {
   for (const row of rows.toSorted((a, b) => b.index - a.index)) {
     updateStructure(table)
@@ -47,7 +50,7 @@ export function removeTableRows(table: Table, rows: readonly CDocTableRow[]): vo
   }
 }
 
-/** Puts a new cell into a row. */
+/** Inserts a cell into a row, or a new one if none is given. */
 export function addCell(row: CDocTableRow, index: number, cell = new CDocTableCell(row)): CDocTableCell {
   cell.row = undefined
   rowCells.insert(row, index, [cell])
@@ -63,7 +66,10 @@ export function prepareTextForDeletion({ content }: CBlockContainer): void {
   for (const element of content) element.prepareForDeletion()
 }
 
-/** A new table with copies of everything. Of a selection, the rows and cells that hold something of it. */
+/**
+ * Returns a copy of the table with all of its contents. With `isSelectedOnly`, only selected cells and their rows are
+ * copied.
+ */
 export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
   const isPart = options.isSelectedOnly === true && !table.applyToAll
   const meant = isPart && areCellsMeant(table) ? new Set(meantCells(table, { withMerged: true })) : undefined
@@ -90,7 +96,7 @@ export function copyTable(table: Table, options: CopyOptions = {}, parent?: Para
   return copy.rows.length > 0 ? copy : undefined
 }
 
-/** With `part`, only the cells of it: beside them the row is empty as far as the columns go. */
+/** Copies a row. With `part`, only the given cells are copied, and the rest of the given columns is empty space. */
 export function copyRow(
   row: CDocTableRow,
   table: Table,
@@ -118,7 +124,7 @@ export function copyRow(
   return copy
 }
 
-/** A new cell with a copy of the text. */
+/** Returns a new cell with a copy of the text. */
 function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
   const copy = new CDocTableCell(row)
   copy.pr = options.withReviewInfo ? cell.pr : copyWithoutChange(cell.pr).share()
@@ -126,7 +132,7 @@ function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions =
   return copy
 }
 
-/** A row without text that looks like another one, as if somebody had gone on there. It is no heading. */
+/** Returns an empty row with the formatting of `model`. It is never a heading. */
 export function createRowLike(model: CDocTableRow): CDocTableRow {
   const row = new CDocTableRow(model.table)
   const pr = copyWithoutChange(model.pr)
@@ -139,7 +145,7 @@ export function createRowLike(model: CDocTableRow): CDocTableRow {
   return row
 }
 
-/** A cell without text that looks like another one. */
+/** Returns an empty cell with the formatting of `model`. */
 export function createCellLike(model: CDocTableCell, row: CDocTableRow): CDocTableCell {
   const cell = new CDocTableCell(row)
   cell.pr = copyWithoutChange(model.pr).share()
@@ -159,7 +165,7 @@ function takeOverFormatting(to: CParagraph, from: CParagraph): void {
   if (end) end.pr = to.markPr
 }
 
-/** The cells of a new table have the formatting of the paragraph that it stands beside, but stand in no list. */
+/** Formats the cells of a new table like the paragraph beside it, but without its list. */
 export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
   for (const { content } of table.rows.flatMap(row => row.cells)) {
     for (const element of content.content) {
@@ -172,11 +178,14 @@ export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
   }
 }
 
-/** Moves all text of one cell behind that of another; an empty cell adds nothing, and nothing stays before it. */
+/**
+ * Moves all text of one cell to the end of another. An empty cell adds nothing, and if `to` was empty, its old
+ * paragraph is removed.
+ */
 export function moveText(from: CDocTableCell, to: CDocTableCell): void {
   if (isTextEmpty(from.content)) return
   const isReplaced = isTextEmpty(to.content)
-  // An element is always left behind.
+  // A container always keeps at least one element.
   const elements = takeElements(from.content, 0, from.content.content.length)
   addElements(to.content, to.content.content.length, elements)
   if (isReplaced) takeElements(to.content, 0, 1)

@@ -39,7 +39,7 @@ import type { CDocTableCell } from './table-cell'
 import { boxOnPage, getBorderAtPoint, getCellAtPoint } from './table-hit-tests'
 import { cellFrom, cellOver, ownCells, startOf } from './table-structure'
 
-/** The cursor and the selection of tables. What is about text goes on to that of the current cell. */
+/** Methods for the cursor and selection of tables. Those that concern text are passed on to the current cell. */
 export const cursorMembers = {
   getCurrentContainer: (table: Table): CBlockContainer | undefined =>
     table.currentCell && cursor.getCurrentContainer(table.currentCell.content),
@@ -114,7 +114,7 @@ export const cursorMembers = {
   drawSelectionOnPage,
 }
 
-/** Where the selection was begun, or the cursor stands. */
+/** Returns the index of the row in which the selection began, or of the one with the cursor. */
 function anchorRow({ selection, currentCell }: Table): number {
   return selection.isOfCells ? selection.start.row : (currentCell?.row?.index ?? 0)
 }
@@ -134,13 +134,13 @@ function moveInto(table: Table, cell: CDocTableCell | undefined, move: (content:
   if (entered) move(entered.content)
 }
 
-/** The selection of the text around goes beyond the table: it holds whole rows then. */
+/** Whether the selection continues outside the table, so that it consists of whole rows. */
 function isEntered({ parent }: Table): boolean {
   const outer = containerOf(parent)
   return outer !== undefined && outer.selection.isUsed && outer.selection.start !== outer.selection.end
 }
 
-/** A step of the cursor in its text, or from there into the next cell. False at the table's edge. */
+/** Moves the cursor in its text, or from there into the next cell. Returns false at the table's edge. */
 function step(
   table: Table,
   direction: Direction,
@@ -170,12 +170,12 @@ function step(
   return true
 }
 
-/** The x at which the cursor goes up and down. */
+/** Returns the x, in mm, that the cursor keeps when it moves up and down. */
 function aimOf({ content }: CDocTableCell): number {
   return cursor.getCurrentParagraph(content)?.cursor.realX ?? content.cursor.realX
 }
 
-/** The next cell in reading order, merged ones once. */
+/** Returns the next cell in reading order. Of a merged cell, only the first one counts. */
 function neighbourOf(table: Table, cell: CDocTableCell, direction: Direction): CDocTableCell | undefined {
   const { rows } = table
   ownCells(table)
@@ -192,12 +192,12 @@ function neighbourOf(table: Table, cell: CDocTableCell, direction: Direction): C
   }
 }
 
-/** The cell above or below, at x. */
+/** Returns the cell above or below at `x`, in mm on the page. */
 function cellBeyond(table: Table, cell: CDocTableCell, direction: Direction, x: number): CDocTableCell | undefined {
   const row = direction < 0 ? cell.row!.index - 1 : cell.lastRow + 1
   if (!table.rows[row]) return undefined
   const page = table.layout.pages[0]
-  // Turned text knows no place on the page.
+  // Rotated text has no horizontal position on the page.
   const found = page && !cell.content.transform ? cellInRowAt(table, row, x - page.x) : undefined
   const next = found ?? cellOver(table.rows[row], cell.column) ?? table.rows[row]?.cells[0]
   return next && startOf(next)
@@ -278,7 +278,7 @@ function moveCursorToPoint(
     selectCellRange(table, start, place)
     return
   }
-  // The pointer has come back into the cell where it was pressed: text is selected again.
+  // The pointer is back in the cell that was pressed, so text is selected again.
   if (currentCell !== cell || selection.isOfCells) enterCell(table, cell)
   moveInText(cell.content, x, y, textPage(cell, page), { extend })
 }
@@ -287,7 +287,10 @@ function getCurrentParagraph({ currentCell }: Table): BlockElement | undefined {
   return currentCell && cursor.getCurrentParagraph(currentCell.content)
 }
 
-/** The levels of a table: the table with the row, then the row with the cell. */
+/**
+ * Moves the cursor to a path in the document. A table takes two levels of it: the table with the row, and the row with
+ * the cell.
+ */
 function setContentPosition(table: Table, path: DocPos, level: number, edge?: DocPosEdge): void {
   const { rows } = table
   const [ofTable, ofRow] = [path[level], path[level + 1]]

@@ -1,4 +1,4 @@
-/** The numbers from 6,000 to 6,999: changes of tables, their rows and cells, and the classes of their objects (see `ZylDFH`). */
+/** Numbers 6000 to 6999 for changes of tables, rows and cells, and for the classes of these objects. See `ZylDFH`. */
 export const TableDFH = {
   Table: 6000,
   Row: 6001,
@@ -17,7 +17,7 @@ export const TableDFH = {
   PositionH: 6025,
   PositionV: 6026,
 
-  /** All of a table's formatting at once. */
+  /** All formatting of a table at once. */
   TablePr: 6030,
   RowBandSize: 6031,
   ColumnBandSize: 6032,

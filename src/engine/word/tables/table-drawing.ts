@@ -18,28 +18,30 @@ import { getCellProps, getTableProps } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 import { startOf } from './table-structure'
 
-/** A row as a page shows it. Repeated headings stand lower or higher than on the page of their own. */
+/** A row as it is drawn on a page. A repeated heading is drawn at another place than where it was laid out. */
 interface ShownRow {
   readonly row: CDocTableRow
   readonly y: number
   readonly height: number
-  /** From the row's top to that of its text. */
+  /** Distance from the top of the row to its text, in mm. */
   readonly textTop: number
-  /** The page of the table on which the row was laid out, and how far away from there it is shown. */
+  /** Page of the table on which the row was laid out. */
   readonly page: number
+  /** Horizontal distance from where the row was laid out to where it is drawn, in mm. */
   readonly dx: number
+  /** Vertical distance from where the row was laid out to where it is drawn, in mm. */
   readonly dy: number
   readonly isRepeated: boolean
   readonly isLastOnPage: boolean
 }
 
-/** Draws a page of the table: shading, then texts, and over them all borders. */
+/** Draws a page of the table: shading first, then texts, and all borders on top. */
 export function drawPage(table: Table, pageIndex: number, renderer: RendererBase): void {
   const page = table.layout.pages[pageIndex]
   const rows = shownRows(table, pageIndex)
   if (!page || rows.length === 0) return
   const { visibleArea: area } = renderer
-  // A border reaches over the edge of its row.
+  // Borders extend beyond the edge of their row.
   const isVisible = ({ y, height }: ShownRow): boolean =>
     !area || (y + height + reach >= area.top && y - reach <= area.bottom)
   const context: ColorContext = table.parent?.surroundings?.colorContext ?? {}
@@ -51,7 +53,7 @@ export function drawPage(table: Table, pageIndex: number, renderer: RendererBase
     if (!isVisible(shown) && !shown.row.cells.some(cell => cell.start || cell.lastRow > shown.row.index)) return
     renderer.beginCommand('tableRow')
     for (const cell of shown.row.cells) {
-      // A merged cell that began on an earlier page is shown through its part in the first row.
+      // A merged cell that began on an earlier page is drawn with the first row of this page.
       if (!cell.start || (i === 0 && !shown.isRepeated) || rows[i - 1]?.isRepeated !== shown.isRepeated) {
         drawText(table, shown, startOf(cell), page.page, renderer)
       }
@@ -64,10 +66,10 @@ export function drawPage(table: Table, pageIndex: number, renderer: RendererBase
   renderer.endCommand()
 }
 
-/** In mm. */
+/** Largest distance by which a border extends beyond its row, in mm. */
 const reach = 5
 
-/** The repeated headings, then the rows of the page. */
+/** Returns the rows on a page of the table, with the repeated headings first. */
 function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
   const page = table.layout.pages[pageIndex]
   if (!page) return []
@@ -80,7 +82,7 @@ function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
         row,
         y: part.y + dy,
         page: of,
-        // The next column, or mirrored margins.
+        // Pages differ horizontally if they are in different columns, or if margins are mirrored.
         dx: page.x - (table.layout.pages[of]?.x ?? page.x),
         dy,
         isRepeated,
@@ -96,7 +98,7 @@ function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
   return shown
 }
 
-/** The box of a cell in one of its rows, in mm on the page; with space between cells, without that. */
+/** Returns the box of a cell within one of its rows, in mm on the page. Space between cells isn't part of it. */
 function boxIn(table: Table, shown: ShownRow, cell: CDocTableCell, left: number): Bounds {
   const metrics = getCellMetrics(cell)
   const spacing = getCellSpacing(shown.row)
@@ -114,7 +116,7 @@ function boxIn(table: Table, shown: ShownRow, cell: CDocTableCell, left: number)
   }
 }
 
-/** A merged cell ends with its last row, and with the page. */
+/** Whether a cell ends with this row. Merged cells end with their last row, and at the end of a page. */
 function endsHere(cell: CDocTableCell, { row, isLastOnPage }: ShownRow): boolean {
   return isLastOnPage || startOf(cell).lastRow === row.index
 }
@@ -205,7 +207,7 @@ interface VerticalLine {
   readonly border: Readonly<CBorder>
 }
 
-/** The lines beside the cells of a row, by the column whose left edge they stand on. */
+/** Returns the vertical lines beside the cells of a row. `column` is the grid column whose left edge the line is on. */
 function verticalLines(table: Table, { cells }: CDocTableRow): readonly VerticalLine[] {
   const lines: VerticalLine[] = []
   for (let i = 0; i <= cells.length; i++) {
@@ -217,7 +219,10 @@ function verticalLines(table: Table, { cells }: CDocTableRow): readonly Vertical
   return lines
 }
 
-/** Every cell has its own frame, and the table one around all that stands on the page. */
+/**
+ * Draws the borders of a row with space between cells. Each cell has its own frame, and the table has one around its
+ * rows on the page.
+ */
 function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: number, left: number, pen: BorderPen): void {
   const shown = rows[index]!
   for (const cell of shown.row.cells) {
@@ -249,14 +254,17 @@ class BorderPen {
   private readonly context: ColorContext
   private readonly pixel: number
 
-  /** `pixel` is the size of one on the screen, in mm. */
+  /** Creates a pen. `pixel` is the size of a screen pixel in mm. */
   constructor(renderer: RendererBase, context: ColorContext, pixel = 0) {
     this.renderer = renderer
     this.context = context
     this.pixel = pixel
   }
 
-  /** Covers the vertical lines at both ends, which are `before` and `behind` wide, so that corners close. */
+  /**
+   * Draws a horizontal line. It also covers the vertical lines at both ends, whose widths are `before` and `behind`, to
+   * close the corners.
+   */
   horizontal(
     border: Readonly<CBorder> | undefined,
     y: number,
@@ -269,7 +277,7 @@ class BorderPen {
     if (!border || !this.take(border)) return
     const [ofFirst, ofLast] = [this.pixelsOf(before), this.pixelsOf(behind)]
     const { pixel } = this
-    // Of a line on an even number of pixels, one more lies on the left.
+    // A line with an even width in pixels has one more pixel to the left of its position.
     const left = ofFirst > 0 ? Math.floor(ofFirst / 2) * pixel : before / 2
     const right = ofLast > 0 ? (Math.ceil(ofLast / 2) - 1) * pixel : behind / 2
     this.renderer.drawHorizontalLineExt(alignment, y, x1, x2, borderWidth(border), left, right)

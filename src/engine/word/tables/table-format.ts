@@ -15,27 +15,30 @@ import { getCellProps, getRowProps, getTableProps } from './table-formatting'
 import type { CTableLook } from './table-look'
 import { floatingAlignments } from './table-properties'
 
-/** The innermost table around the cursor. */
+/** Properties of the innermost table around the cursor. */
 export interface TableFormat {
   readonly styleName: string | undefined
   readonly look: Readonly<CTableLook>
   readonly props: Readonly<CTableProps>
   readonly canMerge: boolean
   readonly canSplit: boolean
-  /** At least the first row stands again on top of each page. */
+  /** Whether at least the first row is repeated at the top of each page. */
   readonly repeatsHeading: boolean
-  /** Of the first selected cell. */
+  /** Background colour of the first selected cell. */
   readonly background: ColorValue
   readonly hasTextAround: boolean
-  /** Undefined for a table that stands at a place of its own. */
+  /** Horizontal alignment. Undefined for a floating table that has a position instead. */
   readonly alignment: Jc | undefined
 }
 
-/** How lines of the selected cells look. */
+/** Lines of the selected cells. */
 export interface TableLinesFormat {
-  /** Of each kind that the selected cells have, whether all of them are drawn; undefined when only some are. */
+  /**
+   * For each kind of line that the selected cells have, whether all of its lines are visible. Undefined if only some
+   * are.
+   */
   readonly drawn: ReadonlyMap<CellLine, boolean | undefined>
-  /** Of the first line that is drawn. */
+  /** Colour and width, in mm, of the first visible line. */
   readonly first: { readonly color: ColorValue; readonly width: number } | undefined
 }
 
@@ -45,7 +48,7 @@ function alignmentOf(table: Table): Jc | undefined {
   return isAligned ? floatingAlignments.find(([, at]) => at === place)?.[0] : undefined
 }
 
-/** Undefined where the cursor stands in no table. */
+/** Returns the properties of the table around the cursor, or undefined if the cursor isn't in a table. */
 export function getTableFormat(text: CBlockContainer, styles: CStyleCollection): TableFormat | undefined {
   const table = getTableAtCursor(text)
   if (!(table instanceof Table)) return undefined
@@ -65,7 +68,7 @@ export function getTableFormat(text: CBlockContainer, styles: CStyleCollection):
   }
 }
 
-/** Undefined outside of tables. */
+/** Returns the lines of the selected cells, or undefined if the cursor isn't in a table. */
 export function getTableLines(text: CBlockContainer): TableLinesFormat | undefined {
   const table = getTableAtCursor(text)
   if (!(table instanceof Table)) return undefined

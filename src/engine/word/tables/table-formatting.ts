@@ -12,23 +12,31 @@ import type { CDocTableCell } from './table-cell'
 import type { CDocTableRow } from './table-row'
 import { updateStructure } from './table-structure'
 
-/** Where a row or a column stands, as far as table styles look at it. The values are bits. */
+/** Flags for the position of a row or column, on which its formatting from a table style depends. */
 const Place = {
-  /** The header, and its counterpart at the other end. */
+  /** First row or column, if the table highlights it. */
   First: 1,
+  /** Last row or column, if the table highlights it. */
   Last: 2,
+  /** Part of an odd band. */
   Odd: 4,
+  /** Part of an even band. */
   Even: 8,
-  /** The first and the last one of a band. */
+  /** First row or column of a band. */
   BandStart: 16,
+  /** Last row or column of a band. */
   BandEnd: 32,
-  /** The first and the last one of the table. */
+  /** First row or column of the table. */
   TableStart: 64,
+  /** Last row or column of the table. */
   TableEnd: 128,
 } as const
 const placeBits = 8
 
-/** What a table style gives to the cells that it treats alike. Cells share it, and with it what their texts compile. */
+/**
+ * Formatting from a table style for cells in equal positions. These cells share it, and with it everything that their
+ * texts compute from it.
+ */
 export class CellLook {
   readonly cell: Readonly<CTableCellProps>
   readonly row: Readonly<CTableRowProps>
@@ -43,7 +51,7 @@ export class CellLook {
     this.surroundings = surroundings
   }
 
-  /** With the formatting that a cell has itself. */
+  /** Returns the formatting combined with that of a cell itself. */
   withOwn(own: Readonly<CTableCellProps>): Readonly<CTableCellProps> {
     if (!own.hasAny()) return this.cell
     let merged = this.merged.get(own)
@@ -52,7 +60,7 @@ export class CellLook {
   }
 }
 
-/** A table style, compiled for all tables that have it in the same surroundings. */
+/** A compiled table style. It is shared by all tables that use the style in the same surroundings. */
 export class TableFormatting {
   readonly style: Readonly<CStyleFormatting>
   readonly changeCount: number
@@ -66,7 +74,7 @@ export class TableFormatting {
     this.style = compileStyleProps(outer.styles, styleId, StyleType.Table)
   }
 
-  /** With the formatting that a table has itself. */
+  /** Returns the formatting of the style combined with that of a table itself. */
   ofTable(own: Readonly<CTableProps>): Readonly<CTableProps> {
     let merged = this.tables.get(own)
     if (!merged) this.tables.set(own, (merged = this.style.TablePr.copy().merge(own).share()))
@@ -111,7 +119,7 @@ export class TableFormatting {
   }
 }
 
-/** How far a part of a style reaches: over one row or column, over a band of them, or over all. */
+/** Range that a part of a style applies to: one row or column, a band of them (true), or all (false). */
 type Reach = 'one' | boolean
 
 interface AppliedPart {
@@ -120,7 +128,7 @@ interface AppliedPart {
   readonly isColumnBand: Reach
 }
 
-/** The parts of a style, later ones over earlier ones: the places of rows and columns that they are for. */
+/** Parts of a style with the row and column positions they apply to. Later parts override earlier ones. */
 const partOrder = [
   ['bandedColumn', 0, Place.Odd],
   ['bandedColumnEven', 0, Place.Even],
@@ -146,7 +154,10 @@ function reachOf(place: number): Reach {
   return place === Place.First || place === Place.Last ? 'one' : place !== 0
 }
 
-/** The borders of its cells frame what a part is for; the inside borders of its table lie within. */
+/**
+ * Returns the borders that a part of a style gives to a cell. Its cell borders apply to the outside of the part's
+ * range, and the inside borders of its table to the lines within.
+ */
 function bordersWithin(
   { TableCellPr, TablePr }: Readonly<CTableStylePart>,
   row: number,
@@ -171,7 +182,7 @@ function bordersWithin(
 
 interface Line {
   readonly start: number
-  /** Exclusive. */
+  /** Index behind the last row or column. */
   readonly end: number
   readonly count: number
   readonly hasFirst: boolean
@@ -180,7 +191,7 @@ interface Line {
   readonly bandSize: number
 }
 
-/** The bits of a row or a column; of several columns that a cell covers together. */
+/** Returns the flags for a row or a column, or for several columns that a cell covers together. */
 function placeOf({ start, end, count, hasFirst, hasLast, isBanded, bandSize }: Line): number {
   let place = (start === 0 ? Place.TableStart : 0) | (end >= count ? Place.TableEnd : 0)
   if (hasFirst && start === 0) place |= Place.First
@@ -194,10 +205,12 @@ function placeOf({ start, end, count, hasFirst, hasLast, isBanded, bandSize }: L
   return end >= bandEnd ? place | Place.BandEnd : place
 }
 
-/** By the text around the tables, then by the id of the style. */
+/** Compiled styles, by the surroundings of the tables and the id of the style. */
 const known = new WeakMap<TextSurroundings, Map<string | undefined, TableFormatting>>()
 
-/** Another one when the style, the text around or a style that it is based on has changed. */
+/**
+ * Returns the compiled style of a table. It is a new object after any change of a style or of the table's surroundings.
+ */
 export function formattingOf(table: Table, outer = outerOf(table)): TableFormatting {
   let ofStyles = known.get(outer)
   if (!ofStyles) known.set(outer, (ofStyles = new Map()))
@@ -212,7 +225,7 @@ function outerOf({ parent, presentation }: Table): TextSurroundings {
   return parent?.surroundings ?? defaultSurroundings(!presentation)
 }
 
-/** What the cell gets of the table's style. Text asks for it all the time. */
+/** Returns the formatting that the cell gets from the table's style. It is cached, because text needs it very often. */
 export function lookOf(cell: CDocTableCell): CellLook | undefined {
   const { table } = cell
   if (!table) return undefined
@@ -252,12 +265,12 @@ function findLook(table: Table, cell: CDocTableCell, outer: TextSurroundings): C
   return formatting.ofCell(ofRow, ofColumn)
 }
 
-/** Where the text of a cell finds its formatting. */
+/** Returns the formatting that the text of a cell inherits. */
 export function getSurroundings(cell: CDocTableCell): TextSurroundings | undefined {
   return isReading() ? cell.table?.parent?.surroundings : lookOf(cell)?.surroundings
 }
 
-/** While a document is read, its styles are not all there yet. */
+/** Whether a document is being read, so that some of its styles may still be missing. */
 function isReading(): boolean {
   return objectRegistry.isLoading || objectRegistry.isPasting
 }
@@ -273,12 +286,12 @@ const defaultStyle = new CStyleFormatting({
   TableCellPr: defaultCell,
 }).share()
 
-/** What holds for the table: its style and what that says of parts of it, over the defaults of the document. */
+/** Returns the compiled style of the table, including its parts, based on the defaults of the document. */
 export function getTableStyle(table: Table): Readonly<CStyleFormatting> {
   return isReading() ? defaultStyle : formattingOf(table).style
 }
 
-/** The formatting of the table itself, over that of its style. */
+/** Returns the formatting of the table itself combined with that of its style. */
 export function getTableProps(table: Table): Readonly<CTableProps> {
   return isReading() ? defaultTable : formattingOf(table).ofTable(table.pr)
 }

@@ -8,7 +8,7 @@ import type { CellPlace, Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { startOf, updateStructure } from './table-structure'
 
-/** The cell at a point of a page, in mm; beside the table, the nearest one. */
+/** Returns the cell at a point of a page, in mm, or the nearest one if the point is outside the table. */
 export function getCellAtPoint(table: Table, x: number, y: number, pageIndex: number): CellPlace {
   updateStructure(table)
   const { layout, rows } = table
@@ -18,7 +18,7 @@ export function getCellAtPoint(table: Table, x: number, y: number, pageIndex: nu
   let [low, high] = [page.first, page.last]
   if (pageIndex < 0) high = low
   else if (pageIndex > index) low = high
-  // The rows stand one below the other.
+  // Rows are sorted from top to bottom.
   while (low < high) {
     const middle = (low + high) >> 1
     const part = partOf(rows[middle], index)
@@ -29,7 +29,7 @@ export function getCellAtPoint(table: Table, x: number, y: number, pageIndex: nu
   return cell ? placeOf(startOf(cell)) : { row: 0, cell: 0 }
 }
 
-/** The column at x from the table's left edge. */
+/** Returns the index of the grid column at `x`, in mm from the table's left edge. */
 function columnAt({ layout: { edges } }: Table, x: number): number {
   const behind = edges.findIndex(edge => edge > x)
   return behind < 0 ? Math.max(edges.length - 2, 0) : Math.max(behind - 1, 0)
@@ -40,18 +40,20 @@ function nearestCell(cells: readonly CDocTableCell[], column: number): CDocTable
 }
 
 interface BorderHit extends CellPlace {
-  /** -1: no border is at the point. */
+  /** Side of the cell whose border is at the point, or -1 if there is none. */
   readonly side: Side | -1
-  /** The point selects rows, columns or the cell instead of text. */
+  /** Whether a press at the point selects a row. */
   readonly isRowZone: boolean
+  /** Whether a press at the point selects a column. */
   readonly isColumnZone: boolean
+  /** Whether a press at the point selects the cell. */
   readonly isCellZone: boolean
 }
 
-/** In pixels of the screen. */
+/** Largest distance from a border, in screen pixels, at which a press still hits it. */
 const tolerance = 3
 
-/** What a press at a point of a page would take hold of. */
+/** Returns the border at a point of a page, in mm, or what a press there selects. */
 export function getBorderAtPoint(table: Table, x: number, y: number, pageIndex: number): BorderHit {
   const place = getCellAtPoint(table, x, y, pageIndex)
   const cell = cellAt(table, place)
@@ -69,7 +71,7 @@ export function getBorderAtPoint(table: Table, x: number, y: number, pageIndex: 
     return { ...hit, isCellZone: true }
   }
   if (isNear(y, top)) return { ...hit, side: Side.Top }
-  // The end of a cell that goes on on the next page is no border.
+  // The bottom of a cell that continues on the next page is no border.
   if (isNear(y, bottom)) return lastRow === cell.lastRow ? { ...hit, side: Side.Bottom, row: lastRow } : hit
   if (isNear(x, left)) return { ...hit, side: Side.Left }
   return isNear(x, right) ? { ...hit, side: Side.Right } : hit
@@ -80,11 +82,11 @@ export interface CellBox {
   readonly top: number
   readonly right: number
   readonly bottom: number
-  /** The last row on the page that the cell reaches. */
+  /** Index of the last row on the page that the cell covers. */
   readonly lastRow: number
 }
 
-/** What a cell takes of a page of the table, in mm on the page. Undefined where it shows nothing. */
+/** Returns the box of a cell on a page of the table, in mm. Undefined if the cell isn't on that page. */
 export function boxOnPage(table: Table, cell: CDocTableCell, pageIndex: number): CellBox | undefined {
   updateStructure(table)
   const start = startOf(cell)
@@ -98,13 +100,13 @@ export function boxOnPage(table: Table, cell: CDocTableCell, pageIndex: number):
   return { left: page.x + gridLeft, right: page.x + gridRight, top: top.y, bottom: end.y + end.height, lastRow }
 }
 
-/** The last cell of the table on its last page. */
+/** Returns the box of the table's last cell on its last page. */
 export function getLastCellBox(table: Table): CellBox | undefined {
   const cell = table.rows.at(-1)?.cells.at(-1)
   return cell && boxOnPage(table, cell, table.layout.pages.length - 1)
 }
 
-/** Where something would come into the text that is dropped at a point. */
+/** Returns the place in the text at which content dropped on a point is inserted. */
 export function getDropPlace(
   table: Table,
   pageIndex: number,

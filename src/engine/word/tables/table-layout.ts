@@ -24,8 +24,9 @@ import type { CDocTableRow } from './table-row'
 import { startOf, updateStructure } from './table-structure'
 
 /**
- * Lays out one page of the table: page 0 first, then the next ones while the result asks for it. Where only text has changed,
- * rows that stay as they are keep their layout: a letter lays out one cell.
+ * Lays out one page of the table. It is called for page 0 first, and then for the next pages as long as it returns
+ * `NextPage`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
+ * only one cell.
  */
 export function recalculatePage(table: Table, pageIndex: number, given: ElementPlacement): RecalcResult {
   const { layout, rows } = table
@@ -34,7 +35,7 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   const x = table.isFloating && pageIndex > 0 ? layout.pages[0]!.x : leftEdgeOn(table, placement)
   const first = firstRowOf(table, pageIndex)
   const known = layout.pages[pageIndex]
-  // The text of all cells makes room for what floats there.
+  // Floating drawings on the page can affect the text of every cell.
   const isBesideFloats = table.parent?.document?.floats?.isBesideText(placement.page) === true
   const isSame = known && !layout.isStale && isSamePlace(known, placement, x)
   const isPlain = !table.isFloating && !isBesideFloats && !known?.holdsNotes
@@ -53,7 +54,10 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   return RecalcResult.Finished
 }
 
-/** What follows the page stands on later ones. Otherwise it was tried here by a layout that has not come to its end. */
+/**
+ * Whether the content after this page is on later pages. If not, an unfinished layout has tried to place it on this
+ * page.
+ */
 function goesOnBehind({ layout, rows }: Table, pageIndex: number): boolean {
   const { last, isSplit } = layout.pages[pageIndex]!
   const next = rows[isSplit ? last : last + 1]
@@ -81,14 +85,14 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
   if (layout.isStale || hasChanged(table, 0, headingRows(table).length - 1)) layout.headingCopies = undefined
 }
 
-/** The columns are only computed again when what they are computed from has changed. */
+/** Computes the column widths again if anything that they depend on has changed. */
 function updateGrid(table: Table, room: TableRoom): void {
   const { layout } = table
   const { width, base, beyond } = room
   const { room: before } = layout
   const isSameRoom = before?.width === width && before.base === base && before.beyond === beyond
   const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
-  // The table around asks for the bounds too, and has new ones computed before this table is laid out.
+  // An outer table also requests the column bounds, and has them computed before this table is laid out.
   const isSameContent = isFixed || (keepsGrid(table) && layout.bounds === layout.gridBounds)
   if (isSameRoom && layout.gridVersion === layout.version && isSameContent) return
   layout.gridVersion = layout.version
@@ -104,7 +108,7 @@ function updateGrid(table: Table, room: TableRoom): void {
 
 interface FirstRow {
   readonly index: number
-  /** It began on the page before. */
+  /** Whether the row began on the previous page. */
   readonly isContinued: boolean
 }
 
@@ -124,7 +128,7 @@ function isSamePlace(page: TablePage, { y, xLimit, yLimit, page: number }: Eleme
   return page.x === x && page.boxTop === y && page.xLimit === xLimit && page.yLimit === yLimit && page.page === number
 }
 
-/** Text in one of these rows has changed, or in a cell that reaches into them. */
+/** Whether text has changed in one of these rows, or in a cell that reaches into them. */
 function hasChanged({ layout }: Table, first: number, last: number): boolean {
   for (const cell of layout.changedCells) {
     const { row, lastRow } = startOf(cell)
@@ -144,11 +148,14 @@ interface PageRequest {
   readonly placement: ElementPlacement
   readonly x: number
   readonly first: FirstRow
-  /** The page as it was laid out before, if what stands there can be taken over. */
+  /** The previous layout of the page, or undefined if none of it can be reused. */
   readonly old: TablePage | undefined
 }
 
-/** Where the table stands depends on its height. One that is higher than the page begins with the text and goes on behind. */
+/**
+ * Lays out the first page of a floating table, whose position depends on its height. A table that is higher than the
+ * page starts at the top of the text area and continues on the next page.
+ */
 function fillFloatingPage(table: Table, request: PageRequest): void {
   const { layout } = table
   const { placement } = request
@@ -160,7 +167,7 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
   if (!limits || page.bottom - page.boxTop <= limits.yLimit - limits.y) {
     const [dx, dy] = [x - page.x, y - page.boxTop]
     shiftPage(table, 0, dx, dy)
-    // What floats beside the text of the cells does not move with it.
+    // Drawings beside the text of the cells do not move with it, so the text has to be laid out again.
     const isBeside = table.parent?.document?.floats?.isBesideText(placement.page) === true
     if (isBeside && (dx !== 0 || dy !== 0)) {
       notes?.restoreState(placement.page, notesBefore)
@@ -173,13 +180,13 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
 }
 
 function fillPage(table: Table, request: PageRequest): TablePage {
-  // Headings that go on from the page before are not repeated above themselves.
+  // Headings that continue from the previous page aren't repeated above themselves.
   const isInHeadings = request.first.index < headingRows(table).length
   const headings = isInHeadings ? [] : headingsFor(table, request.pageIndex)
   return (headings.length > 0 ? tryToFill(table, request, headings) : undefined) ?? tryToFill(table, request, [])!
 }
 
-/** Undefined when no line fits below the headings. */
+/** Lays out the page with the given headings repeated at the top. Returns undefined if no line fits below them. */
 function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTableRow[]): TablePage | undefined {
   const { rows, layout } = table
   const { pageIndex, placement, x, first, old } = request
@@ -196,27 +203,28 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     notes: table.isFloating ? undefined : containerOf(table.parent)?.noteRoom,
   }
   const { notes } = area
-  /** What the notes of the page were before the table, and before each row that was looked at. */
+  /** State of the page's notes before the table. */
   const notesAbove = notes?.saveState(placement.page)
+  /** State of the page's notes before each row that was checked. */
   const notesBefore: unknown[] = []
   const limit = limitOf(area)
   const hasHeadings = headings.length > 0
   const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
   const canMoveWhole = pageIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
   const firstMayMove = hasHeadings ? 'withoutText' : canMoveWhole ? 'always' : 'never'
-  // Rows above the first changed one stand as they were.
+  // Rows above the first changed one keep their places.
   const firstChanged = old && isSameTop && !layout.isSpoiled ? firstChangedRow(table) : 0
   const startPart = firstChanged > first.index ? partOf(rows[firstChanged], pageIndex) : undefined
   let index = startPart ? firstChanged : first.index
   let y = startPart?.y ?? top
   let isSplit = false
-  /** Rows up to here share merged cells with one that was laid out anew. */
+  /** Index of the last row that shares merged cells with a row that was laid out again. */
   let linked = -1
   let end: { readonly last: number; readonly firstSeen: number; readonly lastSeen: number } | undefined
   for (; index < rows.length; index++) {
     const row = rows[index]!
     notesBefore[index] = notes?.saveState(placement.page)
-    // The last one may have given up space below its text, and behind it stand rows that were tried there.
+    // The last row may have given up space below its text, and the rows after it were only tried on this page.
     const stood = isSameTop && index > first.index && index > linked && index < old.last
     const part = stood ? movablePart(table, row, pageIndex) : undefined
     if (part && old) {
@@ -246,7 +254,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
       const last = isWithoutHeadings ? index - 1 : withKeptRows(table, first.index, index, canMoveWhole)
       notes?.restoreState(placement.page, notesBefore[last + 1] ?? notesAbove)
       if (isWithoutHeadings) {
-        // The row was tried further down than it will stand.
+        // The row was tried further down than where it will be placed.
         layout.isSpoiled = true
         return undefined
       }
@@ -293,15 +301,15 @@ function rowHoldsNotes({ cells }: CDocTableRow): boolean {
   return cells.some(cell => holdsNotes(startOf(cell).content))
 }
 
-/** What the row takes of the page, when it stood there as a whole and nothing in it has changed. */
+/** Returns the part of the row on the page, if all of the row is there and nothing in it has changed. */
 function movablePart(table: Table, row: CDocTableRow, pageIndex: number) {
   if (row.firstPage !== pageIndex || row.parts.length !== 1) return undefined
   return hasChanged(table, row.index, row.index) ? undefined : row.parts[0]
 }
 
 /**
- * The last row that stays on the page when `next` goes to the next one: rows that are kept with it go too. Where they would
- * take everything along that stands on a page, they stay.
+ * Returns the last row that stays on the page when `next` moves to the next one. Rows that are kept with the next one
+ * move along, unless this would leave no row on a page.
  */
 function withKeptRows({ rows }: Table, first: number, next: number, canMoveWhole: boolean): number {
   let last = next - 1
@@ -309,7 +317,7 @@ function withKeptRows({ rows }: Table, first: number, next: number, canMoveWhole
   return last >= first || canMoveWhole ? last : next - 1
 }
 
-/** All of its cells begin with a paragraph that stays with the next one. */
+/** Whether all cells of the row begin with a paragraph that is kept with the next one. */
 function isKeptWithNext({ cells }: CDocTableRow): boolean {
   return (
     cells.length > 0 &&
@@ -320,7 +328,7 @@ function isKeptWithNext({ cells }: CDocTableRow): boolean {
   )
 }
 
-/** Moves what the row shows on a page of the table. */
+/** Moves the part of the row that is on a page of the table. */
 function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number): void {
   const part = partOf(row, pageIndex)
   if (!part) return
@@ -328,7 +336,7 @@ function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number):
   for (const cell of row.cells) if (!cell.start) shiftText(cell, pageIndex, dx, dy)
 }
 
-/** Moves a page of the table that has been laid out. */
+/** Moves a page of the table that has been laid out, by `dx` and `dy` in mm. */
 export function shiftPage(table: Table, pageIndex: number, dx: number, dy: number): void {
   const { layout, rows, placement } = table
   const page = layout.pages[pageIndex]
@@ -341,7 +349,7 @@ export function shiftPage(table: Table, pageIndex: number, dx: number, dy: numbe
     const row = rows[index]!
     shiftRow(row, pageIndex, dx, dy)
     if (index > page.first) continue
-    // Merged cells that began above show their text through the page's first row.
+    // Merged cells that began on an earlier page show their text through the first row of this page.
     for (const { start } of row.cells)
       if (start && start.row!.firstPage < pageIndex) shiftText(start, pageIndex, dx, dy)
   }
@@ -367,8 +375,8 @@ export function getPageBounds({ layout }: Table, pageIndex: number): Bounds {
 }
 
 /**
- * How narrow and how wide the table can be, in mm; of one in turned text, how high its rows are. Widths in per cent do not count:
- * they are parts of a room that is made from the answer.
+ * Returns the smallest and largest width of the table, in mm, or with `isRotated`, of its height. Widths in per cent
+ * are ignored, because they are relative to a width that depends on this result.
  */
 export function getMinMaxContentWidth(table: Table, isRotated = false): ContentWidth {
   updateStructure(table)

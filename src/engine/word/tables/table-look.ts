@@ -1,6 +1,6 @@
 import { bool, record } from '../../common/base/records/records'
 
-/** Which parts of its style a table shows. */
+/** The parts of its style that a table shows. */
 export class CTableLook extends record({
   FirstRow: bool.default(true),
   FirstColumn: bool.default(true),
@@ -10,5 +10,5 @@ export class CTableLook extends record({
   BandedColumns: bool.default(false),
 }) {}
 
-/** That of a new table. */
+/** Style parts that a new table shows. */
 export const defaultLook = new CTableLook().setDefaults().share()

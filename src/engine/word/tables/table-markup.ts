@@ -3,26 +3,33 @@ import { partOf } from './row-layout'
 import type { CellPlace, Table } from './table'
 import { updateStructure } from './table-structure'
 
-/** What rulers and handles show of a table. Lengths are in mm; x and tops are places on the page. */
+/**
+ * Positions that rulers and handles show for a table. All lengths are in mm, and positions are relative to the page.
+ */
 export interface TableMarkup {
   readonly table: Table
-  /** Counted from the document's start. */
+  /** Page number, counted from the start of the document. */
   readonly page: number
-  /** The first row that stands on the page; `row` and `rows` are counted from it. */
+  /** Index of the first row on the page. */
   readonly firstRow: number
-  /** The cell with the cursor. */
+  /** Row with the cursor, counted from `firstRow`. */
   readonly row: number
+  /** Index of the cell with the cursor in its row. */
   readonly cell: number
-  /** Where the first cell of its row begins. */
+  /** Left edge of the first cell in the row with the cursor. */
   readonly x: number
-  /** The width of each cell of its row. */
+  /** Width of each cell in the row with the cursor. */
   readonly columns: readonly number[]
-  /** What lies between the edges of each of these cells and its text. */
+  /** Distances between the edges of each of these cells and its text. */
   readonly margins: readonly { readonly left: number; readonly right: number }[]
+  /** Position and height of each row on the page. */
   readonly rows: readonly { readonly top: number; readonly height: number }[]
 }
 
-/** What rulers show while the cursor stands in that cell on a page of the table. Undefined before the first layout. */
+/**
+ * Returns the positions to show while the cursor is in the given cell on a page of the table. Undefined before the
+ * first layout.
+ */
 export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number): TableMarkup | undefined {
   updateStructure(table)
   const { layout, rows } = table
@@ -51,7 +58,7 @@ export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number
   }
 }
 
-/** Shows the table in the rulers, with the page on which the cursor stands. */
+/** Shows the table in the rulers, as it is on the page with the cursor. */
 export function updateRulerMarkup(table: Table): void {
   const { currentCell: cell } = table
   if (!cell?.row) return
