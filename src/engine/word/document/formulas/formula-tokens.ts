@@ -1,9 +1,9 @@
-/** The signs and words of a formula, and of the numbers that people write into cells. */
+/** Splits formulas of fields, and the numbers that people type into table cells, into tokens. */
 
-/** Where cells are taken from, seen from the one with the formula. */
+/** Direction in which a formula takes the cells, seen from its own cell. */
 export type CellDirection = 'LEFT' | 'RIGHT' | 'ABOVE' | 'BELOW'
 
-/** Rows and the cells in them, counted from 0. One end can be open: a whole row or column. */
+/** Block of cells in a table. Rows and cells are counted from 0. In whole rows or columns the end is Infinity. */
 export interface CellRange {
   readonly firstRow: number
   readonly lastRow: number
@@ -18,7 +18,7 @@ export type FormulaToken =
   | { readonly kind: 'direction'; readonly direction: CellDirection }
   | { readonly kind: 'function'; readonly name: string }
   | { readonly kind: 'operator'; readonly sign: string }
-  /** Of a bookmark. */
+  /** Name of a bookmark. */
   | { readonly kind: 'name'; readonly name: string }
 
 export interface Separators {
@@ -37,20 +37,20 @@ const functionPattern = new RegExp(String.raw`(?:(?:TRUE|FALSE)${wordEnd}|[a-z]+
 const operatorPattern = /<>|<=|>=|[-+*/^%=<>]/y
 const namePattern = /[\p{L}_][\p{L}\p{N}_]*/uy
 const blanks = /[ \u00a0]*/y
-/** Between the numbers of a cell, without parting them. */
+/** Matches spaces and currency symbols, which can stand between the numbers and operators of a cell. */
 const passedPattern = /[ \u00a0]+|\p{Sc}/uy
 
 function escaped(text: string): string {
   return text.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`)
 }
 
-/** A regular expression with `y` matches at the position only. */
+/** Matches a pattern with the flag "y" at exactly this position. */
 function matchAt(pattern: RegExp, text: string, position: number): RegExpExecArray | null {
   pattern.lastIndex = position
   return pattern.exec(text)
 }
 
-/** Undefined when something in the text belongs to no formula. */
+/** Returns the tokens of a formula, or undefined if the text contains something that no formula can contain. */
 export function readFormulaTokens(
   text: string,
   { listSeparator, decimalSeparator }: Separators,
@@ -89,7 +89,7 @@ export function readFormulaTokens(
   }
 }
 
-/** The corners can be given in any order. */
+/** Returns the block between two corners, which can be given in any order. */
 function rangeBetween(first: string, last: string): CellRange {
   const [a, b] = [cornerOf(first), cornerOf(last)]
   return {
@@ -100,7 +100,7 @@ function rangeBetween(first: string, last: string): CellRange {
   }
 }
 
-/** Of "B" only the column is known, of "2" only the row. */
+/** Returns the row and column that a name gives: "B" has only a column, "2" only a row. */
 function cornerOf(name: string): { readonly row: number | undefined; readonly column: number | undefined } {
   const [, letters = '', digits = ''] = /^([A-Za-z]*)(\d*)$/.exec(name) ?? []
   let column = 0
@@ -108,7 +108,7 @@ function cornerOf(name: string): { readonly row: number | undefined; readonly co
   return { row: digits === '' ? undefined : Number(digits) - 1, column: letters === '' ? undefined : column - 1 }
 }
 
-/** "B3" for the second cell of the third row. */
+/** Returns the name of the first cell in a range: "B3" for the second cell of the third row. */
 export function nameOfCell({ firstRow, firstColumn }: CellRange): string {
   let letters = ''
   for (let rest = firstColumn + 1; rest > 0; rest = Math.floor((rest - 1) / 26)) {
@@ -118,8 +118,8 @@ export function nameOfCell({ firstRow, firstColumn }: CellRange): string {
 }
 
 /**
- * What stands in a cell, parted where a word, a line end or another sign parts numbers. A number can have groups of three;
- * signs of currencies don't count.
+ * Returns the numbers and operators in the text of a cell. A word, a line end or any other character begins a new part.
+ * Numbers can have groups of three digits, and currency symbols are skipped.
  */
 export function readCellTokens(text: string, decimalSeparator: string): readonly (readonly FormulaToken[])[] {
   const point = escaped(decimalSeparator)

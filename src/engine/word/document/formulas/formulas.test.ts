@@ -26,7 +26,7 @@ import { textOfCell } from './table-references'
 
 beforeEach(resetEngine)
 
-/** The cursor stands in the cell. */
+/** Returns a document with one table, whose rows are given as "1;2". The cursor is in the given cell. */
 function documentWithTable(rows: readonly string[], [row, cell]: readonly [number, number]): Document {
   const document = textDocument('|')
   const table = textTable(rows)
@@ -76,9 +76,9 @@ test.each<readonly [formula: string, text: string]>([
   ...['1+', '(1', '1 2', 'SUM(', 'UNKNOWN(1)', '1 § 2', 'left', `${'('.repeat(70)}1${')'.repeat(70)}`].map(
     text => [text, 'Error! The formula cannot be read.'] as const,
   ),
-])('%s shows %s', (formula, text) => expect(compute(formula)).toBe(text))
+])('the formula %s shows %s', (formula, text) => expect(compute(formula)).toBe(text))
 
-test('separators and pictures are those of the document', () => {
+test('formulas and number formats use the separators of the document', () => {
   expect(compute('SUM(1,5;2)', ';', ',')).toBe('3,5')
   expect(compute('1234.5', ',', '.', '#,##0.00')).toBe('1,234.50')
   expect(compute('1234,5', ';', ',', '#.##0,00')).toBe('1.234,50')
@@ -100,7 +100,7 @@ test.each<[string, number | undefined]>([
   ['2*(3+4)', 14],
   ['5\n-3', 2],
   ['1/0', undefined],
-])('a cell with %j counts %s', (text, number) => expect(readCellNumber(text)).toBe(number))
+])('the cell text %j counts as %s', (text, number) => expect(readCellNumber(text)).toBe(number))
 
 const prices = ['Item;Price;Count', 'Bread;2;1', 'Milk;none;2', 'Cheese;5;3', 'Total;;']
 
@@ -117,7 +117,7 @@ test.each([
   ['SUM(B2:Z99)', '13'],
   ['B9', 'B9 is not in the table.'],
   ['Nowhere+1', 'Error! Bookmark not defined.'],
-])('below a column of prices, %s shows %s', (formula, text) => {
+])('below a column of prices, the formula %s shows %s', (formula, text) => {
   const document = documentWithTable(prices, [4, 1])
   const paragraph = getCurrentParagraph(document)!
   const context = { paragraph, listSeparator: ',', decimalSeparator: '.', format: '' }
@@ -127,7 +127,7 @@ test.each([
 test.each([
   ['BN1', '66'],
   ['BP1', 'Error! Wrong reference.'],
-])('in a table of 67 columns, %s shows %s', (formula, text) => {
+])('in a table with 67 columns, the formula %s shows %s', (formula, text) => {
   const document = documentWithTable([Array.from({ length: 67 }, (_, i) => i + 1).join(';')], [0, 0])
   const context = { paragraph: getCurrentParagraph(document)!, listSeparator: ',', decimalSeparator: '.', format: '' }
   expect(Object.values(document.evaluateFormula(formula, context))).toEqual([text])
@@ -138,14 +138,14 @@ test.each<[string[], [number, number], string]>([
   [['one;two', '3;'], [1, 1], '=SUM(LEFT)'],
   [['one;two', 'three;'], [1, 1], '='],
   [['1>2', ';2', ';'], [2, 0], '=SUM(ABOVE)'],
-])('in %j, the cell %j is offered %s', (rows, place, formula) => {
+])('in the table %j, the formula proposed for the cell %j is %s', (rows, place, formula) => {
   expect(defaultTableFormula(documentWithTable(rows, place))).toBe(formula)
 })
 
 test.each([
   [1031, ['1,50', '2,50', ''], 'SUM(A1;A2;0,25)', '4,25'],
   [1033, ['1.50', '2.50', ''], 'SUM(A1,A2,0.25)', '4.25'],
-])('where the file names no separators, those of language %i hold', (language, rows, formula, result) => {
+])('if the file names no separators, those of language %i are used', (language, rows, formula, result) => {
   const document = documentWithTable(rows, [2, 0])
   const paragraph = getCurrentParagraph(document)!
   const Lang = new CRunLanguage({ Val: language })
@@ -154,7 +154,7 @@ test.each([
   expect(textOfCell((document.content[0] as Table).rows[2]!.cells[0]!)).toBe(`${result}\n`)
 })
 
-test('a formula takes the place of a number or of another formula, and is undone', () => {
+test('a new formula replaces a number or another formula, and undo restores the document', () => {
   const document = documentWithTable(['1;2', '3;45'], [1, 1])
   const before = bytesOf(document)
   const cells = () => (document.content[0] as Table).rows[1]!.cells.map(textOfCell)
@@ -170,7 +170,7 @@ test('a formula takes the place of a number or of another formula, and is undone
   expect(bytesOf(document)).toBe(before)
 })
 
-test('what is typed behind a formula stays there when that is computed again', () => {
+test('text typed after a formula stays when the formula is computed again', () => {
   const document = documentWithTable(['7;'], [0, 1])
   for (const formula of ['A1', '', 'A1']) setTableFormula(document, formula)
   enterText(document, ' kg')
@@ -178,7 +178,7 @@ test('what is typed behind a formula stays there when that is computed again', (
   expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '14 kg\n'])
 })
 
-test('a formula counts what is typed into its own cell, but not its own result', () => {
+test('a formula counts text typed into its own cell, but not its own result', () => {
   const document = documentWithTable(['7;'], [0, 1])
   setTableFormula(document, 'A1')
   enterText(document, '77')
@@ -187,7 +187,7 @@ test('a formula counts what is typed into its own cell, but not its own result',
   expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '8477\n'])
 })
 
-/** The text of a formula that both kinds of documents can compute. */
+/** Returns a random formula that both text documents and spreadsheets can compute. */
 function randomFormula(random: Random, depth = 4): string {
   const inner = () => randomFormula(random, depth - 1)
   if (depth === 0 || random.below(4) === 0) return String(random.below(200) / random.pick(1, 10))
@@ -199,7 +199,7 @@ function randomFormula(random: Random, depth = 4): string {
   )
 }
 
-test.each([1, 2, 3])('formulas of numbers give what a spreadsheet gives (%i)', seed => {
+test.each([1, 2, 3])('formulas with numbers have the same results as in a spreadsheet (%i)', seed => {
   const random = new Random(seed)
   const sheet = sheetOf()
   for (let i = 0; i < 200; i++) {

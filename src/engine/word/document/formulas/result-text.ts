@@ -1,11 +1,11 @@
 import { findLocale } from '../../../cell/format/numbers/locales'
 import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
 
-/** More digits come from calculating with binary fractions. */
+/** Number of significant digits that are shown. Any further digits are errors of binary fractions. */
 const shownDigits = 14
 const americanEnglish = 1033
 
-/** How a field shows the number. `format` is its numeric picture, empty without one. */
+/** Returns a number as a field shows it. `format` is the numeric picture of the field, or an empty string. */
 export function formatResult(result: number, format: string, decimalSeparator: string): string {
   const value = Math.abs(result) === Infinity ? Math.sign(result) : result
   return format === '' ? plainText(value, decimalSeparator) : pictureText(value, format, decimalSeparator)
@@ -24,7 +24,7 @@ function plainText(value: number, decimalSeparator: string): string {
   return value < 0 ? `-${text}` : text
 }
 
-/** The picture is written with the signs of the document. */
+/** Formats a number with a picture that uses the separators of the document, such as "#.##0,00". */
 function pictureText(value: number, format: string, decimalSeparator: string): string {
   const hasComma = decimalSeparator === ','
   const code = hasComma ? format.replace(/[.,]/g, sign => (sign === ',' ? '.' : ',')) : format

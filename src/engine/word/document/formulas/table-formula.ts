@@ -17,7 +17,7 @@ import { recomputeFields } from '../fields/update-fields'
 import { currentText } from '../position-types'
 import { cellAround, cellsTowards, textOfCell } from './table-references'
 
-/** The formula in the cell with the cursor. */
+/** Returns the formula field in the table cell with the cursor. */
 export function findTableFormula(document: Document): CFieldCharGroup | undefined {
   const cell = cellAround(getCurrentParagraph(currentText(document)))
   const fields = cell ? paragraphsOf(cell.content).flatMap(({ content }) => collectFields(content)) : []
@@ -27,7 +27,10 @@ export function findTableFormula(document: Document): CFieldCharGroup | undefine
   return undefined
 }
 
-/** What to propose for the cell with the cursor: the formula that is there, or the sum of the numbers above or beside it. */
+/**
+ * Returns the formula to propose for the cell with the cursor: the existing one, or the sum of the numbers above or on
+ * the left. Without any of these it is "=".
+ */
 export function defaultTableFormula(document: Document): string {
   const known = findTableFormula(document)
   if (known) return `=${known.instruction.args[0] ?? ''}`
@@ -40,7 +43,7 @@ export function defaultTableFormula(document: Document): string {
   return '='
 }
 
-/** Computes in the cell with the cursor: a formula that is there becomes another. `format` is a numeric picture. */
+/** Puts a formula into the cell with the cursor, or changes the formula there. `format` is a numeric picture. */
 export function setTableFormula(document: Document, formula: string, format = ''): boolean {
   const expression = formula.replace(/^\s*=?\s*/, '')
   const instruction = ` =${expression}${format === '' ? '' : ` \\# ${quoteArgument(format)}`} `
@@ -51,7 +54,7 @@ export function setTableFormula(document: Document, formula: string, format = ''
       recomputeFields(document, [known])
       moveCursorBehind(document, known)
     } else {
-      // A number that stands there alone is what is computed now.
+      // If the cell contains only a number, the formula replaces it.
       const paragraph = getCurrentParagraph(currentText(document))
       const cell = cellAround(paragraph)
       const start = paragraph && placeAt(paragraph, getStartPos(paragraph))

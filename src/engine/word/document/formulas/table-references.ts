@@ -1,4 +1,4 @@
-/** What formulas read out of tables and bookmarks. */
+/** Reads the numbers that formulas take from tables and bookmarks. */
 import { translate } from '../../../common/base/translate'
 import type { CBlockContainer } from '../../blocks/block-container'
 import { paragraphsOf } from '../../blocks/container-selection'
@@ -23,14 +23,14 @@ import { FormulaError, type FormulaValue } from './formula-functions'
 import { FieldFormulaParser, readCellNumber, type FormulaReferences } from './formula-parser'
 import { nameOfCell, type CellDirection, type CellRange } from './formula-tokens'
 
-/** The innermost cell around a paragraph. */
+/** Returns the innermost table cell around a paragraph. */
 export function cellAround(paragraph: CParagraph | undefined): CDocTableCell | undefined {
   let text: CBlockContainer | undefined = containerOf(paragraph?.parent)
   while (text && !(text.owner instanceof CDocTableCell)) text = text.outerContainer
   return text?.owner instanceof CDocTableCell ? text.owner : undefined
 }
 
-/** The last column whose missing cells are told by their names. */
+/** Index of the last column whose cells are named in the error message when they are missing. */
 const lastNamedColumn = 63
 
 function cellsOfRange({ rows }: Table, range: CellRange): readonly CDocTableCell[] {
@@ -39,8 +39,8 @@ function cellsOfRange({ rows }: Table, range: CellRange): readonly CDocTableCell
 }
 
 /**
- * All cells on one side of another, the farthest first. Merged ones count once, and rows that are repeated as headings don't
- * count.
+ * Returns all cells on one side of another, the farthest first. A merged cell is returned once. Above and below, rows
+ * that are repeated as headings are left out.
  */
 export function cellsTowards(cell: CDocTableCell, direction: CellDirection): readonly CDocTableCell[] {
   const { table, row } = cell
@@ -67,7 +67,7 @@ export function cellsTowards(cell: CDocTableCell, direction: CellDirection): rea
   return isBefore ? [...found] : [...found].toReversed()
 }
 
-/** Where these paragraphs show what formulas have computed. */
+/** Returns the parts of these paragraphs that show results of formulas. */
 function formulaResults(paragraphs: readonly CParagraph[]): readonly TextStretch[] {
   const fields = paragraphs.flatMap(({ content }) => collectFields(content))
   return fields
@@ -93,7 +93,10 @@ export function textOfCell({ content }: CDocTableCell): string {
   return textOf(paragraphsOf(content).flatMap(elementsOf))
 }
 
-/** The cell with the formula is read without its result, which every update would add to itself. */
+/**
+ * Returns the text of a cell without results of formulas. A formula reads its own cell in this way, because every
+ * update would otherwise add the last result.
+ */
 function textWithoutResults({ content }: CDocTableCell): string {
   const paragraphs = paragraphsOf(content)
   const results = formulaResults(paragraphs)
@@ -106,7 +109,7 @@ function textWithoutResults({ content }: CDocTableCell): string {
   return textOf(elements.flat())
 }
 
-/** What formulas of a document refer to. */
+/** Finds the numbers in a document that its formulas refer to. */
 class DocumentReferences implements FormulaReferences {
   private readonly document: FieldDocument
   private readonly decimalSeparator: string
@@ -158,7 +161,7 @@ class DocumentReferences implements FormulaReferences {
   }
 }
 
-/** Computes the formula of a field. Without one there is nothing to show. */
+/** Computes the formula of a field. The text is empty if the formula is empty. */
 export function evaluateFieldFormula(
   document: FieldDocument,
   formula: string,

@@ -1,4 +1,4 @@
-/** The order in which a review goes through a document. */
+/** Defines the order in which a review goes through a document. */
 
 import type { CBlockContainer } from '../../blocks/block-container'
 import { Table } from '../../tables/table'
@@ -12,8 +12,9 @@ import { outermostText, textsInDrawings } from '../document-texts'
 import { shownHeadersAndFooters } from '../search/search-walk'
 
 /**
- * All paragraphs and tables behind an element, or before it: those of its own text, then those of the others, and at last those of
- * its own text again up to itself. Tables come before what stands in them, and backwards behind that; so do paragraphs with drawings.
+ * Yields all paragraphs and tables after an element, or before it: first the rest of its own text, then the other
+ * texts, and finally its own text again up to the element itself. Forwards, a table comes before its contents, and a
+ * paragraph before its drawings. Backwards, both come after them.
  */
 export function* elementsFrom(
   document: Document,
@@ -41,7 +42,7 @@ export function* elementsFrom(
 const inOrder = <Item>(items: readonly Item[], direction: Direction): readonly Item[] =>
   direction > 0 ? items : items.toReversed()
 
-/** The paragraphs and tables among the elements, and in them: in cells, content controls and drawings. */
+/** Yields the paragraphs and tables among the elements and inside them: in cells, content controls and drawings. */
 export function* elementsOf(elements: readonly BlockElement[], direction: Direction): Generator<BlockElement, void> {
   for (let i = direction > 0 ? 0 : elements.length - 1; elements[i]; i += direction) {
     const element = elements[i]!
@@ -51,13 +52,13 @@ export function* elementsOf(elements: readonly BlockElement[], direction: Direct
   }
 }
 
-/** A content control has none of its own. */
+/** Whether the element can have tracked changes itself. A content control can't. */
 const hasChanges = (element: BlockElement): boolean => isParagraph(element) || element instanceof Table
 
 const textsIn = (element: BlockElement): readonly CBlockContainer[] =>
   isParagraph(element) ? textsInDrawings(element) : element.getContainers()
 
-/** The rest of the text that the element stands in, and of those around. */
+/** Yields what follows an element in its own text and in the texts around that, or what precedes it. */
 function* elementsBeyond(start: BlockElement, direction: Direction): Generator<BlockElement, void> {
   if (direction > 0) for (const inner of textsIn(start)) yield* elementsOf(inner.content, direction)
   for (let element: BlockElement | undefined = start; element;) {
@@ -73,7 +74,7 @@ function* elementsBeyond(start: BlockElement, direction: Direction): Generator<B
   }
 }
 
-/** What the text stands in. That of a note begins anew. */
+/** Returns the element that contains the text. Undefined for the body of the document, headers, footers and notes. */
 function holderOf(text: CBlockContainer): BlockElement | undefined {
   const { owner, outerContainer } = text
   if (owner?.containerKind === 'note') return undefined

@@ -6,19 +6,19 @@ import { c_oZylRevisionsMove } from '../../text/props/review-info'
 import type { Document } from '../document'
 import { selectBetween } from '../field-edits'
 
-/** What a change belongs to when text was moved. */
+/** Returns the moved text that a change is part of, or undefined if the change isn't a move. */
 export function movedTextOf({ revisions }: Document, revision: ShownRevision): MovedText | undefined {
   return isMoveRevision(revision) ? revisions.movedTexts.get(revision.moveName) : undefined
 }
 
-/** Selects the text where it was, or where it is now, with the marks around it. */
+/** Selects moved text at its old or new place, including the marks around it. */
 export function selectMovePart(document: Document, part: MovePart): void {
   const [start, end] = [edgeOf(part, 'start'), edgeOf(part, 'end')]
   if (start && end) selectBetween(document, start, end)
   else document.removeSelection()
 }
 
-/** In front of the first mark, and behind the last. */
+/** Returns the place before the first mark of a part, or after the last one. */
 function edgeOf(part: MovePart, edge: 'start' | 'end'): TextPlace | undefined {
   const { mark, paragraph } = part[edge]
   const isStart = edge === 'start'
@@ -30,7 +30,7 @@ function edgeOf(part: MovePart, edge: 'start' | 'end'): TextPlace | undefined {
   return run && { run, position: isStart ? run.elements.indexOf(mark) : run.elements.length }
 }
 
-/** The same text at the other end of its move. */
+/** Returns the change at the other end of a move: where the text was moved from, or where it is now. */
 export function otherEndOfMove(document: Document, revision: ShownRevision): ShownRevision | undefined {
   const { revisions } = document
   const move = movedTextOf(document, revision)

@@ -1,4 +1,4 @@
-/** How a document shows its tracked changes: with their marks, or as if all were accepted or rejected. */
+/** Shows a document with marks at its tracked changes, or as if all were accepted or rejected. */
 
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
@@ -13,7 +13,7 @@ declare module '../../../common/editor/event-registry' {
 
 const { Final, Original } = c_oZylDisplayModeInReview
 
-/** `Final` and `Original` are previews: nothing can be written in them. */
+/** Changes how tracked changes are shown. `Final` and `Original` are previews, in which nothing can be edited. */
 export function setDisplayModeInReview(
   document: Document,
   mode: DisplayModeInReview = Final,
@@ -30,8 +30,9 @@ export function setDisplayModeInReview(
 }
 
 /**
- * Does something to the document as it really is, while a preview shows: writes it, or changes its comments. The preview is back
- * before anything is drawn, with what was selected in it. Inside the step, the selection is that of before the preview.
+ * Runs a step on the real document while a preview is shown, for example to save it or to change its comments. The
+ * preview and its selection are restored before anything is drawn. During the step, the document has the selection from
+ * before the preview.
  */
 export function outsidePreview<Result>(document: Document, step: () => Result): Result {
   if (!document.isReviewPreview) return step()
@@ -46,7 +47,7 @@ export function outsidePreview<Result>(document: Document, step: () => Result): 
   }
 }
 
-/** Without tracked changes there is nothing to preview, and the text can be edited. */
+/** Starts a preview if the mode is one. Without tracked changes there is no preview, and the text can be edited. */
 function beginPreview(document: Document): void {
   const { reviewMode, editor } = document
   if (!editor || (reviewMode !== Final && reviewMode !== Original) || !hasRevisions(document)) return

@@ -12,7 +12,10 @@ import { selectMovePart } from './move-parts'
 
 const { MoveMark } = c_oZylRevisionsChangeType
 
-/** Both places of the text are reviewed. Other text whose move began or ended in what goes was only added and removed. */
+/**
+ * Accepts or rejects a move at its old and new place. If this removes a mark of another move, that one becomes an
+ * ordinary deletion and insertion.
+ */
 export function reviewMove(document: Document, move: MovedText, userId: string, decision: ReviewDecision): void {
   const { revisions } = document
   const others = revisions.movedTexts

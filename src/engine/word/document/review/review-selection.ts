@@ -1,4 +1,4 @@
-/** What a review finds at the cursor, and what it accepts or rejects there. */
+/** Finds the tracked changes at the cursor or in the selection, and accepts or rejects them. */
 
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../../blocks/block-container'
@@ -33,10 +33,13 @@ import { reviewMove } from './review-moves'
 
 const noReview = { addRevision() {}, reportMoveMark() {}, reviewMoveMarks() {} }
 
-/** Whoever selects a long text doesn't wait until all of it has been looked through. */
+/** Largest number of selected paragraphs that are searched for changes, so that a long selection causes no delay. */
 const mostParagraphs = 200
 
-/** Those of the first paragraph in the selection that has some, or of the one with the cursor, and of the tables around. */
+/**
+ * Returns the changes of the first selected paragraph that has any, or of the paragraph with the cursor. Changes of the
+ * tables around it follow.
+ */
 export function revisionsAtCursor(document: Document): readonly Revision[] {
   const { revisions } = document
   const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
@@ -53,7 +56,10 @@ export function revisionsAtCursor(document: Document): readonly Revision[] {
   return found
 }
 
-/** Beside the first selected line, or that with the cursor. Undefined before the first layout. */
+/**
+ * Returns the position next to the first selected line, or next to the line with the cursor. Undefined before the first
+ * layout.
+ */
 export function reviewAnchor(document: Document): ReviewAnchor | undefined {
   const paragraph = getCurrentParagraph(currentText(document), { inSelection: 'first' })
   return paragraph && collectRevisionsAtCursor(paragraph, { ...noReview, getRevisions: () => [] })?.anchor
@@ -62,7 +68,9 @@ export function reviewAnchor(document: Document): ReviewAnchor | undefined {
 const isInRows = ({ start, end }: Revision, rows: readonly number[]): boolean =>
   typeof start === 'number' && typeof end === 'number' && rows.some(row => start <= row && row <= end)
 
-/** From the innermost to the outermost, with the rows that are selected or hold the cursor. */
+/**
+ * Yields the tables around the cursor, the innermost first, with their rows that are selected or contain the cursor.
+ */
 function* tablesAtCursor(document: Document): Generator<readonly [Table, readonly number[]]> {
   const paragraph = getCurrentParagraph(currentText(document))
   for (const [text, index] of paragraph ? textsAround(paragraph) : []) {
@@ -71,7 +79,7 @@ function* tablesAtCursor(document: Document): Generator<readonly [Table, readonl
   }
 }
 
-/** The same text as long as the same is selected, and the cursor stands where it stood. */
+/** Returns a string that stays the same until the selection or the cursor changes. */
 export function describeSelection(document: Document): string {
   const places = selectedTexts(document).map(text => {
     const edges = isSelectionUse(text) ? (['first', 'last'] as const) : [undefined]
@@ -83,7 +91,7 @@ export function describeSelection(document: Document): string {
   return JSON.stringify([places, Array.from(tablesAtCursor(document), ([, rows]) => rows)])
 }
 
-/** Where a search begins that goes on from the cursor, or from the edge of the selection. */
+/** Returns where the search for the next change begins: at the cursor, or at the edge of the selection. */
 export function searchStart(document: Document, direction: Direction): SearchStart | undefined {
   const text = currentText(document)
   const edge = isSelectionUse(text) ? (direction > 0 ? 'last' : 'first') : undefined
@@ -114,7 +122,7 @@ export function searchStart(document: Document, direction: Direction): SearchSta
   }
 }
 
-/** Selects what the change is about. */
+/** Selects the text or table rows that a change affects. */
 export function selectRevision(document: Document, revision: ShownRevision): void {
   if (isMoveRevision(revision)) {
     const move = movedTextOf(document, revision)
@@ -141,7 +149,7 @@ function selectTableRows(document: Document, table: Table, first: number, last: 
   setSelectedRange(text, table.index, table.index)
 }
 
-/** Accepts or rejects one change as one undo step. The cursor stays where it was. False when that was refused. */
+/** Accepts or rejects one change in one undo step. The cursor stays in its place. Returns false if this was refused. */
 export function reviewRevision(document: Document, revision: ShownRevision, decision: ReviewDecision): boolean {
   const members = isMoveRevision(revision) ? revision.members : [revision]
   const elements = [...elementsTouched(members, decision === 'accept')]
@@ -161,7 +169,10 @@ export function reviewRevision(document: Document, revision: ShownRevision, deci
   return runAction(document, DocumentAction.Revisions, step, { elements, kind: LockCheckKind.CheckParaProps })
 }
 
-/** The same for what is selected, whose changes are reviewed as far as they are selected. */
+/**
+ * Accepts or rejects the selected changes in one undo step. Only the selected part of a change is reviewed. Returns
+ * false if this was refused.
+ */
 export function reviewSelection(document: Document, decision: ReviewDecision): boolean {
   const elements = new Set<BlockElement>()
   for (const text of selectedTexts(document))
@@ -176,7 +187,7 @@ export function reviewSelection(document: Document, decision: ReviewDecision): b
   })
 }
 
-/** Answers how the cursor comes back to where a change was, in whatever is left there. */
+/** Returns a function that moves the cursor to where a change was, even if its text or paragraph has been removed. */
 function holdPlace(document: Document, { element, start }: Revision): () => void {
   const text = containerOf(element.parent)
   const { index } = element
@@ -191,7 +202,7 @@ function holdPlace(document: Document, { element, start }: Revision): () => void
   }
 }
 
-/** Of the element there, or of the last one. */
+/** Returns the start of the element at an index, or of the last element if there are fewer. */
 function startOf({ content }: CBlockContainer, index: number): TextPlace | undefined {
   const element = content[Math.min(index, content.length - 1)]
   if (!isParagraph(element)) {

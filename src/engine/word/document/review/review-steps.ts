@@ -8,7 +8,7 @@ import { layOutToHeader } from '../search/search-walk'
 import { elementsFrom } from './change-search'
 import { describeSelection, searchStart, selectRevision } from './review-selection'
 
-/** Selects the next change, or the one before. */
+/** Selects the next or previous change. */
 export function stepToNext(document: Document, direction: Direction): void {
   leaveReviewed(document)
   const start = searchStart(document, direction)
@@ -19,7 +19,7 @@ export function stepToNext(document: Document, direction: Direction): void {
   if (found) stepTo(document, found)
 }
 
-/** It is the one that is reviewed until the cursor leaves it. */
+/** Selects a change. It stays the current one until the cursor leaves it. */
 export function stepTo(document: Document, revision: ShownRevision): void {
   const { revisions } = document
   const { element } = (isMoveRevision(revision) ? revision.members[0] : revision) ?? {}
@@ -30,7 +30,7 @@ export function stepTo(document: Document, revision: ShownRevision): void {
   revisions.selectedBy = describeSelection(document)
 }
 
-/** The change that was stepped to is no longer reviewed when the cursor stands elsewhere, or when it is gone. */
+/** Forgets the current change if the cursor has left it or if it no longer exists. */
 export function leaveReviewed(document: Document): void {
   const { revisions } = document
   const { current, selectedBy } = revisions

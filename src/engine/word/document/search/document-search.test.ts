@@ -27,7 +27,7 @@ function open(body: string, header: string): Document {
   return document
 }
 
-test('behind the last place in the body the search goes on in headers, and back round', () => {
+test('the search continues from the end of the body to headers, and from there to the start', () => {
   const document = open('an|t¶cat', 'a\nb')
   const search = new CDocumentSearch(document, () => {})
   search.begin({ text: 'a' })
@@ -45,7 +45,7 @@ test('behind the last place in the body the search goes on in headers, and back 
   ])
 })
 
-test('headers that no page shows are not searched, and others are shown when something is found in them', () => {
+test('only headers that a page shows are searched, and a match in a header shows that header', () => {
   const document = open('a|', 'b')
   const search = new CDocumentSearch(document, () => {})
   runAction(document, DocumentAction.InsertText, () => {
@@ -65,7 +65,7 @@ test('headers that no page shows are not searched, and others are shown when som
 
 const keys = ['Enter', 'Backspace', 'Delete', 'ArrowLeft', 'ArrowRight', 'ArrowRight']
 
-test.each([1, 2, 3])('after random edits, everything is found and nothing else (%i)', seed => {
+test.each([1, 2, 3])('after random edits, the search finds every match and nothing else (%i)', seed => {
   const random = new Random(seed)
   const document = open('abab¶<aab;b>¶ab|a', 'abba\nab')
   const search = new CDocumentSearch(document, () => {})

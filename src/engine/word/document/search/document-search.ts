@@ -18,48 +18,51 @@ export interface SearchRequest extends MatchOptions {
   readonly text: string
 }
 
-/** In ms: how long a search may hold up input and painting. */
+/** Longest time in ms for which a search may block input and painting. */
 const sliceLength = 20
 
 /**
- * What a search finds in a document: in its main text, in headers, footers and notes. Paragraphs are searched from the cursor
- * on, in slices, so that the next place is there at once while the others are still counted. Those that change are searched
- * again before the next answer.
+ * Search in a document: its main text, headers, footers and notes. Paragraphs are searched in slices, starting at the
+ * cursor, so that the next match can be selected while the others are still being counted. Changed paragraphs are
+ * searched again before the next result is returned.
  */
 export class CDocumentSearch {
   private readonly document: Document
   private readonly onCount: (count: number) => void
   private request: SearchRequest | undefined = undefined
   private matcher = new TextMatcher('')
-  /** Still to be searched, in this order. */
+  /** Paragraphs that are still to be searched, in this order. */
   private readonly waiting = new Set<CParagraph>()
   private readonly changed = new Set<CParagraph>()
-  /** The numbers of what was found in each paragraph and in its drawings. */
+  /** Ids of the matches in each paragraph and in its drawings. */
   private readonly idsOf = new Map<CParagraph, string[]>()
-  /** That can be one inside of a drawing. */
+  /** Paragraph that contains the match with this id. It can be inside a drawing. */
   private readonly ownerOf = new Map<string, CParagraph>()
   private lastId = 0
-  /** What the last step has selected. */
+  /** Id of the match that was selected last. */
   private selectedId: string | undefined = undefined
-  /** What is searched, and the lists of the document from which it was gathered. */
+  /** Paragraphs that are searched. */
   private known: readonly CParagraph[] = []
+  /**
+   * The lists of the document from which `known` was collected. They are replaced when paragraphs are added or removed.
+   */
   private knownFrom: readonly unknown[] = []
   private stopListening: (() => void) | undefined = undefined
   private isScheduled = false
 
-  /** `onCount` hears how many places are found while a search goes on in the background, and when that changes. */
+  /** `onCount` is called with the number of matches found so far, while the search continues in the background. */
   constructor(document: Document, onCount: (count: number) => void) {
     this.document = document
     this.onCount = onCount
   }
 
-  /** So far. */
+  /** Number of matches found so far. */
   get count(): number {
     this.followChanges()
     return this.ownerOf.size
   }
 
-  /** False when it is the search that is there already. */
+  /** Starts a search. Returns false if the same search is already running. */
   begin(request: SearchRequest): boolean {
     const { text, matchCase = false, wholeWords = false } = request
     const { request: last } = this
@@ -70,7 +73,8 @@ export class CDocumentSearch {
     this.matcher = new TextMatcher(text, this.request)
     this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
     const { document } = this
-    // A longer text may stand where the shorter one was found. A selected drawing would move.
+    // Moves the cursor to the start of the selection, because a longer search text can match at the same place. A
+    // selected drawing is left alone, because it would move.
     const container = currentText(document)
     const isOfText = selectedDrawings(container)?.isEditingText() ?? true
     if (isOfText && isSelectionUse(container)) moveCursorLeft(container)
@@ -82,7 +86,7 @@ export class CDocumentSearch {
     return true
   }
 
-  /** Forgets what was found. */
+  /** Ends the search and forgets all matches. */
   end(): void {
     this.stopListening?.()
     this.stopListening = this.request = this.selectedId = undefined
@@ -90,7 +94,9 @@ export class CDocumentSearch {
     for (const held of [this.waiting, this.changed, this.idsOf, this.ownerOf]) held.clear()
   }
 
-  /** Selects the next place in the direction, round the end of the text. False when there is none. */
+  /**
+   * Selects the next or previous match, and continues at the other end of the document. Returns false if there is none.
+   */
   selectNext(forward: boolean): boolean {
     const id = this.findNext(forward)
     const found = id === undefined ? undefined : this.placeOf(id)
@@ -102,7 +108,7 @@ export class CDocumentSearch {
     return found !== undefined
   }
 
-  /** What the last step has selected, unless something else is selected by now. */
+  /** The match that was selected last, or undefined if the selection has changed since. */
   get selected(): FoundText | undefined {
     this.followChanges()
     const found = this.selectedId === undefined ? undefined : this.placeOf(this.selectedId)
@@ -117,7 +123,8 @@ export class CDocumentSearch {
     this.followChanges()
     const text = currentText(this.document)
     const paragraph = getCurrentParagraph(text)
-    // Searching goes on behind what has been searched, and nowhere else is the next place sure to be the nearest.
+    // The nearest match is only certain if the search continues from the paragraphs that have been searched. Otherwise
+    // all of them are searched first.
     const [next] = this.waiting
     const isElsewhere = paragraph !== next && paragraph !== undefined && this.waiting.has(paragraph)
     if (!forward || isElsewhere) this.search(Infinity)
@@ -129,7 +136,7 @@ export class CDocumentSearch {
     return this.ownerOf.size > 0 ? findNextResult(this.document, forward) : undefined
   }
 
-  /** Everything that is found; in each paragraph the last one first, so that they can be replaced in this order. */
+  /** Returns all matches. In each paragraph the last one comes first, so that they can be replaced in this order. */
   findAll(): readonly FoundText[] {
     this.followChanges()
     this.search(Infinity)
@@ -143,7 +150,7 @@ export class CDocumentSearch {
     return { start: { run: start.run, position: start.position }, end: { run: end.run, position: end.position } }
   }
 
-  /** Paragraphs that have gone are forgotten; new and changed ones are searched at once. */
+  /** Forgets the matches in removed paragraphs, and searches new and changed ones at once. */
   private followChanges(): void {
     if (!this.request) return
     const { paragraphs, otherParagraphs } = this.document
@@ -190,7 +197,7 @@ export class CDocumentSearch {
     }
   }
 
-  /** Goes on behind input and painting. */
+  /** Continues the search in the background, between input and painting. */
   private schedule(): void {
     if (this.isScheduled || this.waiting.size === 0) return
     this.isScheduled = true

@@ -11,7 +11,7 @@ import type { Document } from '../document'
 import { outermostText } from '../document-texts'
 import { currentText } from '../position-types'
 
-/** The parts of a document, in the order in which a search goes through them and round again. */
+/** Parts of a document in search order. After the last part, the search continues with the first. */
 const parts: readonly (readonly [DocPosType, (document: Document) => readonly CBlockContainer[]])[] = [
   [DocPosType.Content, document => [document]],
   [DocPosType.Footnotes, ({ footnotes }) => footnotes.notes],
@@ -19,7 +19,10 @@ const parts: readonly (readonly [DocPosType, (document: Document) => readonly CB
   [DocPosType.HdrFtr, shownHeadersAndFooters],
 ]
 
-/** Documents often hold others, which no page has: nobody could see what is found there. */
+/**
+ * Returns the headers and footers that a page can show. Documents often contain others, and matches there would never
+ * be visible.
+ */
 export function shownHeadersAndFooters({ sections, evenAndOddHeaders }: Document): readonly CBlockContainer[] {
   const shown = new Set<CHeaderFooterPart>()
   for (const side of headerFooterSides) {
@@ -35,13 +38,13 @@ export function shownHeadersAndFooters({ sections, evenAndOddHeaders }: Document
   return sections.parts.filter(part => shown.has(part)).map(({ content }) => content)
 }
 
-/** All that a search goes through. */
+/** Returns all paragraphs that are searched. */
 export function searchedParagraphs(document: Document): readonly CParagraph[] {
   const others = parts.slice(1).flatMap(([, textsOf]) => textsOf(document))
   return [...document.paragraphs, ...others.flatMap(paragraphsOf)]
 }
 
-/** Lays out as many pages as it takes until one shows the header or footer that the paragraph stands in. */
+/** Lays out pages until one shows the header or footer that contains the paragraph. */
 export function layOutToHeader(document: Document, { parent }: CParagraph): void {
   const owner = outermostText(containerOf(parent))?.owner
   if (!(owner instanceof CHeaderFooterPart)) return
@@ -49,7 +52,10 @@ export function layOutToHeader(document: Document, { parent }: CParagraph): void
   while (headersFooters.pagesOf(owner).length === 0 && !flow.isFinished) layOutToPage(document, pageRecords.length)
 }
 
-/** The id of the next result: from the cursor on, through the other parts, and from the start of its own part. */
+/**
+ * Returns the id of the next match: first from the cursor on, then in the other parts, and finally from the start of
+ * the current part.
+ */
 export function findNextResult(document: Document, forward: boolean): string | undefined {
   const current = currentText(document)
   const own = Math.max(
