@@ -5,7 +5,9 @@ import { slotOfPage } from './header-footer-layout'
 import type { CHeaderFooterManager } from './header-footer-manager'
 import type { CHeaderFooterPart } from './header-footer-part'
 
-/** The part is edited from now on: on that page, or on the first one that shows it. */
+/**
+ * Starts editing a header or footer on a page. If it isn't shown on that page, the first page that shows it is used.
+ */
 export function setCurrentPart(part: CHeaderFooterPart, page?: number): void {
   const { manager } = part
   if (!manager) return
@@ -18,12 +20,12 @@ export function setCurrentPart(part: CHeaderFooterPart, page?: number): void {
   else manager.bindCurrentPart()
 }
 
-/** Either the body or the headers grow pale. */
+/** Marks all pages to be drawn again, because the part that isn't being edited is shown paler. */
 function showWhatIsEdited({ pages, document }: CHeaderFooterManager): void {
   for (const page of pages.keys()) document.changedPages.add(page)
 }
 
-/** The body is edited again. */
+/** Ends editing a header or footer and returns to the body. */
 export function leaveHeaderFooter(manager: CHeaderFooterManager): void {
   const { currentPart, document } = manager
   if (currentPart) {
@@ -35,30 +37,30 @@ export function leaveHeaderFooter(manager: CHeaderFooterManager): void {
   if (document.body.cursor.type === DocPosType.HdrFtr) document.body.cursor.type = DocPosType.Content
 }
 
-/** What the screens show of the header or footer that is edited. Lengths are in mm. */
+/** Settings of the header or footer that is being edited, for the user interface. Lengths are in mm. */
 export interface HeaderFooterProps {
   readonly kind: 'header' | 'footer'
-  /** From the edge of the page. */
+  /** Distance from the edge of the page. */
   readonly distance?: number
   readonly hasDifferentFirstPage?: boolean
   readonly hasDifferentOddAndEven?: boolean
-  /** It is that of the section before; null in the first section. */
+  /** Whether it is taken from the previous section. Null in the first section. */
   readonly isLinkedToPrevious?: boolean | null
-  /** Somebody else is editing headers and footers. */
+  /** Whether another user is editing headers and footers. */
   readonly isLocked?: boolean
-  /** The number of the section's first page; below 0, the numbers go on. */
+  /** Page number on the first page of the section. If negative, the numbers continue from the previous section. */
   readonly startNumber?: number
   readonly numberFormat?: number
-  /** What the page shows. */
+  /** Number that the current page shows. */
   readonly pageNumber?: number
-  /** What the first page of its section shows. */
+  /** Number that the first page of the section shows. */
   readonly firstPageNumber?: number
 }
 
 const defaultMargins = new CPageMargins().setDefaults().share()
 const defaultNumbering = new CPageNumbering().setDefaults().share()
 
-/** Undefined while the body is edited. */
+/** Returns the settings of the current header or footer, or undefined while the body is being edited. */
 export function getInterfaceProps(manager: CHeaderFooterManager): HeaderFooterProps | undefined {
   const { currentPart, currentPage, document, lock } = manager
   if (!currentPart || currentPage < 0) return undefined

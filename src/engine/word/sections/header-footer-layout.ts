@@ -7,27 +7,30 @@ import { CPageMargins } from './section-settings'
 import type { HeaderFooterSide, HeaderFooterSlot } from './section-props'
 import type { SectionsDocument } from './sections-document'
 
-/** What stands above and below the text of a page. */
+/** Header and footer of a page, and the room that they leave for the body. Lengths are in mm. */
 export interface PageHeaderFooter {
   readonly header: CHeaderFooterPart | undefined
   readonly footer: CHeaderFooterPart | undefined
-  /** The boxes that they are laid out in, in mm. */
+  /** Box in which the header is laid out. */
   readonly headerBox: PageFrame
+  /** Box in which the footer is laid out. */
   readonly footerBox: PageFrame
-  /** Between them stands the body. */
+  /** Top of the room for the body. */
   readonly top: number
+  /** Bottom of the room for the body. */
   readonly bottom: number
-  /** Where a header ends that is higher than what it can have, and where such a footer begins. */
+  /** Position below which a header that is too high is cut off. Undefined if the header fits. */
   readonly cutHeaderAt: number | undefined
+  /** Position above which a footer that is too high is cut off. Undefined if the footer fits. */
   readonly cutFooterAt: number | undefined
 }
 
-/** The body keeps this part of the page's height, however high a header is. */
+/** Smallest part of the page height that is left for the body, however high header and footer are. */
 const leastBody = 1 / 10
 
 const defaultMargins = new CPageMargins().setDefaults().share()
 
-/** Which of the three headers and footers a page shows. */
+/** Returns which of the section's three headers and footers a page shows. */
 export function slotOfPage(document: SectionsDocument, page: number, sectionIndex: number): HeaderFooterSlot {
   const entry = document.sections.entries[sectionIndex]
   const isFirst = (sectionIndex === 0 ? 0 : entry?.firstPage) === page
@@ -36,7 +39,9 @@ export function slotOfPage(document: SectionsDocument, page: number, sectionInde
   return document.evenAndOddHeaders && isEven ? 'even' : 'default'
 }
 
-/** Finds out what stands on a page, lays it out there, and says how much room it leaves. */
+/**
+ * Finds the header and footer of a page, lays them out, and returns them with the room that they leave for the body.
+ */
 export function layOutHeaderAndFooter(
   document: SectionsDocument,
   page: number,
@@ -58,7 +63,7 @@ export function layOutHeaderAndFooter(
 
   let { y: top, yLimit: bottom } = frame
   const headerBox = boxFrom(Math.max(margins.header ?? 0, 0))
-  // A negative margin holds exactly: the header may overlap with the text.
+  // A negative margin is exact: the header may overlap the text.
   if (header) {
     const reached = layOutPart(header, page, headerBox)
     if ((margins.top ?? 0) >= 0) top = Math.max(top, reached)
@@ -76,11 +81,12 @@ export function layOutHeaderAndFooter(
   return { header, footer, headerBox, footerBox, top, bottom, cutHeaderAt, cutFooterAt }
 }
 
-/** Beside drawings a footer can be higher wherever it stands. Few steps find a place above them, the last ones in longer strides. */
+/** Largest number of attempts to place a footer next to drawings, where its height depends on its position. */
 const mostAttempts = 12
+/** Number of attempts that move the footer up by exactly the missing height. Later ones move it further. */
 const exactAttempts = 3
 
-/** Finds the box in which a footer ends at `lowest`, or above it. On all pages with the same room that is the same. */
+/** Returns the box in which a footer ends at `lowest` or above. The box is the same on all pages with the same room. */
 function placeFooter(
   footer: CHeaderFooterPart,
   page: number,
@@ -104,8 +110,9 @@ function placeFooter(
 }
 
 /**
- * Lays out a part for a page, and answers where it ends. What shows nothing of its page stays as it is for all pages with the
- * same box, unless it has to be exactly there, as for a cursor in it.
+ * Lays out a header or footer for a page and returns where it ends, in mm. A part without page numbers or the like is
+ * laid out only once for all pages with the same box, unless `isExact` is set. That is necessary for a cursor in it,
+ * for example.
  */
 export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame, isExact = false): number {
   const { content, laidOutIn } = part

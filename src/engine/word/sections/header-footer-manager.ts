@@ -8,26 +8,29 @@ import { layOutHeaderAndFooter, layOutPart, type PageHeaderFooter } from './head
 import type { CHeaderFooterPart } from './header-footer-part'
 import type { SectionsDocument } from './sections-document'
 
-/** Knows which header and footer each page has, and which one is edited. */
+/** Headers and footers of all pages of a document, and the one that is being edited. */
 export class CHeaderFooterManager {
   readonly document: SectionsDocument
-  /** As layout has found them. */
+  /** Header and footer of each page that has been laid out, by page index. */
   readonly pages = new Map<number, PageHeaderFooter>()
-  /** The part that is edited, and on which page (see `header-footer-controller`). */
+  /** Header or footer that is being edited (see `header-footer-controller`). */
   currentPart: CHeaderFooterPart | undefined = undefined
+  /** Page on which `currentPart` is being edited, or -1. */
   currentPage = -1
-  /** One for all headers and footers. */
+  /** Lock for editing, shared by all headers and footers. */
   readonly lock = new ObjectLock()
   /** Parts whose text has changed since the last layout. */
   private readonly changed = new Set<CHeaderFooterPart>()
-  /** Pages may have other headers now. */
+  /** Whether pages may have other headers or footers since the last layout. */
   private isOutdated = false
 
   constructor(document: SectionsDocument) {
     this.document = document
   }
 
-  /** Lays out header and footer of a page; true when they take other room than before, or others stand there. */
+  /**
+   * Lays out the header and footer of a page. Returns true if they have been replaced or leave other room for the body.
+   */
   recalculatePage(page: number): boolean {
     const { document, pages } = this
     const section = document.getPageSection(page)
@@ -38,29 +41,29 @@ export class CHeaderFooterManager {
     return !before || before.header !== now.header || before.footer !== now.footer || !leavesSameRoom(before, now)
   }
 
-  /** Between header and footer of a page, in mm. Undefined: as the margins have it. */
+  /** Returns the top and bottom of the body on a page, in mm. Undefined if only the margins limit it. */
   getBodyLimits(page: number): { readonly top: number; readonly bottom: number } | undefined {
     return this.pages.get(page)
   }
 
-  /** Pages from this one on don't exist any more. */
+  /** Forgets all pages from this index on, because they no longer exist. */
   dropFrom(count: number): void {
     for (const page of this.pages.keys()) if (page >= count) this.pages.delete(page)
   }
 
   // Changes
 
-  /** The text of a header or footer has changed. */
+  /** Called when the text of a header or footer has changed. */
   onPartChanged(part: CHeaderFooterPart): void {
     this.changed.add(part)
   }
 
-  /** Sections have other headers now, or show them on other pages. */
+  /** Called when sections have other headers or footers, or show them on other pages. */
   onSlotsChanged(): void {
     this.isOutdated = true
   }
 
-  /** Pages have other numbers now, or there are more or fewer of them. */
+  /** Called when page numbers or the number of pages have changed. */
   onNumbersChanged(): void {
     for (const part of this.document.sections.parts) {
       if (!part.isBoundToPage) continue
@@ -71,7 +74,7 @@ export class CHeaderFooterManager {
     }
   }
 
-  /** Brings the pages up to date whose headers have changed since the last layout. */
+  /** Updates the pages whose headers or footers have changed since the last layout. */
   layOutChanged(): void {
     const { changed, pages, document } = this
     if (this.isOutdated) {
@@ -92,13 +95,16 @@ export class CHeaderFooterManager {
         const now = pages.get(page)
         return !now || !leavesSameRoom(before, now)
       })
-      // The other pages are laid out when they come up, with the body where that has to make room.
+      // The other pages are laid out when they are shown, together with the body if it has to make room.
       if (isMoved) document.onBodyLimitsChanged(first, shown.at(-1)!)
     }
     changed.clear()
   }
 
-  /** Pages of one section with the same header and footer have the same room for their text. */
+  /**
+   * Returns one page for each combination of section, header and footer, because these leave the same room for the
+   * body.
+   */
   private onePageOfEachKind(shown: readonly number[]): readonly number[] {
     const kinds = new Map<string, number>()
     for (const page of shown) {
@@ -109,7 +115,7 @@ export class CHeaderFooterManager {
     return [...kinds.values()]
   }
 
-  /** `changed`: pages on which a header or footer has another text. */
+  /** Lays out headers and footers of the given pages. `changed` contains the pages on which their text has changed. */
   private layOutPages(shown: readonly number[], changed: ReadonlySet<number>): void {
     const { pages, document } = this
     const moved: number[] = []
@@ -125,16 +131,16 @@ export class CHeaderFooterManager {
     if (moved.length > 0) document.onBodyLimitsChanged(Math.min(...moved), Math.max(...moved))
   }
 
-  /** The pages that show a part, in their order. */
+  /** Returns the pages that show a header or footer, in ascending order. */
   pagesOf(part: CHeaderFooterPart): readonly number[] {
     const found: number[] = []
     for (const [page, { header, footer }] of this.pages) if (header === part || footer === part) found.push(page)
     return found.sort((a, b) => a - b)
   }
 
-  // What is shown
+  // Display
 
-  /** The part with the cursor stands on its page: others may have been drawn in the meantime. */
+  /** Lays out the part with the cursor for its own page again, because it may have been drawn on other pages since. */
   bindCurrentPart(): void {
     const { currentPart: part, currentPage: page } = this
     const box = part && this.boxOf(part, page)
@@ -165,7 +171,7 @@ export class CHeaderFooterManager {
   }
 }
 
-/** What has no room beside the body is cut off. */
+/** Draws a header or footer. If `clip` is given, everything outside of it is cut off. */
 function drawPart(
   { content }: CHeaderFooterPart,
   renderer: RendererBase,

@@ -11,20 +11,20 @@ import type { CHeaderFooterManager } from './header-footer-manager'
 import { SectionDFH } from './section-dfh'
 import type { SectionsDocument } from './sections-document'
 
-/** A header or a footer. One can stand on many pages. */
+/** A header or footer. Many pages can show the same one. */
 export class CHeaderFooterPart implements ContainerOwner, RecordedObject, DocumentPart {
   readonly classNumber = SectionDFH.HeaderFooter
   readonly id: string
   manager: CHeaderFooterManager | undefined
   containerKind: 'header' | 'footer'
   content: CBlockContainer
-  /** The page that it is laid out for now; -1 for none. */
+  /** Page for which the part was last laid out, or -1. */
   currentPage = -1
-  /** The box that it was laid out in; undefined when something has changed since. */
+  /** Box in which the part was last laid out. Undefined if its content has changed since. */
   laidOutIn: PageFrame | undefined = undefined
-  /** Of a footer: where it had to end then, in mm. */
+  /** Position at which a footer had to end in its last layout, in mm. */
   lowest = 0
-  /** It shows something else on each page, such as its number. */
+  /** Whether the content differs from page to page, for example because it shows the page number. */
   isBoundToPage = false
   readonly lock = new ObjectLock()
 
@@ -34,7 +34,7 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
     this.containerKind = containerKind
     objectRegistry.register(this)
     const create = (): CBlockContainer => new CBlockContainer(this)
-    // One that is read gets its text then.
+    // A part with a given `id` gets its content when it is read.
     this.content = id === undefined ? create() : objectRegistry.withoutRegistration(create)
   }
 
@@ -59,7 +59,7 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
     this.document?.forgetOtherTexts()
   }
 
-  /** A new part with the same text. */
+  /** Returns a new part with the same text. */
   copy(): CHeaderFooterPart {
     const copy = new CHeaderFooterPart(this.manager, this.kind)
     copy.takeContent(copyContainer(this.content, { withReviewInfo: true }, copy))

@@ -3,7 +3,10 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { slotOfPage } from './header-footer-layout'
 import type { CHeaderFooterManager } from './header-footer-manager'
 
-/** While headers and footers are edited, lines part them from the text of the page, and say which ones they are. */
+/**
+ * Draws labelled lines between the body of a page and its header and footer, while headers and footers are being
+ * edited.
+ */
 export function drawHeaderMarks(manager: CHeaderFooterManager, page: number, renderer: RendererBase): void {
   const { document, lock } = manager
   const limits = manager.getBodyLimits(page)

@@ -3,7 +3,7 @@ import type { SectionEntry, SectionsInfo } from './sections-info'
 
 const noSection: PageNumberInfo = { firstPageNumber: 0, pageNumber: 0, sectionIndex: 0, hasNoSection: true }
 
-/** The numbers that a page shows, by the index of the section that it begins with. */
+/** Returns the page numbers of a page that begins with the given section. */
 export function getPageNumberInfo(
   { entries }: SectionsInfo,
   page: number,
@@ -16,7 +16,7 @@ export function getPageNumberInfo(
   return { firstPageNumber, pageNumber: firstPageNumber + Math.max(page - firstPage, 0), sectionIndex }
 }
 
-/** The section takes its numbers from the one before. */
+/** Whether a section continues the page numbers of the previous one. */
 function goesOn({ section: { settings } }: SectionEntry): boolean {
   return (settings.pgNumType.start ?? -1) < 0 || settings.type === 'continuous'
 }

@@ -37,7 +37,10 @@ export const sectionFields = recordedFields(
   },
 )
 
-/** In mm; what is not given stays. Lengths that differ by less than a thousandth are the same. */
+/**
+ * Changes the margins of a section, in mm. Sides that aren't given keep their margin. Differences of up to 0.001 mm are
+ * ignored.
+ */
 export function setPageMargins(
   section: CSectionProps,
   given: { readonly left?: number; readonly top?: number; readonly right?: number; readonly bottom?: number },
@@ -66,13 +69,14 @@ function slot(
   })
 }
 
-/** The headers of a section, as changes of it. */
+/** Recorded setters for the headers of a section. */
 export const headerSlots = {
   first: slot(SectionDFH.HeaderFirst, 'headerReference', 'first'),
   default: slot(SectionDFH.HeaderDefault, 'headerReference', 'default'),
   even: slot(SectionDFH.HeaderEven, 'headerReference', 'even'),
 }
 
+/** Recorded setters for the footers of a section. */
 export const footerSlots = {
   first: slot(SectionDFH.FooterFirst, 'footerReference', 'first'),
   default: slot(SectionDFH.FooterDefault, 'footerReference', 'default'),

@@ -9,13 +9,13 @@ test.each([
   ['mirrored margins on every second page', {}, { mirrorMargins: true }, 1, [20, 25, 170]],
   ['the gutter at the top', {}, { gutterAtTop: true }, 1, [30, 35, 190]],
   ['the gutter on the right', { rtlGutter: true }, {}, 0, [30, 25, 180]],
-])('%s', (_name, settings, document, page, [x, y, xLimit]) => {
+])('the text leaves room for %s', (_name, settings, document, page, [x, y, xLimit]) => {
   const section = new CSectionSettings({ pgMar: new CPageMargins(margins), ...settings })
   const frame = frameOf(section, page, { mirrorMargins: false, gutterAtTop: false, ...document })
   expect([frame.x, frame.y, frame.xLimit]).toEqual([x, y, xLimit])
 })
 
-test('columns fill the text from edge to edge, and none is narrower than a word', () => {
+test('columns fill the whole width of the text, and none is narrower than 10 mm', () => {
   const frame = { x: 20, y: 0, xLimit: 200, yLimit: 200 }
   const edges = (cols: CSectionColumns) =>
     columnsOf(new CSectionSettings({ cols }), frame).map(({ x, xLimit }) => [x, xLimit])
@@ -31,7 +31,7 @@ test('columns fill the text from edge to edge, and none is narrower than a word'
   expect(edges(new CSectionColumns({ num: 1000, space: 10 }))).toHaveLength(9)
 })
 
-test('a page of no possible size counts as A4', () => {
+test('an impossible page size is replaced with A4', () => {
   const sizeOf = (w: number, h: number) => pageSizeOf(new CSectionSettings({ pgSz: new CPageSize({ w, h }) }))
   expect([sizeOf(9, 100), sizeOf(100, 10)]).toEqual([
     { width: 210, height: 297 },

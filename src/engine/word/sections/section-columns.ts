@@ -2,13 +2,14 @@ import type { PageFrame } from '../blocks/container-owner'
 import { CPageMargins, CPageSize, CSectionColumn, CSectionColumns, type CSectionSettings } from './section-settings'
 import type { SectionsDocument } from './sections-document'
 
-/** In mm on the page. */
+/** Left and right edge of a column, in mm on the page. */
 export interface ColumnFrame {
   readonly x: number
   readonly xLimit: number
 }
 
 const [leastPage, greatestPage] = [10, 2000]
+/** Smallest width of a column, and smallest width and height of the text on a page, in mm. */
 const least = 10
 const mostColumns = 45
 const tolerance = 0.001
@@ -17,14 +18,14 @@ const defaultSize = new CPageSize().setDefaults().share()
 const defaultMargins = new CPageMargins().setDefaults().share()
 const defaultColumns = new CSectionColumns().setDefaults().share()
 
-/** A size that no page can have counts as A4. */
+/** Returns the page size of a section in mm. A size that no page can have is replaced with A4. */
 export function pageSizeOf({ pgSz }: Readonly<CSectionSettings>): { readonly width: number; readonly height: number } {
   const { w: width = 210, h: height = 297 } = defaultSize.copy().merge(pgSz)
   const isSize = [width, height].every(length => leastPage <= length && length <= greatestPage)
   return isSize ? { width, height } : { width: 210, height: 297 }
 }
 
-/** The box of the text on a page of the document. Margins that leave no room are cut. */
+/** Returns the box of the text on a page, in mm. Margins that leave no room are reduced. */
 export function frameOf(
   settings: Readonly<CSectionSettings>,
   page: number,
@@ -47,8 +48,8 @@ export function frameOf(
 }
 
 /**
- * Columns as screens and rulers give them, for a text of that width. Unequal ones fill it exactly: what goes beyond is cut, and
- * the last one gets what is left.
+ * Returns columns from the user interface, adjusted to the width of the text. Columns of unequal width fill it exactly:
+ * what doesn't fit is cut off, and the last column gets the remaining width.
  */
 export function fitColumns(given: Readonly<CSectionColumns>, available: number): CSectionColumns {
   const fitted = given.copy()
@@ -66,7 +67,7 @@ export function fitColumns(given: Readonly<CSectionColumns>, available: number):
   }
   const last = columns.at(-1)
   if (last) {
-    // A space behind it that was counted for a column without room is the column's own.
+    // If a space was counted for a column that has no room, the last column gets this space too.
     const before = columns.slice(0, -1).reduce((sum, { w = 0, space = 0 }) => sum + w + space, 0)
     if (available - before - (last.w ?? 0) > tolerance) last.w = available - before
   }
@@ -75,7 +76,10 @@ export function fitColumns(given: Readonly<CSectionColumns>, available: number):
   return fitted
 }
 
-/** Columns without room are left out; the last one gets what there is. */
+/**
+ * Returns the columns of a text box. Columns without room are left out, and the last column ends at the edge of the
+ * box.
+ */
 export function columnsOf({ cols }: Readonly<CSectionSettings>, { x, xLimit }: PageFrame): readonly ColumnFrame[] {
   const { equalWidth, num = 1, space = 0, cols: stated = [] } = defaultColumns.copy().merge(cols)
   const width = xLimit - x

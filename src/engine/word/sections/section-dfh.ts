@@ -1,4 +1,7 @@
-/** The numbers from 11,500 to 11,999: changes of sections, headers, footers and notes, and the classes of their objects. */
+/**
+ * Numbers from 11,500 to 11,999, which identify recorded changes of sections, headers, footers and notes, and the
+ * classes of these objects.
+ */
 export const SectionDFH = {
   Section: 11500,
   HeaderFooter: 11501,

@@ -13,7 +13,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CSectionProps } from './section-props'
 import { BorderPages, CLineNumbering, NumberRestart } from './section-settings'
 
-/** Draws the frame of a page. `isFirst`: it is the first one of the section. */
+/** Draws the borders around a page. `isFirst` says whether it is the first page of the section. */
 export function drawPageBorders(
   section: CSectionProps,
   text: PageFrame,
@@ -36,7 +36,7 @@ export function drawPageBorders(
     renderer.setPenColor(R, G, B, 255)
     return border.Size ?? 0
   }
-  // From the page's edge the lines lie inside of the distance, from the text outside.
+  // Borders measured from the edge of the page are drawn inside their distance, those measured from the text outside.
   const [before, behind] = isFromPage
     ? [LineAlignment.After, LineAlignment.Before]
     : [LineAlignment.Before, LineAlignment.After]
@@ -51,7 +51,7 @@ export function drawPageBorders(
 
 const separatorThickness = millimetresPerPoint / 2
 
-/** Draws the lines between columns of text that stand beside each other, as far down as the longest one. */
+/** Draws the lines between adjacent columns of text, down to the end of the longest column. */
 export function drawColumnLines(
   { settings }: CSectionProps,
   columns: readonly ContainerPage[],
@@ -68,12 +68,12 @@ export function drawColumnLines(
   }
 }
 
-/** From the text to the right end of the numbers, in mm; the second where there are several columns. */
+/** Default distances in mm from the text to its line numbers: with one column, and with several. */
 const numberDistances = [6.35, 3.2] as const
 
 const defaultNumbering = new CLineNumbering().setDefaults().share()
 
-/** Draws the numbers beside the lines of a column. What stands in tables has none. */
+/** Draws the numbers next to the lines of a column. Lines in tables have none. */
 export function drawLineNumbers(
   section: CSectionProps,
   column: ContainerPage,
@@ -105,7 +105,10 @@ export function drawLineNumbers(
   }
 }
 
-/** What is added to a line's index. Where the numbers begin anew on each page, lines on the pages before don't count. */
+/**
+ * Returns the number to add to the index of a line. If the numbers restart on each page, lines on previous pages don't
+ * count.
+ */
 function linesBefore({ pages, lineNumberStart = 0 }: CParagraph, page: number, isPerPage: boolean): number {
   const first = isPerPage ? pages.find(held => held.page === page) : undefined
   return first && first !== pages[0] ? -first.firstLine : lineNumberStart

@@ -16,7 +16,7 @@ export type HeaderFooterSide = (typeof headerFooterSides)[number]
 export const headerFooterSlots = ['first', 'default', 'even'] as const
 export type HeaderFooterSlot = (typeof headerFooterSlots)[number]
 
-/** The headers or the footers of a section. An empty slot has that of the section before. */
+/** Headers or footers of a section. If one is undefined, that of the previous section is used. */
 export interface HeaderFooterSlots {
   first: CHeaderFooterPart | undefined
   default: CHeaderFooterPart | undefined
@@ -24,15 +24,15 @@ export interface HeaderFooterSlots {
 }
 
 /**
- * A section of a document: the size of its pages, their margins and columns, headers and footers. It ends with the paragraph
- * that holds it; the last one belongs to the document. `section-changes` has the recorded setters.
+ * Section of a document, with its page size, margins, columns, headers and footers. It ends with the paragraph that
+ * refers to it, or with the document. The recorded setters are in `section-changes`.
  */
 export class CSectionProps implements SectionProps, RecordedObject {
   readonly classNumber = SectionDFH.Section
   readonly isSection = true
   readonly id: string
   document: SectionsDocument | undefined
-  /** Shared: setters put a changed copy here. */
+  /** Shared settings, which are never changed in place. Setters replace them with a changed copy. */
   settings: Readonly<CSectionSettings> = noSettings
   readonly headerReference: HeaderFooterSlots = { first: undefined, default: undefined, even: undefined }
   readonly footerReference: HeaderFooterSlots = { first: undefined, default: undefined, even: undefined }
@@ -43,22 +43,22 @@ export class CSectionProps implements SectionProps, RecordedObject {
     objectRegistry.register(this)
   }
 
-  /** In mm. */
+  /** Width and height of a page, in mm. */
   get pageSize(): { readonly width: number; readonly height: number } {
     return pageSizeOf(this.settings)
   }
 
-  /** Where the text of the body may stand on a page of the document, if no header takes more. */
+  /** Returns the box of the body on a page, in mm, if header and footer don't need more room than the margins. */
   getContentFrame(page: number): PageFrame {
     return frameOf(this.settings, page, this.document)
   }
 
-  /** From left to right. There is always one. */
+  /** Returns the columns from left to right. There is always at least one. */
   getColumns(page: number): readonly ColumnFrame[] {
     return columnsOf(this.settings, this.getContentFrame(page))
   }
 
-  /** The width of the text with all its columns. */
+  /** Returns the width of the text with all its columns, in mm. */
   getTextWidth(): number {
     const { x, xLimit } = this.getContentFrame(0)
     return xLimit - x

@@ -4,7 +4,7 @@ import { bool, double, enumeration, int32, Kind, list, nested, part, record } fr
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { CBorder, noBorder } from '../text/props/shading-border-measure'
 
-/** One of several names. */
+/** Type of a setting that is one of several names. It is stored as the index of the name. */
 class NameKind<Name extends string> extends Kind<Name> {
   private readonly names: readonly Name[]
 
@@ -30,31 +30,35 @@ class NameKind<Name extends string> extends Kind<Name> {
 export type SectionType = 'nextPage' | 'oddPage' | 'evenPage' | 'continuous' | 'nextColumn'
 export const sectionTypes: readonly SectionType[] = ['nextPage', 'oddPage', 'evenPage', 'continuous', 'nextColumn']
 
-/** Where notes stand; the first and the third are for footnotes, the others for endnotes. */
+/** Where notes are placed. "beneathText" and "pgBottom" are for footnotes, the others for endnotes. */
 type NotePosition = 'beneathText' | 'docEnd' | 'pgBottom' | 'sectEnd'
 
-/** When numbers of notes and lines begin anew. */
+/** When the numbers of notes or lines restart. */
 export const NumberRestart = { Continuous: 0, EachSection: 1, EachPage: 2 } as const
 export type NumberRestart = (typeof NumberRestart)[keyof typeof NumberRestart]
 
 export const PageOrientation = { Portrait: 0, Landscape: 1 } as const
 export type PageOrientation = (typeof PageOrientation)[keyof typeof PageOrientation]
 
-/** In mm, as are all lengths of a section. */
+/** Width, height and orientation of a page. All lengths in sections are in mm. */
 export class CPageSize extends record({
   w: double.default(210),
   h: double.default(297),
   orient: enumeration(PageOrientation).default(PageOrientation.Portrait),
 }) {}
 
-/** From the edges of the page to the text; a negative one holds exactly, also where a header reaches further. */
+/**
+ * Distances from the edges of the page to the text. A negative margin is exact, even if a header or footer needs more
+ * room.
+ */
 export class CPageMargins extends record({
   left: double.default(25.4),
   top: double.default(25.4),
   right: double.default(25.4),
   bottom: double.default(25.4),
-  /** From the page's edge to the header and the footer. */
+  /** Distance from the top edge of the page to the header. */
   header: double.default(12.5),
+  /** Distance from the bottom edge of the page to the footer. */
   footer: double.default(12.5),
   gutter: double.default(0),
 }) {}
@@ -70,20 +74,20 @@ export class CPageBorders extends record({
   right: border,
   bottom: border,
   pages: enumeration(BorderPages).default(BorderPages.All),
-  /** The distances of the borders are those to the page's edge, not those to the text. */
+  /** Whether the borders are placed relative to the edges of the page instead of the text. */
   isFromPage: bool.default(false),
   isBehindText: bool.default(false),
 }) {}
 
 export class CPageNumbering extends record({
-  /** The number of the section's first page; below 0, the numbers go on. */
+  /** Page number on the first page of the section. If negative, the numbers continue from the previous section. */
   start: int32.default(-1),
   format: enumeration(NumberingFormat).default(NumberingFormat.decimal),
 }) {}
 
 export class CSectionColumn extends record({
   w: double.default(0),
-  /** Between this column and the next one. */
+  /** Space between this column and the next one. */
   space: double.default(0),
 }) {}
 
@@ -91,9 +95,9 @@ export class CSectionColumns extends record({
   equalWidth: bool.default(true),
   num: int32.default(1),
   space: double.default(12.5),
-  /** A line stands between the columns. */
+  /** Whether there is a line between the columns. */
   sep: bool.default(false),
-  /** Of columns that are not equally wide. */
+  /** Widths and spaces of the columns, if `equalWidth` is false. */
   cols: list(nested(CSectionColumn)).default([]),
 }) {}
 
@@ -105,24 +109,24 @@ export class CNoteSettings extends record({
 }) {}
 
 export class CLineNumbering extends record({
-  /** Numbers stand at lines whose number is a multiple of it. */
+  /** Only lines whose number is a multiple of this value show it. */
   countBy: int32.default(1),
   start: int32.default(1),
-  /** From the text; undefined: by the number of columns. */
+  /** Distance from the text to the numbers. If undefined, it depends on the number of columns. */
   distance: double,
   restart: enumeration(NumberRestart).default(NumberRestart.EachPage),
 }) {}
 
-/** What a section says of its pages, as it is stored. What is not set has its default. */
+/** Page settings of a section as they are stored. Missing settings have their default values. */
 export class CSectionSettings extends record({
   type: new NameKind<SectionType>(sectionTypes).default('nextPage'),
   pgSz: part(CPageSize),
   pgMar: part(CPageMargins),
   pgBorders: part(CPageBorders),
   pgNumType: part(CPageNumbering),
-  /** The section's first page has a header and a footer of its own. */
+  /** Whether the first page of the section has its own header and footer. */
   titlePg: bool.default(false),
-  /** The gutter lies on the right. */
+  /** Whether the gutter is on the right. */
   rtlGutter: bool.default(false),
   cols: part(CSectionColumns),
   footnotePr: part(CNoteSettings),

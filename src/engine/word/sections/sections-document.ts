@@ -9,39 +9,39 @@ import type { NoteOwner } from './notes/note-content'
 import type { CSectionProps } from './section-props'
 import type { SectionsInfo } from './sections-info'
 
-/** What sections, headers, footers and notes ask of the document that they belong to. */
+/** What sections, headers, footers and notes need to know about their document. */
 export interface SectionsDocument extends ContainerDocument {
   readonly body: CBlockContainer
   readonly sections: SectionsInfo
   readonly headersFooters: CHeaderFooterManager
-  /** The section that the document ends with. */
+  /** The last section, which ends with the document. */
   readonly lastSection: CSectionProps
-  /** Left and right margins change places on every second page. */
+  /** Whether the left and right margins are exchanged on every second page. */
   readonly mirrorMargins: boolean
   readonly gutterAtTop: boolean
-  /** Pages with even numbers have headers and footers of their own. */
+  /** Whether pages with even numbers have their own headers and footers. */
   readonly evenAndOddHeaders: boolean
-  /** The index of the section that a page begins with. Undefined for pages that layout has not reached. */
+  /** Returns the index of the section that a page begins with. Undefined for pages that haven't been laid out. */
   getPageSection(page: number): number | undefined
-  /** The pages before this one stand as they should; `Infinity` when all do. */
+  /** Number of pages whose layout is up to date, or `Infinity` if all are. */
   readonly standingPages: number
   getPageNumberInfo(page: number): PageNumberInfo
-  /** Those of the main text, as `FieldDocument` has them. */
+  /** Paragraphs of the main text, as in `FieldDocument`. */
   readonly paragraphs: readonly CParagraph[]
   readonly noteList: NoteList
-  /** How far down the text of a page reaches in a column of notes. */
+  /** Returns where the text above a column of notes ends on a page, in mm. */
   getTextBottom(page: number, column: ColumnFrame): number
-  /** The text of a note has changed: its place is found anew. */
+  /** Called when the text of a note has changed, so that its place has to be found again. */
   onNoteChanged(owner: NoteOwner): void
-  /** Pages that look different since they were drawn. */
+  /** Pages that have to be drawn again. */
   readonly changedPages: Set<number>
-  /** The section has changed: its pages are laid out again. */
+  /** Called when a section has changed, so that its pages have to be laid out again. */
   onSectionChanged(section: CSectionProps): void
-  /** Sections have other headers and footers now, or show them on other pages. */
+  /** Called when sections have other headers or footers, or show them on other pages. */
   onHeadersChanged(): void
   onPageNumbersChanged(): void
-  /** Headers and footers of these pages leave other room to the body now. */
+  /** Called when the headers and footers of these pages leave other room for the body. */
   onBodyLimitsChanged(firstPage: number, lastPage: number): void
-  /** Headers, footers or notes have come or gone, or paragraphs in them. */
+  /** Called when headers, footers or notes have been added or removed, or paragraphs in them. */
   forgetOtherTexts(): void
 }

@@ -13,37 +13,41 @@ import {
 } from './section-props'
 import type { SectionsDocument } from './sections-document'
 
-/** A section with the paragraph that it ends with; the last one ends with the document. */
+/** A section in its document. */
 export interface SectionEntry {
   readonly section: CSectionProps
+  /** Paragraph with which the section ends. Undefined for the last one, which ends with the document. */
   readonly end: CParagraph | undefined
-  /** Counted from the document's start. */
+  /** Index of the section's first page in the document. */
   readonly firstPage: number
-  /** What that page shows as its number; undefined until somebody asks (see `page-numbers`). */
+  /** Number that the first page shows. Undefined until it is needed (see `page-numbers`). */
   firstNumber: number | undefined
 }
 
 /** The sections of a document in their order. */
 export class SectionsInfo {
-  /** One for the settings of all sections. */
+  /** Lock for editing, shared by the settings of all sections. */
   readonly lock = new ObjectLock()
   private readonly document: SectionsDocument
   private found: SectionEntry[] | undefined = undefined
   private indexes = new Map<CSectionProps, number>()
   private ends = new Set<CParagraph | undefined>()
-  /** Where sections began when layout was there. */
+  /** First page of each section in its last layout. */
   private readonly firstPages = new WeakMap<CSectionProps, number>()
 
   constructor(document: SectionsDocument) {
     this.document = document
   }
 
-  /** The end of a section has come, gone or moved. */
+  /** Called when the end of a section has been added, removed or moved. */
   forget(): void {
     this.found = undefined
   }
 
-  /** An element of the body has changed. True when it ends a section now, or no longer, or another one. */
+  /**
+   * Called when an element of the body has changed. Returns true if it now ends another section than before, or if it
+   * has started or stopped ending one.
+   */
   notice(element: CDocElementBase): boolean {
     if (!this.found || !(element instanceof CParagraph)) return false
     const known = element.sectPr instanceof CSectionProps ? this.indexes.get(element.sectPr) : undefined
@@ -66,7 +70,7 @@ export class SectionsInfo {
     const pages = this.firstPages
     const entries: SectionEntry[] = []
     const add = (section: CSectionProps, end: CParagraph | undefined): void => {
-      // Other instances make sections and headers before they know where these belong.
+      // Changes by other users can create sections and headers before these belong to a document.
       section.document ??= this.document
       for (const part of partsOf(section)) part.manager ??= headersFooters
       entries.push({ section, end, firstPage: pages.get(section) ?? 0, firstNumber: undefined })
@@ -81,7 +85,7 @@ export class SectionsInfo {
     return entries
   }
 
-  /** Layout has put the start of a section there. */
+  /** Called by the layout when it has found the first page of a section. */
   setFirstPage(index: number, page: number): void {
     const entry = this.entries[index]
     if (!entry || (entry.firstPage === page && this.firstPages.has(entry.section))) return
@@ -90,12 +94,12 @@ export class SectionsInfo {
     this.forgetNumbers(index)
   }
 
-  /** The numbers of pages are counted anew from this section on. */
+  /** Forgets the page numbers from this section on, so that they are counted again. */
   forgetNumbers(from = 0): void {
     for (const entry of this.found?.slice(from) ?? []) entry.firstNumber = undefined
   }
 
-  /** The index of the section that holds an element of the body, by its index there. */
+  /** Returns the index of the section that contains an element of the body, which is given by its own index. */
   indexAt(element: number): number {
     const { entries } = this
     let [low, high] = [0, entries.length - 1]
@@ -111,7 +115,7 @@ export class SectionsInfo {
     return this.entries[this.indexAt(element.index)]!.section
   }
 
-  /** -1 when it belongs to another document, or to none. */
+  /** Returns the index of a section, or -1 if it doesn't belong to this document. */
   indexOf(section: CSectionProps): number {
     const { entries } = this
     const index = this.indexes.get(section) ?? -1
@@ -120,7 +124,9 @@ export class SectionsInfo {
 
   // Headers and footers
 
-  /** What a section shows: its own part, or that of the nearest section before it that has one. */
+  /**
+   * Returns the header or footer that a section shows: its own, or that of the nearest previous section that has one.
+   */
   findPart(index: number, side: HeaderFooterSide, slot: HeaderFooterSlot): CHeaderFooterPart | undefined {
     for (let i = index; i >= 0; i--) {
       const part = this.entries[i]?.section[side][slot]

@@ -10,12 +10,12 @@ import type { SelectableNotes } from './note-selection'
 import { columnAt } from './notes-at-point'
 import { NotesSeparator } from './separator-element'
 
-/** Places endnotes behind the text of a section, or of the whole document. */
+/** Places the endnotes of a document after the text of each section, or after the whole text. */
 export class CEndnoteManager implements SelectableNotes {
   readonly document: SectionsDocument
   current: CNoteContent | undefined = undefined
   selectedFrom: CNoteContent | undefined = undefined
-  /** The columns with the notes behind each section. */
+  /** Columns of notes after each section. */
   private readonly columns = new WeakMap<CSectionProps, readonly EndnoteColumn[]>()
   private readonly separator: NotesSeparator
 
@@ -28,12 +28,12 @@ export class CEndnoteManager implements SelectableNotes {
     return this.document.noteList.endnotes.contents
   }
 
-  /** Each section is followed by its own notes; otherwise all stand behind the text. */
+  /** Whether endnotes follow their own section instead of the whole text. */
   get standAtSections(): boolean {
     return this.document.lastSection.settings.endnotePr.pos === 'sectEnd'
   }
 
-  /** Those that stand behind a section, by its index. */
+  /** Returns the notes that are placed after a section, which is given by its index. */
   notesBehind(section: number): readonly CNoteContent[] {
     const { document, notes } = this
     const isLast = section === document.sections.count - 1
@@ -43,7 +43,10 @@ export class CEndnoteManager implements SelectableNotes {
       .map(({ note }) => note)
   }
 
-  /** Places the notes of a section behind its last line. Answers the last column that they take; undefined without any. */
+  /**
+   * Places the notes of a section after its last line. Returns the last column that they use, or undefined if there are
+   * none.
+   */
   place(index: number, first: NoteArea, next: (area: NoteArea) => NoteArea): EndnoteColumn | undefined {
     const notes = this.notesBehind(index)
     const { section } = this.document.sections.entries[index]!
@@ -62,7 +65,7 @@ export class CEndnoteManager implements SelectableNotes {
       .filter(({ length }) => length > 0)
   }
 
-  /** The parts of notes on a page, column by column. */
+  /** Returns the parts of notes on a page, column by column. */
   partsOn(page: number): readonly EndnotePart[] {
     return this.columnsOn(page).flatMap(columns => columns.flatMap(({ placed }) => placed))
   }
@@ -74,7 +77,10 @@ export class CEndnoteManager implements SelectableNotes {
     }
   }
 
-  /** Behind the text of a document, everything below the first note counts. */
+  /**
+   * Whether a point of a page, in mm, belongs to the endnotes. If they follow the whole text, everything below the top
+   * of the first note does.
+   */
   isPointInArea(x: number, y: number, page: number): boolean {
     return this.columnsOn(page).some(columns =>
       (columnAt(columns, x)?.placed ?? []).some(({ note, part }) => {
@@ -84,7 +90,7 @@ export class CEndnoteManager implements SelectableNotes {
     )
   }
 
-  /** The note at a point of a page, in mm: that of the last section that begins above it. */
+  /** Returns the note at a point of a page, in mm. This is the last note that begins above it. */
   noteAt(x: number, y: number, page: number): EndnotePart | undefined {
     const sections = this.columnsOn(page)
     for (const columns of sections.toReversed()) {

@@ -2,31 +2,32 @@ import type { ColumnFrame } from '../section-columns'
 import { layOutPart } from './footnote-placement'
 import type { CNoteContent } from './note-content'
 
-/** A place for endnotes, in mm on the page: what is left of a column of text, or a whole one. */
+/** Area for endnotes, in mm on the page: a whole column, or the rest of a column below text. */
 export interface NoteArea extends ColumnFrame {
   readonly page: number
   readonly column: number
   readonly y: number
   readonly limit: number
-  /** It begins below text or ends above footnotes: there is more room elsewhere. */
+  /** Whether the area begins below text or ends above footnotes, so that another one can have more room. */
   readonly isPart: boolean
 }
 
-/** A part of an endnote; its container says where it stands. */
+/** Part of an endnote. Its position is in the note's own pages. */
 export interface EndnotePart {
   readonly note: CNoteContent
   readonly part: number
 }
 
-/** The notes of a column, and how far down they reach. */
+/** Notes in a column. */
 export interface EndnoteColumn extends NoteArea {
   readonly placed: readonly EndnotePart[]
+  /** Position where the notes end, in mm. */
   readonly bottom: number
-  /** The line above the notes stands here. */
+  /** Whether the separator line is drawn above the notes. */
   readonly hasSeparator: boolean
 }
 
-/** Lets notes flow through areas, as text would. `next` answers what follows an area. */
+/** Lets notes flow through areas like text. `next` returns the area that follows another. */
 export function placeEndnotes(
   notes: readonly CNoteContent[],
   first: NoteArea,
@@ -40,7 +41,7 @@ export function placeEndnotes(
   let placed: EndnotePart[] = []
   const goOn = (): void => {
     if (placed.length > 0) columns.push({ ...area, placed, bottom: y, hasSeparator })
-    // Where no note has begun, the line goes along.
+    // If no note has begun here, the separator line moves to the next area.
     hasSeparator &&= placed.length === 0
     area = next(area)
     placed = []
@@ -50,7 +51,7 @@ export function placeEndnotes(
     for (let part = 0; ;) {
       const { page, column, x, xLimit, limit } = area
       const { height, isCut, isOutside } = layOutPart({ note, part }, { page, column, x, xLimit }, y, limit - y)
-      // What has no room in a whole column has none anywhere.
+      // A note that doesn't fit into an empty, whole column is placed anyway, because no other column has more room.
       if (isOutside && (area.isPart || placed.length > 0)) {
         goOn()
         continue

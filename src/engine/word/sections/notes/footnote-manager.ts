@@ -16,15 +16,15 @@ import { NotesSeparator } from './separator-element'
 
 interface NotePage {
   readonly columns: readonly NoteColumn[]
-  /** By column: the notes stay below, in mm on the page. */
+  /** Highest position of notes in each column, in mm on the page. */
   lowest: readonly number[]
-  /** What the page before had left over. */
+  /** What remained of the previous page's notes when this page was laid out (see `restOf`). */
   readonly taken: readonly unknown[]
-  /** Columns above end so far over the page's foot: one beside them has notes that need the room. */
+  /** Height, in mm, that text columns leave free at the bottom of the page for the notes of later columns. */
   reserved: number
-  /** What notes would need that had no room, as columns beside theirs reach too far down. */
+  /** Height, in mm, of notes that had no room because the text columns next to theirs reach too far down. */
   wanted: number
-  /** The notes have to be moved to their place. */
+  /** Whether the notes still have to be moved to their places. */
   isMoved: boolean
 }
 
@@ -36,18 +36,20 @@ interface SavedPage {
 
 const noReferences: ReadonlySet<CRunElement> = new Set()
 
-/** So much of a page is kept for its text when notes go on there, in mm, but never more than a quarter of it. */
+/**
+ * Height, in mm, that is kept for text on a page when notes continue there, but never more than a quarter of the page.
+ */
 const roomForText = 20
 
-/** Places footnotes at the foot of the pages that refer to them. */
+/** Places footnotes at the bottom of the pages that refer to them. */
 export class CFootnoteManager implements SelectableNotes, NoteRoom {
   readonly document: SectionsDocument
   current: CNoteContent | undefined = undefined
   selectedFrom: CNoteContent | undefined = undefined
   private readonly pages: NotePage[] = []
-  /** The page that layout has filled last. */
+  /** Page that was laid out last. */
   private filled = 0
-  /** References of lines that were to move on: some stay after all, as nothing stands before them. */
+  /** References to notes in lines that should move to the next page. A line stays if nothing precedes it. */
   private refused = noReferences
   private readonly separators: Readonly<Record<'separator' | 'continuation', NotesSeparator>>
 
@@ -63,9 +65,11 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     return this.document.noteList.footnotes.contents
   }
 
-  // What page layout calls
+  // Called by page layout
 
-  /** Layout of a page begins: takes the columns of its first section, and what the page before has left over. */
+  /**
+   * Begins the layout of a page with the columns of its first section and the rest of the notes from the previous page.
+   */
   beginPage(page: number, columns: readonly ColumnFrame[], isBehindText = false): void {
     const frame = this.document.getContentFrame(page)
     const before = this.pages[page - 1]
@@ -93,7 +97,10 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     return this.separators[kind].layOut(page, x, top, xLimit - x)
   }
 
-  /** Whether a line that ends at `y` may stand there with its notes. False: it moves on. `column` is one of the notes. */
+  /**
+   * Places the notes of a line that ends at `y`, in mm, in a column of notes. Returns false if there is no room, so
+   * that the line has to move to the next page.
+   */
   placeNotes(page: number, column: number, y: number, references: readonly CRunElement[]): boolean {
     this.filled = page
     const held = this.pages[page]
@@ -114,8 +121,9 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   }
 
   /**
-   * Several columns of text stand above one of notes, and a later one has notes for which there is no room. True when the columns
-   * are to be filled again, from `y` on, so that there is some.
+   * Reserves room for the notes of a later text column if the columns next to it reach too far down. Returns true if
+   * the columns have to be filled again, from `y` on. This happens where several text columns are above one column of
+   * notes.
    */
   reserveWanted(page: number, y: number): boolean {
     const held = this.pages[page]
@@ -123,25 +131,25 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     if (!held || !column) return false
     const { wanted } = held
     held.wanted = 0
-    // Text keeps the larger part.
+    // The text keeps at least half of the room.
     if (wanted <= held.reserved + positionTolerance || wanted > (column.limit - y) / 2) return false
     held.reserved = wanted
     return true
   }
 
-  /** The columns of the page have made room for notes of later ones. */
+  /** Whether the text columns of a page have left room for notes of later columns. */
   hasReserved(page: number): boolean {
     return (this.pages[page]?.reserved ?? 0) > 0
   }
 
-  /** Lines that were refused have stayed on the page: their notes follow on the next one. */
+  /** Moves the notes of refused lines that have stayed on the page to the next page. */
   postponeRefused(page: number, column: number, references: readonly CRunElement[]): void {
     const refused = references.filter(reference => this.refused.has(reference))
     this.forgetRefused(refused)
     this.pages[page]?.columns[column]?.postpone(notesOf(refused))
   }
 
-  /** The line moves on, unless nothing stands before it. */
+  /** Remembers the notes of a line that has to move to the next page. It stays if nothing precedes it. */
   refuse(references: readonly CRunElement[]): void {
     this.refused = new Set([...this.refused, ...references])
   }
@@ -158,14 +166,17 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     return this.refused.size > 0 && references.some(reference => this.refused.has(reference))
   }
 
-  /** No later line reaches below it, in mm on the page. */
+  /** Returns the position, in mm on the page, below which no more text may be placed in a column. */
   getNotesTop(page: number, column: number): number {
     const held = this.pages[page]
     const found = held?.columns[column]
     return found ? Math.min(found.top, found.limit - held.reserved) : Infinity
   }
 
-  /** What lies over several columns ends above the highest of their notes; those in column `except` don't count. */
+  /**
+   * Returns the lowest position for something that covers several columns: the top of their highest notes. Those in
+   * column `except` are ignored.
+   */
   limitBetween(page: number, left: number, right: number, except?: number): number {
     let limit = Infinity
     for (const i of this.columnsBetween(page, left, right)) {
@@ -183,12 +194,13 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     return nearest ? [nearest.column] : met
   }
 
-  /** Something that floats there stands where notes are. */
+  /** Whether a floating object covers a part of the notes. */
   isTouchedBy({ left, top, right, bottom }: Bounds, page: number): boolean {
     const columns = this.pages[page]?.columns ?? []
     return columns.some(column => left < column.xLimit && column.x < right && column.top < bottom && top < column.limit)
   }
 
+  /** Keeps notes that are placed later below `y` in all columns between these edges. Lengths are in mm. */
   keepFree(page: number, left: number, right: number, y: number): void {
     const held = this.pages[page]
     if (!held) return
@@ -211,32 +223,35 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     this.refused = state.refused
   }
 
-  /** What was saved at two times means the same places for notes. */
+  /** Whether two saved states have the same notes in the same places. */
   isSameState(a: unknown, b: unknown): boolean {
     if (!isSavedPage(a) || !isSavedPage(b)) return a === b
     return a.notes.length === b.notes.length && a.notes.every((notes, i) => isSameColumn(notes, b.notes[i]!))
   }
 
-  /** The page has taken what the one before leaves over now. */
+  /** Whether the page was laid out with the current rest of the previous page's notes. */
   goesOnFromBefore(page: number): boolean {
     const rest = restOf(this.pages[page - 1])
     const { taken = [] } = this.pages[page] ?? {}
     return rest.length === taken.length && rest.every((part, i) => part === taken[i])
   }
 
-  /** Notes go on behind the page. */
+  /** Whether notes continue on the next page. */
   hasMore(page: number): boolean {
     return this.pages[page]?.columns.some(({ notes }) => notes.rest.length > 0) ?? false
   }
 
-  /** Pages from this one on don't exist any more. */
+  /** Forgets all pages from this index on, because they no longer exist. */
   dropFrom(count: number): void {
     this.pages.length = Math.min(this.pages.length, count)
   }
 
-  // What is shown
+  // Display
 
-  /** Moves the notes of pages that were laid out to their places. Others may still have notes that stand here by now. */
+  /**
+   * Moves notes to their places on all pages that are up to date. Later pages can still list notes that are now on
+   * earlier ones.
+   */
   settle(): void {
     const count = Math.max(this.document.standingPages, this.filled + 1)
     for (const page of this.pages.slice(0, count)) {
@@ -250,7 +265,10 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     }
   }
 
-  /** At the foot of the page, or directly below the text. Beside drawings they stay where they have made room for those. */
+  /**
+   * Returns where the notes of a column begin: so that they end at the bottom of the page, or directly below the text.
+   * Next to drawings they aren't moved, because they have been laid out around these.
+   */
   private topOf(column: NoteColumn): number {
     const { document } = this
     if (isBesideText(column.notes.placed, column.page)) return column.top
@@ -274,13 +292,13 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     }
   }
 
-  /** The parts of notes on a page, column by column; each stands where its container says. */
+  /** Returns the parts of notes on a page, column by column. Their positions are in the notes' own pages. */
   partsOn(page: number): readonly PlacedNote[] {
     this.settle()
     return this.pages[page]?.columns.flatMap(({ notes }) => notes.placed) ?? []
   }
 
-  /** The note at a point of a page, in mm; the nearest one of the column. */
+  /** Returns the note at a point of a page, in mm, or the nearest one in that column. */
   noteAt(x: number, y: number, page: number): PlacedNote | undefined {
     this.settle()
     return noteAt(this.pages[page]?.columns ?? [], x, y)
@@ -299,7 +317,7 @@ function notesOf(references: readonly CRunElement[]): readonly CNoteContent[] {
   })
 }
 
-/** What goes on behind a page: notes, each with its last part there or as it is now, and where the next column begins. */
+/** Returns a list that describes which notes continue after a page. It changes if one of these notes changes. */
 function restOf(page: NotePage | undefined): readonly unknown[] {
   if (!page?.columns.some(({ notes }) => notes.rest.length > 0)) return []
   return page.columns.flatMap(({ notes }, i) => [

@@ -7,30 +7,30 @@ import { isNear, positionTolerance } from '../../text/props/text-constants'
 import type { ColumnFrame } from '../section-columns'
 import type { CNoteContent, NotePart } from './note-content'
 
-/** A part of a note that stands in a column. */
+/** Part of a footnote in a column. */
 export interface PlacedNote {
   readonly note: CNoteContent
-  /** Of the note. */
+  /** Index of the part within the note. */
   readonly part: number
-  /** From the top of the column's notes, in mm. */
+  /** Distance from the top of the column's notes, in mm. */
   readonly top: number
   readonly height: number
   readonly layout: NotePart
 }
 
-/** What has no room in its column goes on in the next page's. */
+/** Note, or remaining part of a note, that has no room in its column and continues on the next page. */
 export interface NoteStart {
   readonly note: CNoteContent
   readonly part: number
 }
 
-/** What stands above the notes. */
+/** Kind of line above the notes. */
 type Separation = 'none' | 'separator' | 'continuation'
 
-/** What can be put back when lines move on after all. */
+/** Notes of a column. This state can be restored if lines move to the next page after all. */
 export interface ColumnNotes {
   readonly used: number
-  /** The line from which the room for notes was measured last. */
+  /** End of the text line for which the room for notes was measured last, in mm on the page. */
   readonly referenceY: number
   readonly placed: readonly PlacedNote[]
   readonly rest: readonly NoteStart[]
@@ -39,16 +39,19 @@ export interface ColumnNotes {
 
 const noNotes: ColumnNotes = { used: 0, referenceY: 0, placed: [], rest: [], separation: 'none' }
 
-/** Notes grow upwards, and meet more of what floats there: so often they are laid out higher up. */
+/**
+ * Largest number of attempts to find the height of notes next to floating objects. Higher notes can touch more of them,
+ * and so grow again.
+ */
 const mostPasses = 8
-/** They may stand so much higher than they could, in mm. */
+/** Height, in mm, by which notes next to floating objects may be placed higher than necessary. */
 const roughly = 4
 
-/** The notes of one column of a page. Lengths are in mm on the page. */
+/** Notes in one column of a page. Lengths are in mm on the page. */
 export class NoteColumn implements ColumnFrame {
   readonly x: number
   readonly xLimit: number
-  /** The notes stand above it. */
+  /** Bottom edge of the notes. */
   readonly limit: number
   readonly page: number
   readonly column: number
@@ -62,14 +65,14 @@ export class NoteColumn implements ColumnFrame {
     this.column = column
   }
 
-  /** Where the notes begin; the column's end while there are none. */
+  /** Top edge of the notes, or `limit` if there are none. */
   get top(): number {
     return this.limit - this.notes.used
   }
 
   /**
-   * Places the notes of a line that ends at `y`. False: not even the first of them can begin here, and nothing has changed.
-   * `separatorHeight` is that of the line above the notes, where that begins at a place of the page.
+   * Places the notes of a line that ends at `y`. Returns false, without any change, if not even the first note can
+   * begin here. `separatorHeight` returns the height of the separator above notes that begin at `top`.
    */
   place(y: number, notes: readonly CNoteContent[], separatorHeight: (top: number) => number): boolean {
     const before = this.notes
@@ -87,18 +90,21 @@ export class NoteColumn implements ColumnFrame {
     return true
   }
 
-  /** How high the notes would be here. */
+  /** Returns the height that the notes would have in this column. */
   measure(notes: readonly CNoteContent[]): number {
     return notes.reduce((sum, note) => sum + layOutPart({ note, part: 0 }, this, 0, this.limit).height, 0)
   }
 
-  /** Begins with what the page before has left over. At least a part of a line stands here, so that notes come to an end. */
+  /**
+   * Places the rest of the previous page's notes. At least one line is always placed, so that long notes come to an
+   * end.
+   */
   placeRest(starts: readonly NoteStart[], room: number, separatorHeight: (top: number) => number): void {
     if (starts.length === 0) return
     this.notes = this.fill(starts, room, { ...noNotes, separation: 'continuation' }, separatorHeight, true)
   }
 
-  /** For a line that stays although its notes were refused. */
+  /** Moves notes to the next page if their line stays on this one although there is no room for them. */
   postpone(notes: readonly CNoteContent[]): void {
     const { placed, rest } = this.notes
     const added = notes.filter(note => ![...placed, ...rest].some(held => held.note === note))
@@ -125,19 +131,22 @@ export class NoteColumn implements ColumnFrame {
       height = pass < mostPasses ? next.used : room
       next = stackAt(height)
     }
-    // Above a drawing they need less room than beside it. They stand as far down as they fit.
+    // Above a drawing the notes need less room than next to it. This finds the lowest position where they fit.
     while (height - Math.max(next.used, least) > roughly) {
       const middle = (least + height) / 2
       const tried = stackAt(middle)
       if (tried.used <= middle + positionTolerance) [height, next] = [middle, tried]
       else least = middle
     }
-    // What was tried last is what stands.
+    // Repeats the layout at the chosen height, because the last attempt may have used another.
     next = stackAt(height)
     return { ...next, used: next.placed.length > 0 ? height : 0 }
   }
 
-  /** Puts notes below those that stand already. `top` is where the column's notes begin, if it is known. */
+  /**
+   * Places notes below the existing ones. `top` is the position where the notes of the column begin, or 0 if it doesn't
+   * matter.
+   */
   private stack(
     starts: readonly NoteStart[],
     { room, top }: { readonly room: number; readonly top: number },
@@ -168,8 +177,8 @@ export class NoteColumn implements ColumnFrame {
   }
 
   /**
-   * Layout tries several ways, and may have put notes of the column elsewhere after they were placed: they come back. True when
-   * there were some.
+   * Lays out the notes of this column again if another layout attempt has moved them elsewhere since. Returns whether
+   * this was necessary.
    */
   bringBack(): boolean {
     const { placed } = this.notes
@@ -181,7 +190,10 @@ export class NoteColumn implements ColumnFrame {
     return true
   }
 
-  /** Moves the notes to their place on the page. `top` is that of the first one, or of the line above. */
+  /**
+   * Moves the notes to their place on the page. `top` is the position of the separator, or of the first note if there
+   * is none.
+   */
   settle(top: number): void {
     for (const { note, part, top: own } of this.notes.placed) movePart(note, part, this.x, top + own)
   }
@@ -192,7 +204,7 @@ function movePart(note: CNoteContent, part: number, x: number, y: number): void 
   if (shown) shiftContainerPage(note, part, x - shown.x, y - shown.y)
 }
 
-/** Puts a part of a note into a column, from `top` on. What stands as it should is only moved. */
+/** Lays out a part of a note in a column, from `top` on. If its last layout still applies, the part is only moved. */
 export function layOutPart(
   { note, part }: NoteStart,
   { page, column, x, xLimit }: ColumnFrame & { readonly page: number; readonly column: number },
@@ -220,12 +232,12 @@ export function layOutPart(
   return laidOut
 }
 
-/** The place of notes counts where they flow around something. */
+/** Whether notes on this page flow around something, so that their layout depends on their position. */
 export function isBesideText([first]: readonly Pick<NoteStart, 'note'>[], page: number): boolean {
   return first?.note.document?.floats?.isBesideText(page) === true
 }
 
-/** The first line of a page stays there, whether there is room or not. */
+/** Whether the first line fits. The layout places it even if there is no room. */
 function firstLineFits(note: CNoteContent, part: number, limit: number): boolean {
   const page = note.pages[part]!
   const element = note.content[page.first]

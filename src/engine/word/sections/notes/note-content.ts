@@ -7,12 +7,12 @@ import type { CNoteElement } from '../../text/run/note-references'
 import { SectionDFH } from '../section-dfh'
 import type { SectionsDocument } from '../sections-document'
 
-/** Holds the text of one note: it alone can say where that stands. */
+/** Connects the text of a note with its document and with the reference in the main text. */
 export class NoteOwner implements ContainerOwner, DocumentPart {
   readonly containerKind = 'note'
   readonly id: string
   readonly document: SectionsDocument
-  /** Stands in the main text. Whoever lists the notes finds it. */
+  /** Reference to the note in the main text. `NoteList` sets it when it collects the notes. */
   reference: CNoteElement | undefined = undefined
 
   constructor(document: SectionsDocument, id: string) {
@@ -42,26 +42,27 @@ export class NoteOwner implements ContainerOwner, DocumentPart {
   }
 }
 
-/** How a page of a note was laid out. Lengths are in mm. */
+/** Layout of one part of a note, on one page. Lengths are in mm. */
 export interface NotePart {
   readonly page: number
   readonly width: number
-  /** What there was for it, and what it has taken. */
+  /** Height that was available for the part. */
   readonly room: number
+  /** Height that the part uses. */
   readonly height: number
-  /** The note goes on behind this part. */
+  /** Whether the note continues after this part. */
   readonly isCut: boolean
-  /** Not even the first line has room. */
+  /** Whether not even the first line has room. */
   readonly isOutside: boolean
 }
 
-/** The text of a footnote or an endnote. */
+/** Text of a footnote or an endnote. */
 export class CNoteContent extends CBlockContainer {
   override readonly classNumber = SectionDFH.Note
   declare owner: NoteOwner | undefined
-  /** Its parts, as long as nothing in the note has changed. */
+  /** Layout of the note's parts. Empty if the note has changed since. */
   stands: readonly NotePart[] = []
-  /** How often something in the note has changed. */
+  /** Number of changes in the note so far. */
   changeCount = 0
 
   override absolutePage(page: number): number {

@@ -5,7 +5,7 @@ import { runElements } from '../../text/run/run-changes'
 import type { SectionsDocument } from '../sections-document'
 import { CNoteContent, NoteOwner } from './note-content'
 
-/** An empty note, for which the text has no reference yet. */
+/** Returns an empty note to which the text doesn't refer yet. */
 export function createNote(document: SectionsDocument): CNoteContent {
   const note = new CNoteContent()
   note.owner = new NoteOwner(document, note.id)
@@ -21,8 +21,8 @@ export function copyNote(note: CNoteContent, document: SectionsDocument): CNoteC
 }
 
 /**
- * Two references never share a note: one that has come in with copied text gets a copy. Where notes can't stand, their references
- * go.
+ * Gives each reference its own note. A reference that came with copied text gets a copy of the note. References in
+ * places that can't have notes are removed.
  */
 export function separateNotes(document: SectionsDocument): void {
   for (const reference of [...placedReferences()]) {

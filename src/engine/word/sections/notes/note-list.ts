@@ -4,13 +4,13 @@ import { noteChanges, placedReferences, type CNoteElement } from '../../text/run
 import type { SectionsDocument } from '../sections-document'
 import { CNoteContent, NoteOwner } from './note-content'
 
-/** A note with the reference that leads to it. */
+/** A note and the reference to it. */
 export interface ReferredNote {
   readonly note: CNoteContent
   readonly reference: CNoteElement
 }
 
-/** The same object as long as the same references stand in the same order. */
+/** Notes in the order of their references. The object stays the same until these references change. */
 interface NotesInOrder {
   readonly referred: readonly ReferredNote[]
   readonly contents: readonly CNoteContent[]
@@ -19,8 +19,9 @@ interface NotesInOrder {
 const noNotes: NotesInOrder = { referred: [], contents: [] }
 
 /**
- * The notes of a document: those that its main text refers to, in the order of the references. Whoever deletes a reference
- * takes its note out by that, and undo brings it back. They are found anew only when references or paragraphs have come or gone.
+ * Notes of a document: those to which its main text refers, in the order of the references. Deleting a reference also
+ * removes its note, and undo restores both. The notes are collected again only if references or paragraphs have been
+ * added or removed.
  */
 export class NoteList {
   private readonly document: SectionsDocument
@@ -70,7 +71,7 @@ export class NoteList {
         const { note } = reference
         if (!(note instanceof CNoteContent) || taken.has(note)) continue
         taken.add(note)
-        // Other instances make notes before they know where these belong.
+        // Changes by other users can create notes before these belong to a document.
         note.owner ??= new NoteOwner(this.document, note.id)
         note.owner.reference = reference
         found[reference.ofFootnote ? 0 : 1].push({ note, reference })

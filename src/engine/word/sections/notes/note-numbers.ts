@@ -8,13 +8,16 @@ import type { SectionsDocument } from '../sections-document'
 import type { SectionEntry, SectionsInfo } from '../sections-info'
 import type { NoteList, ReferredNote } from './note-list'
 
-/** Other numbers can move lines, and these give other numbers again: but not for ever. */
+/**
+ * Largest number of times that notes are numbered again in one layout. New numbers can move lines, which can change the
+ * numbers again.
+ */
 const mostPasses = 4
 
 /** Keeps the numbers of a document's notes up to date. */
 export class NoteNumbers {
   private readonly document: SectionsDocument
-  /** What the numbers were counted from; undefined when they have to be counted anew. */
+  /** Notes and sections that were numbered last. Undefined if the numbers have to be counted again. */
   private known: ({ readonly entries: SectionsInfo['entries'] } & Pick<NoteList, 'footnotes' | 'endnotes'>) | undefined
   private passes = 0
 
@@ -22,12 +25,15 @@ export class NoteNumbers {
     this.document = document
   }
 
-  /** Sections number their notes in another way. */
+  /** Called when sections number their notes differently. */
   forget(): void {
     this.known = undefined
   }
 
-  /** To be called before layout. Answers which notes are others, or stand in another order, than the last time. */
+  /**
+   * Numbers the notes if they have changed. This has to be called before each layout. Returns whether footnotes or
+   * endnotes were added, removed or moved since the last call.
+   */
   update(): { readonly footnotes: boolean; readonly endnotes: boolean } {
     const { noteList, sections } = this.document
     const { footnotes, endnotes } = noteList
@@ -44,8 +50,8 @@ export class NoteNumbers {
   }
 
   /**
-   * Where numbers begin anew on each page, they are known only when the lines stand. True when some are others now, and their
-   * lines have to be laid out again.
+   * Numbers the notes again if their numbers restart on each page, since this depends on the layout. Returns true if
+   * numbers have changed, so that their lines have to be laid out again.
    */
   updateByPages(): boolean {
     const begins = ({ section: { settings } }: SectionEntry): boolean =>
@@ -65,8 +71,8 @@ export class NoteNumbers {
 }
 
 /**
- * Gives notes their numbers, in the order of their references. Those with a mark of their own don't count. True when a number
- * is another one now: its text is measured and laid out again.
+ * Gives notes their numbers, in the order of the references. Notes with a custom mark aren't counted. Returns true if a
+ * number has changed, so that its text has to be laid out again.
  */
 function numberNotes(
   document: SectionsDocument,
@@ -102,7 +108,7 @@ function formatOf({ numFmt }: Readonly<CNoteSettings>, field: 'footnotePr' | 'en
   return numFmt ?? (field === 'footnotePr' ? NumberingFormat.decimal : NumberingFormat.lowerRoman)
 }
 
-/** The index of the section that holds a reference. */
+/** Returns the index of the section that contains a reference. */
 export function sectionOfReference({ sections, body }: SectionsDocument, { run }: CNoteElement): number {
   if (sections.count === 1) return 0
   let { index = 0 } = run?.paragraph ?? {}
@@ -113,14 +119,14 @@ export function sectionOfReference({ sections, body }: SectionsDocument, { run }
   return sections.indexAt(Math.max(index, 0))
 }
 
-/** The page on which the reference stood when it was laid out last. */
+/** Returns the page on which the reference was in the last layout, or -1. */
 function pageOf(reference: CNoteElement): number {
   const { lines = [], pages = [] } = reference.run?.paragraph ?? {}
   const line = lines.findIndex(({ notes }) => notes.includes(reference))
   return pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)?.page ?? -1
 }
 
-/** The numbers in the note itself. */
+/** Yields the elements inside a note that show its own number. */
 function* signsIn(note: ReferredNote['note']): Generator<CNoteElement> {
   for (const paragraph of paragraphsOf(note)) {
     for (const { elements, holdsNotes } of runsOf(paragraph)) {
@@ -130,7 +136,10 @@ function* signsIn(note: ReferredNote['note']): Generator<CNoteElement> {
   }
 }
 
-/** Numbers that have come into notes which keep theirs. */
+/**
+ * Updates number elements that were inserted into notes since the last call. They take the number of the note's
+ * reference.
+ */
 function numberNewSigns(): void {
   for (const sign of newNoteSigns) {
     const { run, position = 0 } = sign.run?.paragraph?.parent?.getNoteReference?.() ?? {}

@@ -4,17 +4,19 @@ import type { DocPosEdge } from '../../text/block-element'
 import type { Direction } from '../../text/item-contract'
 import type { CNoteContent } from './note-content'
 
-/** All footnotes, or all endnotes, and what of them is selected. */
+/** All footnotes or all endnotes of a document, and the selection in them. */
 export interface SelectableNotes {
-  /** In the order of the text. */
+  /** Notes in the order of the text. */
   readonly notes: readonly CNoteContent[]
-  /** The note with the cursor: there the selection ends. */
+  /** Note with the cursor. The selection ends there. */
   current: CNoteContent | undefined
-  /** Where a selection has begun that reaches over several notes. */
+  /** Note in which a selection of several notes begins. */
   selectedFrom: CNoteContent | undefined
 }
 
-/** Several notes that are selected together, in the order of the text; empty when the selection stays in one. */
+/**
+ * Returns the notes that are selected together, in the order of the text. Empty if the selection is within one note.
+ */
 export function getNotesSelectedTogether({ notes, current, selectedFrom }: SelectableNotes): readonly CNoteContent[] {
   if (!current || !selectedFrom || current === selectedFrom) return []
   const [from, to] = [notes.indexOf(selectedFrom), notes.indexOf(current)]
@@ -22,8 +24,8 @@ export function getNotesSelectedTogether({ notes, current, selectedFrom }: Selec
 }
 
 /**
- * The selection reaches from one note to another: those between are selected whole, those outside not at all. What is selected of
- * the two is up to the caller. Answers the direction from the first to the second.
+ * Extends the selection from one note to another. The notes between them are selected completely, and those outside are
+ * deselected. The caller selects text in the two notes themselves. Returns the direction from the first to the second.
  */
 export function selectNotesBetween(holder: SelectableNotes, from: CNoteContent, to: CNoteContent): Direction {
   const before = getNotesSelectedTogether(holder)
@@ -45,7 +47,7 @@ export function selectAllNotes(holder: SelectableNotes, direction: Direction = 1
   for (const note of new Set([from, to])) selectAll(note, direction)
 }
 
-/** The selection grows to the start of the first note, or to the end of the last one. */
+/** Extends the selection to the start of the first note or to the end of the last one. */
 export function extendToEdgeOfNotes(holder: SelectableNotes, edge: DocPosEdge): void {
   const { notes } = holder
   const from = holder.selectedFrom ?? holder.current
@@ -57,7 +59,10 @@ export function extendToEdgeOfNotes(holder: SelectableNotes, edge: DocPosEdge): 
   if (from !== to) selectAll(to, edge === 'start' ? -1 : 1)
 }
 
-/** Only the note at that end of the selection keeps its part, and has the cursor. */
+/**
+ * Reduces the selection to the note at one of its ends, which gets the cursor. The selected part of this note doesn't
+ * change.
+ */
 export function leaveOtherNotes(holder: SelectableNotes, direction: Direction): void {
   const together = getNotesSelectedTogether(holder)
   const kept = direction < 0 ? together[0] : together.at(-1)

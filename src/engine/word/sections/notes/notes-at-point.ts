@@ -1,6 +1,6 @@
 import type { NoteColumn, PlacedNote } from './footnote-placement'
 
-/** A point in the gap between two columns belongs to the nearer one. */
+/** Returns the column at a horizontal position. In a gap between two columns it is the nearer one. */
 export function columnAt<Column extends Pick<NoteColumn, 'x' | 'xLimit'>>(
   columns: readonly Column[],
   x: number,
@@ -8,7 +8,10 @@ export function columnAt<Column extends Pick<NoteColumn, 'x' | 'xLimit'>>(
   return columns.find((column, i) => x < (column.xLimit + (columns[i + 1]?.x ?? Infinity)) / 2) ?? columns.at(-1)
 }
 
-/** The last note that begins at or above the point, or the first one. A column without notes answers with those beside it. */
+/**
+ * Returns the last note that begins at or above a point, or the first one of the column. If the column has no notes,
+ * those of the nearest column with notes are used.
+ */
 export function noteAt(columns: readonly NoteColumn[], x: number, y: number): PlacedNote | undefined {
   const found = columnAt(columns, x)
   if (!found) return undefined

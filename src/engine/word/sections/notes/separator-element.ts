@@ -18,13 +18,13 @@ import type { SectionsDocument } from '../sections-document'
 type SeparatorKind = typeof RunElementKind.NoteSeparator | typeof RunElementKind.ContinuationSeparator
 
 const thickness = millimetresPerPoint / 2
-/** Beside a drawing it takes no shorter place than that, in mm. */
+/** Smallest room next to a drawing in which the line is placed, in mm. */
 const shortest = 10
 
-/** The line between text and notes. It stands on the middle of small letters. */
+/** Line between text and notes, at about half the height of lower-case letters. */
 class CNoteSeparator extends CRunElement {
   readonly kind: SeparatorKind
-  /** In mm. */
+  /** Length in mm. */
   length = 0
 
   constructor(kind: SeparatorKind) {
@@ -49,13 +49,16 @@ for (const kind of [RunElementKind.NoteSeparator, RunElementKind.ContinuationSep
   registerRunElement(kind, () => new CNoteSeparator(kind))
 }
 
-/** Over a third of the column, or over all of it where notes go on. */
+/**
+ * Length of the line as a part of the column width. Above notes that continue from the previous page, it is as wide as
+ * the column.
+ */
 const partOfColumn: Readonly<Record<SeparatorKind, number>> = {
   [RunElementKind.NoteSeparator]: 1 / 3,
   [RunElementKind.ContinuationSeparator]: 1,
 }
 
-/** What stands above the notes of a column. One serves all pages. */
+/** Text that contains the separator line above notes. One object is used for all pages. */
 export class NotesSeparator {
   private readonly document: SectionsDocument
   private readonly element: CNoteSeparator
@@ -66,14 +69,14 @@ export class NotesSeparator {
     this.element = new CNoteSeparator(kind)
   }
 
-  /** Lays it out at a place of a page, and answers how high it is. All in mm. */
+  /** Lays out the separator at a position on a page and returns its height. Lengths are in mm. */
   layOut(page: number, x: number, y: number, width: number): number {
     const content = (this.content ??= this.create())
     const { element } = this
     recalculateContainerPage(content, 0, { x, y, xLimit: x + width, yLimit: Infinity, page, column: 0 })
     const [paragraph] = content.content
     const ranges = isParagraph(paragraph) ? paragraph.lines[0]!.ranges : []
-    // What floats there leaves less room.
+    // Floating objects leave less room for the line.
     const room = ranges.find(range => range.start < range.end)
     element.length = Math.min(width * partOfColumn[element.kind], room ? room.xEnd - room.x : width)
     return (content.pages[0]?.bounds.bottom ?? y) - y
@@ -84,7 +87,7 @@ export class NotesSeparator {
     if (this.content) drawOwnPage(this.content, 0, renderer)
   }
 
-  /** It belongs to no history, and nobody reviews it. */
+  /** Creates the text without recording it for undo or as a tracked change. */
   private create(): CBlockContainer {
     const create = (): CBlockContainer => {
       const { document } = this
