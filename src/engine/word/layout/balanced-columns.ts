@@ -4,12 +4,12 @@ import { fillColumn } from './column-filling'
 import { planColumn } from './column-plan'
 import type { ColumnRecord } from './page-records'
 
-/** In mm. */
+/** Largest difference from the ideal height of the columns, in mm. */
 const precision = 0.1
 
 /**
- * Where another section follows on the same page, the columns above it become equally high: as low as the text just fits.
- * `column` is the one that was filled last. Answers which one that is now.
+ * Gives the columns of a section the same height if another section follows on the same page. This is the smallest
+ * height in which the text fits. `column` is the column that was filled last. Returns the new last column.
  */
 export function balanceColumns(document: Document, column: number, until: number): number {
   const { pages, sections } = document
@@ -42,13 +42,13 @@ export function balanceColumns(document: Document, column: number, until: number
   return fillTo(document, first, high, until) ?? fillTo(document, first, Infinity, until, { isLastTry: true }) ?? end
 }
 
-/** While it is in force, no paragraph can ask for a page to end elsewhere. */
+/** Request that is always in force, so that no paragraph can request another page end. */
 const refusal: PageBreakRequest = { paragraph: {}, line: Infinity, isDone: true }
 
 /**
- * Fills columns of that height. Answers the last one; undefined when the section doesn't fit into them, or when a paragraph that
- * began before them would have to be divided elsewhere. The last try leaves that paragraph as it is, and lets the section go on
- * behind the page.
+ * Fills columns up to this height and returns the last one. Returns undefined if the section doesn't fit, or if a
+ * paragraph that began before these columns would have to be divided differently. With `isLastTry` that paragraph is
+ * left as it is, and the section can continue on the next page.
  */
 function fillTo(
   document: Document,

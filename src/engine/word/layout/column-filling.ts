@@ -13,8 +13,8 @@ import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
 import { ColumnRecord } from './page-records'
 
 /**
- * Fills a column of the document. Answers an earlier column when lines that belong together have to be parted differently:
- * then layout goes on there.
+ * Fills a column of the document. Returns an earlier column if lines that belong together have to be divided
+ * differently. The layout then continues from there.
  */
 export function fillColumn(
   document: Document,
@@ -33,17 +33,17 @@ export function fillColumn(
     known.start.index === from.index &&
     known.start.page === from.page &&
     known.contentLength > 0 &&
-    // Where there are notes, every line with one asks again for its place.
+    // If the document has notes, every line with a note has to be accepted again.
     !known.hasNotes &&
     footnotes.notes.length === 0 &&
-    // The rest of a table follows from what stands before it.
+    // The rest of a table depends on the part before it.
     !(known.next && known.next.page > 0 && !isParagraph(content[known.next.index]))
   const column = isKnown ? known : new ColumnRecord(section)
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit
   column.contentLength = isKnown ? content.length : 0
   const before = pages[index - 1]
-  // Columns that were tried and then filled elsewhere may have left notes.
+  // Earlier attempts to fill this column may have left notes on the page.
   if (before) footnotes.restoreState(before.page, before.notesBehind)
   if (part === 0 && columnIndex === 0) footnotes.beginPage(page, section.getColumns(page))
   column.notes = footnotes.saveState(page)
@@ -54,7 +54,7 @@ export function fillColumn(
   const requestBefore = request && { ...request }
   floats?.beginColumn(column, from)
   const rules = new FlowRules(document, index)
-  // How far what is known of the column can be trusted.
+  // Number of elements at the end that haven't changed since the column was filled last.
   document.unchangedAtEnd = Math.max(content.length - until - 1, 0)
   try {
     fillArea(document, from, column, rules)
@@ -63,14 +63,14 @@ export function fillColumn(
     document.filling = undefined
   }
   document.changedPages.add(page)
-  // What was tried here does not stand as later columns know it, even if it goes on there.
+  // Elements that were laid out here, even if only in an attempt, are no longer as later columns have placed them.
   forgetTaken(pages, index, column.next ?? { index: content.length, page: 0 })
   if (rules.hasPassedOver(column)) {
     column.contentLength = 0
     return index
   }
   if (rules.parted) {
-    // What was half filled never counts as standing.
+    // A column that is only half filled never counts as up to date.
     column.contentLength = 0
     return restartFrom(document, index, rules.parted)
   }
@@ -81,7 +81,7 @@ export function fillColumn(
   }
   if (floats?.hasNoPlace(column)) {
     leaveEmpty(document, column)
-    // What has ended here goes on, and may not ask again for another page end.
+    // Restores the earlier request. A paragraph that continues in the next column can't request another page end.
     document.recalcInfo.request = requestBefore
   } else placeRefusedNotes(document, column)
   column.endsWith = findEnd(document, column)
@@ -91,18 +91,18 @@ export function fillColumn(
     acceptAgain(document, column)
   }
   if (column.endsWith === 'full' && floats?.endsPage(page)) column.endsWith = 'page'
-  // Notes that stand below several columns stay below all of them.
+  // Notes below several columns stay below all of them.
   if (plan.columnsCount > (pageRecords[page]?.section.getColumns(page).length ?? 1)) {
     footnotes.keepFree(page, plan.x, plan.xLimit, column.bounds.bottom)
   }
   column.notesBehind = footnotes.saveState(page)
   column.isCut = column.next !== undefined && column.next.page > 0 && document.recalcInfo.request?.isDone === true
-  // Whatever begins in the next column is laid out anew, and can ask again.
+  // Elements that begin in the next column are laid out from their start, and can request a page end again.
   if (column.next?.page === 0) document.recalcInfo.request = undefined
   return undefined
 }
 
-/** What was tried there goes on where the column began. */
+/** Empties a column after an attempt to fill it. The text continues in the next column. */
 function leaveEmpty({ footnotes }: Document, column: ColumnRecord): void {
   const { start, x, xLimit, y, page, notes } = column
   const bounds = { left: x, top: y, right: xLimit, bottom: y }
@@ -111,7 +111,7 @@ function leaveEmpty({ footnotes }: Document, column: ColumnRecord): void {
   footnotes.restoreState(page, notes)
 }
 
-/** Some lines go on in the next column after all, and their notes with them: those that stay are accepted once more. */
+/** Places the notes of a column again without those of the lines that have moved to the next column. */
 function acceptAgain(document: Document, column: ColumnRecord): void {
   const { page, notes } = column
   document.footnotes.restoreState(page, notes)
@@ -131,7 +131,7 @@ function* linesWithNotes({ content }: Document, { page, column, first, last }: C
   }
 }
 
-/** The first line of a column stays there, even if there is no room for its notes. */
+/** Moves notes without room to the next page if their line has stayed. The first line of a column always stays. */
 function placeRefusedNotes(document: Document, column: ColumnRecord): void {
   const { footnotes } = document
   if (!footnotes.hasRefusedLines) return
@@ -140,7 +140,7 @@ function placeRefusedNotes(document: Document, column: ColumnRecord): void {
   }
 }
 
-/** The paragraph is laid out again from its first line, with a request that is in force now. */
+/** Returns the column from which a paragraph is laid out again, starting with its first line. */
 function restartFrom({ pages }: Document, index: number, element: BlockElement): number {
   let column = index
   while (column > 0 && pages[column]!.start.index === element.index && pages[column]!.start.page > 0) column--
@@ -148,27 +148,27 @@ function restartFrom({ pages }: Document, index: number, element: BlockElement):
   return column
 }
 
-/** The rules that only the text of a document has. */
+/** Rules for filling a column with the main text of a document, which has sections, notes and page breaks. */
 class FlowRules implements AreaRules {
-  /** A paragraph that began in an earlier column is to be divided elsewhere. */
+  /** Paragraph that began in an earlier column and has to be divided differently. */
   parted: BlockElement | undefined = undefined
-  /** What goes on behind the paragraph before it, such as a field, is another thing now. */
+  /** Element after a paragraph whose end has changed, for example because a field continues from there. */
   private touched: BlockElement | undefined = undefined
   private readonly document: Document
   private readonly index: number
   private endBefore: CParagraphEndInfo | undefined = undefined
-  /** Where the element begins. */
+  /** Position where the current element begins, in mm. */
   private y = 0
-  /** What the page's notes were before the element. */
+  /** State of the page's notes before the current element. */
   private notesBefore: unknown = undefined
 
-  /** `index` is that of the column. */
+  /** `index` is the index of the column. */
   constructor(document: Document, index: number) {
     this.document = document
     this.index = index
   }
 
-  /** An element that is touched was taken for unchanged. */
+  /** Whether the column contains the touched element, which was treated as unchanged. */
   hasPassedOver({ last }: ColumnRecord): boolean {
     const { touched, document } = this
     return touched !== undefined && touched.index <= last && document.changedElements?.has(touched) === true
@@ -182,14 +182,14 @@ class FlowRules implements AreaRules {
     return this.reachesNotes(element)
   }
 
-  /** Cells take a line in any case: a table has to know where the notes begin. */
+  /** Returns the position above which a table has to end because of notes. The cells of a table accept every line. */
   limitOf(element: BlockElement, { page, x, xLimit, yLimit }: ContainerPage): number | undefined {
     const { footnotes } = this.document
     if (!(element instanceof Table) || footnotes.notes.length === 0) return undefined
     return Math.min(yLimit, footnotes.limitBetween(page, x, xLimit))
   }
 
-  /** It could reach into the notes below. */
+  /** Whether the element could overlap the notes below it. */
   private reachesNotes(element: BlockElement): boolean {
     const { footnotes, pages } = this.document
     const { page, x, xLimit } = pages[this.index]!
@@ -218,7 +218,7 @@ class FlowRules implements AreaRules {
 
   fillsAgainFrom(element: BlockElement, result: RecalcResult, { start, page }: ContainerPage): AreaStart | undefined {
     const { changedElements, content, flow, footnotes } = this.document
-    // Lines that were accepted don't stay: they are laid out again, or go on with their paragraph.
+    // Removes the notes of accepted lines, because these lines are laid out again or move to the next column.
     const isRefused = isParagraph(element) && element.pages.at(-1)!.lastLine < element.pages.at(-1)!.firstLine
     if (result & RecalcResult.LayOutAgain || isRefused) footnotes.restoreState(page, this.notesBefore)
     if (result & RecalcResult.LayOutAgain) {

@@ -8,7 +8,7 @@ import { isNear } from '../text/props/text-constants'
 import { placeEndnotes } from './notes-flow'
 import { notePage, type ColumnRecord } from './page-records'
 
-/** Where a column stands, before anything is in it. Lengths are in mm on the page. */
+/** Position of a column that hasn't been filled yet. Lengths are in mm on the page. */
 export interface ColumnPlan extends PageFrame {
   readonly from: AreaStart
   readonly page: number
@@ -19,10 +19,12 @@ export interface ColumnPlan extends PageFrame {
   readonly section: CSectionProps
 }
 
-/** A section that begins further down begins on a new page: no line would fit below. */
+/** Smallest height, in mm, that a column in the middle of a page must have. In less room no line would fit. */
 const leastHeight = 10
 
-/** Where the column of that index stands, behind the one before. Undefined when the text has ended. */
+/**
+ * Returns the position of the column with this index, which follows the previous one. Undefined if the text has ended.
+ */
 export function planColumn(document: Document, index: number): ColumnPlan | undefined {
   const previous = document.pages[index - 1]
   if (!previous) return planPage(document, { index: 0, page: 0 }, 0, 0)
@@ -64,7 +66,7 @@ function planSection(
   return planPage(document, from, page + 1, sectionIndex)
 }
 
-/** Between `y` and the notes of a page, which are those of sections further up, too. */
+/** Whether there is room for a column between `y` and the notes of the page, including notes of previous sections. */
 function hasRoom(document: Document, page: number, { x, xLimit }: ColumnFrame, y: number): boolean {
   return y + leastHeight <= document.footnotes.limitBetween(page, x, xLimit)
 }
@@ -122,7 +124,7 @@ function planPage(document: Document, from: AreaStart, page: number, sectionInde
   }
 }
 
-/** The column was filled in the same place. */
+/** Whether the column was filled at the planned position. */
 export function standsAsPlanned(column: ColumnRecord, plan: ColumnPlan): boolean {
   return (
     column.page === plan.page &&

@@ -6,7 +6,7 @@ import { compiledProps } from '../text/paragraph/compiled-props'
 import { positionTolerance } from '../text/props/text-constants'
 import type { ColumnEnd, ColumnRecord } from './page-records'
 
-/** The paragraph stays on a page with the first lines of the next element. */
+/** Whether a paragraph has to be on the same page as the first lines of the next element. */
 export function keepsNext(element: BlockElement | undefined): boolean {
   return isParagraph(element) && compiledProps(element).ParaPr.KeepNext === true && !element.sectPr
 }
@@ -19,10 +19,10 @@ export function endsSection(element: BlockElement | undefined): boolean {
   return isParagraph(element) && element.sectPr !== undefined
 }
 
-/** Why the text goes on elsewhere. */
+/** Returns why a column ends. */
 export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRecord): ColumnEnd {
   if (!next) return 'text'
-  // Nothing stands in the column, so what ended the one before does not count.
+  // The column is empty, so the end of the previous column doesn't count.
   const isEmpty = next.index === start.index && next.page === start.page
   if (isEmpty) return startsPage(content[next.index]) ? 'page' : 'full'
   const goesOn = next.page > 0
@@ -37,8 +37,9 @@ export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRec
 }
 
 /**
- * An element that takes nothing of a full column begins in the next one, and the paragraphs before it that are to stay with it
- * go along. They stay where they are when they begin the column, or don't fit into one: then nothing would be won.
+ * Moves an element without any line in a full column to the next column, together with the previous paragraphs that
+ * must be kept with it. These paragraphs stay if they begin the column or don't fit into a single one, because moving
+ * them would gain nothing.
  */
 export function keepTogether({ content }: CBlockContainer, column: ColumnRecord): void {
   const { next, start } = column
@@ -62,7 +63,7 @@ function endsColumn(element: BlockElement | undefined): boolean {
   return isParagraph(element) && endsPage(element.lines.at(-1))
 }
 
-/** Something of the element stands on its pages before `page`. */
+/** Whether the element has any lines or rows on its pages before `page`. */
 function hasLines(element: BlockElement, page: number): boolean {
   if (isParagraph(element)) return element.pages.slice(0, page).some(({ firstLine, lastLine }) => firstLine <= lastLine)
   for (let i = 0; i < page; i++) {

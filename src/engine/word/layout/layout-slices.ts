@@ -5,18 +5,18 @@ import { markRenumberedPages } from '../document/line-counting'
 import { collectChanges, layOutNextColumn } from './page-flow'
 import { firstColumnOf } from './page-records'
 
-/** In ms. */
+/** Duration of a slice of the layout, in ms. */
 const sliceLength = 10
 
 const waiting = new WeakMap<Document, number>()
 
-/** Lays out until the columns up to `column` stand, whatever comes behind. */
+/** Lays out the columns up to the index that `column` returns. */
 function layOutToColumn(document: Document, column: () => number): void {
   collectChanges(document)
   while (document.flow.column <= column() && goOn(document)) {}
 }
 
-/** Fills the next column. False when everything stands. */
+/** Does the next step of the layout. Returns false if the layout is complete. */
 function goOn(document: Document): boolean {
   return layOutNextColumn(document) || showPageCount(document) || showNoteNumbers(document)
 }
@@ -27,7 +27,10 @@ function showNoteNumbers(document: Document): boolean {
   return true
 }
 
-/** Lines that say how many pages there are can be written only now. They can't change that number a second time. */
+/**
+ * Updates lines that show the number of pages, which is only known at the end. Returns true if the layout has to
+ * continue because of this. A change of the number that these lines cause themselves is ignored.
+ */
 function showPageCount(document: Document): boolean {
   const { pageRecords } = document
   const isOutdated = pageRecords.length !== document.shownPageCount
@@ -44,7 +47,7 @@ function showPageCount(document: Document): boolean {
   return true
 }
 
-/** Brings everything up to a page to its place, as before a jump there. */
+/** Lays out all pages up to this one, for example before a jump to it. */
 export function layOutToPage(document: Document, page: number): void {
   layOutToColumn(document, () => {
     const { pages } = document
@@ -52,23 +55,23 @@ export function layOutToPage(document: Document, page: number): void {
   })
 }
 
-/** The same up to an element of the body, by its index. */
+/** Lays out the text up to an element of the body, which is given by its index. */
 export function layOutToElement(document: Document, element: number): void {
   layOutToColumn(document, () => {
     const { pages, flow } = document
     const last = pages[flow.column - 1]
-    // Text behind the last filled column is where the stretch goes on.
+    // The element is laid out if the text continues after it in the next column.
     return last && !flow.isFinished && last.next && last.next.index > element ? -1 : Infinity
   })
 }
 
-/** Lays out everything, as printing and the page count need it. */
+/** Lays out the whole document. Printing and the number of pages require this. */
 export function finishLayout(document: Document): void {
   layOutToColumn(document, () => Infinity)
   showPages(document)
 }
 
-/** Lays out what the user sees at once, and the rest in slices behind input and painting. */
+/** Lays out the visible pages at once, and the rest in slices between input and painting. */
 export function layOutVisible(document: Document): void {
   const { viewPort, flow } = document
   if (!viewPort) {
@@ -93,7 +96,7 @@ function continueLater(document: Document): void {
   waiting.set(document, id)
 }
 
-/** Tells the view port which pages look different. */
+/** Reports the number of pages and all changed pages to the view. */
 export function showPages(document: Document): void {
   const { viewPort, changedPages, pageRecords } = document
   if (viewPort) {

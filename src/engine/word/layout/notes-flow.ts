@@ -2,17 +2,17 @@ import type { Document } from '../document/document'
 import type { NoteArea } from '../sections/notes/endnote-placement'
 import { notePage, type ColumnRecord } from './page-records'
 
-/** Where text goes on behind the notes of a section, in mm on the page. */
+/** End of a section's notes, where the text continues, in mm on the page. */
 interface NotesEnd {
   readonly page: number
   readonly bottom: number
 }
 
-/** Puts endnotes behind the last column of a section. Undefined when there are none. */
+/** Places the endnotes of a section after its last column. Returns undefined if there are none. */
 export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd | undefined {
   const { endnotes, footnotes } = document
   const { page, column, x, xLimit, bounds, fullLimit, section, sectionIndex, y: top } = last
-  // Footnotes of text that follows on the page come later.
+  // Removes the footnotes of text that follows on the page. They are placed again later.
   footnotes.restoreState(page, last.notesBehind)
   const areaAbove = (area: Omit<NoteArea, 'isPart'>, isPart = false): NoteArea => {
     const limit = Math.min(area.limit, footnotes.limitBetween(area.page, area.x, area.xLimit))
@@ -35,7 +35,7 @@ export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd 
   return end
 }
 
-/** A page on which no text stands, but notes. */
+/** Begins a page that contains notes but no text. */
 function openNotesPage(document: Document, page: number, sectionIndex: number): void {
   const { section } = document.sections.entries[sectionIndex]!
   notePage(document, page, section)
@@ -45,7 +45,7 @@ function openNotesPage(document: Document, page: number, sectionIndex: number): 
   document.changedPages.add(page)
 }
 
-/** The text has ended: places what is left of the notes, and answers how many pages there are. */
+/** Places the remaining notes after the end of the text, and returns the number of pages. */
 export function endNotes(document: Document): number {
   const { pages, footnotes } = document
   const last = pages.at(-1)

@@ -7,7 +7,7 @@ import { drawColumnLines, drawLineNumbers, drawPageBorders } from '../sections/s
 import { DocPosType } from '../text/block-element'
 import { firstColumnOf } from './page-records'
 
-/** The numbers of a column's lines and, with the first of several columns, what stands between them. */
+/** Draws the line numbers of a column. For the first of several columns it also draws the lines between them. */
 function drawMarksBeside(document: Document, index: number, renderer: RendererBase): void {
   const { pages, content } = document
   const column = pages[index]!
@@ -22,7 +22,7 @@ function drawMarksBeside(document: Document, index: number, renderer: RendererBa
   drawColumnLines(section, pages.slice(index, end), renderer)
 }
 
-/** Draws a whole page, from back to front. The paper itself is the caller's. */
+/** Draws a whole page from back to front. The paper itself is drawn by the caller. */
 export function drawDocumentPage(document: Document, page: number, renderer: RendererBase): void {
   const { pages, pageRecords, pageColor, headersFooters, footnotes, endnotes, drawings, cursor } = document
   const record = pageRecords[page]
@@ -31,14 +31,14 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
     renderer.setBrushColor(pageColor.R, pageColor.G, pageColor.B, 255)
     renderer.fillRect(0, 0, record.width, record.height)
   }
-  // On paper, the text is never covered by what stands in a header.
+  // Headers are drawn on top of the text only while they are being edited, and never in thumbnails.
   const isHeaderEdited = cursor.type === DocPosType.HdrFtr && !renderer.purpose.isThumbnail
   const drawHeaders = (): void => {
     drawings?.drawLayer(page, 'behind', renderer, true)
     headersFooters.drawPage(page, renderer)
     drawings?.drawLayer(page, 'front', renderer, true)
   }
-  // What is not edited grows pale.
+  // The part that isn't being edited is shown paler.
   if (!isHeaderEdited && headersFooters.pages.has(page)) {
     drawHeaders()
     renderer.tintPage()

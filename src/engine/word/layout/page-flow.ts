@@ -8,32 +8,35 @@ import { keepsNext } from './keep-rules'
 import { endNotes } from './notes-flow'
 import { columnOfElement, type ColumnRecord } from './page-records'
 
-/** A stretch of the text that has to be laid out: from a column on, and at least as far as an element. */
+/**
+ * Stretch of the text that has to be laid out. It begins with a column and contains at least the elements up to
+ * `until`.
+ */
 interface Stretch {
   column: number
   /** Index of the last element that has changed. */
   until: number
 }
 
-/** How far the layout of a document has come. What is not in a stretch stands as it should. */
+/** Progress of a document's layout. Everything outside of the stretches is up to date. */
 export class PageFlow {
-  /** In the order of the text. */
+  /** Stretches in the order of the text. */
   readonly stretches: Stretch[] = []
-  /** Tables of which only the first pages stand. */
+  /** Tables of which only the first pages have been laid out. */
   readonly halfTables = new Set<BlockElement>()
-  /** How many pages there were when the end of the text was laid out last. */
+  /** Number of pages when the end of the text was last laid out. */
   pageCount = Infinity
 
   get isFinished(): boolean {
     return this.stretches.length === 0
   }
 
-  /** The column that comes next; `Infinity` when all stand. */
+  /** Index of the next column to fill, or `Infinity` if all columns are up to date. */
   get column(): number {
     return this.stretches[0]?.column ?? Infinity
   }
 
-  /** The elements before this index stand where layout has put them. */
+  /** Returns the index before which all elements are laid out. */
   reachedElement(columns: readonly ColumnRecord[]): number {
     return this.isFinished ? Infinity : (columns[this.column - 1]?.next?.index ?? 0)
   }
@@ -51,7 +54,7 @@ export class PageFlow {
   }
 }
 
-/** Takes over what changes have marked since. */
+/** Adds all changes since the last call to the stretches that have to be laid out. */
 export function collectChanges(document: Document): void {
   const { flow, content, pages } = document
   if (document.firstChanged === Infinity) return
@@ -61,28 +64,31 @@ export function collectChanges(document: Document): void {
   let first = Math.min(firstChanged, content.length - 1)
   while (first > 0 && keepsNext(content[first - 1])) first--
   const [stretch] = flow.stretches
-  // A request belongs to a paragraph that is laid out anew now.
+  // The request belongs to a paragraph that is now laid out again.
   document.recalcInfo.request = undefined
   if (stretch && first > flow.reachedElement(pages)) {
-    // The layout that is under way comes there.
+    // The running layout will reach the change anyway.
     stretch.until = Math.max(stretch.until, until)
     return
   }
-  // What stands behind that one may overlap with what it has filled.
+  // Columns after the one being filled may overlap with new columns, so they aren't searched.
   const standing = stretch ? pages.slice(0, stretch.column) : pages
   const column = firstColumnToFill(document, standing, first)
   document.floats?.changedFrom(pages[column]?.page ?? 0)
   flow.add({ column, until })
 }
 
-/** One before that of the change where the change can reach it: its first line may fit there, or that of what is kept with it. */
+/**
+ * Returns the column from which a change has to be laid out. This can be the one before, because the changed text, or
+ * text that is kept with it, may now fit there.
+ */
 function firstColumnToFill(document: Document, pages: readonly ColumnRecord[], first: number): number {
   let column = columnOfElement(pages, first)
   while (column > 0 && (pages[column]?.start.index ?? Infinity) >= first) column--
   return startOfConnected(document, pages, column)
 }
 
-/** The first of the columns that can only be filled together with this one. */
+/** Returns the first of the columns that can only be filled together with this one. */
 function startOfConnected(document: Document, pages: readonly ColumnRecord[], from: number): number {
   let column = from
   for (; column > 0; column--) {
@@ -96,17 +102,20 @@ function startOfConnected(document: Document, pages: readonly ColumnRecord[], fr
   return column
 }
 
-/** Where lines can be longer or shorter than on the page before, the paragraph may be cut differently from its start on. */
+/**
+ * Whether a paragraph is divided at the end of a page next to floating objects. Its lines can have another length on
+ * the next page, so that it may have to be divided differently.
+ */
 function isCutBesideText({ floats }: Document, { isCut, page }: ColumnRecord, next: number): boolean {
   return isCut && floats !== undefined && (floats.isBesideText(page) || floats.isBesideText(next))
 }
 
-/** What its columns take depends on later ones: something floats there, or notes need room. */
+/** Whether the columns of a page depend on later ones, because of floating objects or notes that need room. */
 function isFilledAsOne({ floats, footnotes }: Document, page: number): boolean {
   return floats?.hasDrawings(page) === true || footnotes.hasReserved(page)
 }
 
-/** Fills the next column that needs it. False when there is none. */
+/** Fills the next column that isn't up to date. Returns false if there is none. */
 export function layOutNextColumn(document: Document): boolean {
   const { flow, pages } = document
   const [stretch] = flow.stretches
@@ -138,13 +147,13 @@ export function layOutNextColumn(document: Document): boolean {
   }
   if (goesOnAsBefore(document, stretch)) {
     flow.stretches.shift()
-    // Columns that were tried may have opened a page behind the last one.
+    // Attempts to fill columns may have added a page at the end.
     if (flow.isFinished) dropPagesFrom(document, flow.pageCount)
   } else if (!pages[last]!.next) endText(document, last + 1)
   return flow.stretches.length > 0
 }
 
-/** Nothing stands behind the last column of the text. */
+/** Ends the text after this number of columns. */
 function endText(document: Document, columns: number): void {
   const { pages, flow } = document
   pages.length = columns
@@ -159,7 +168,7 @@ function dropPagesFrom({ pageRecords, headersFooters, floats }: Document, count:
   floats?.dropFrom(count)
 }
 
-/** The next column begins as it did before, and nothing has changed behind it. */
+/** Whether the next column begins as before and nothing has changed after it. */
 function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean {
   const { pages, content } = document
   const [last, next] = [pages[column - 1], pages[column]]
@@ -175,7 +184,7 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
     const page = element.pages[from.page]
     if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false
   } else if (from.page > 0 || element.placement.page !== next.page || element.placement.column !== next.column) {
-    // The rest of a table follows from what stands before it.
+    // The rest of a table depends on the part before it.
     return false
   }
   const plan = planColumn(document, column)
@@ -185,7 +194,7 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
       ? footnotes.isSameState(last.notesBehind, next.notes)
       : footnotes.goesOnFromBefore(next.page)
   if (!hasSameNotes) return false
-  // The columns behind stand with their notes.
+  // The following columns of the page are kept with their notes.
   let end = column
   while (pages[end]?.page === last.page) end++
   footnotes.restoreState(last.page, pages[end - 1]!.notesBehind)

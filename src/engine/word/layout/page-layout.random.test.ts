@@ -36,7 +36,7 @@ function smallSection(document: Document, random: Random): CSectionProps {
   return section
 }
 
-/** Where everything stands. */
+/** Returns the positions of all columns, tables and lines. */
 function layoutOf({ pages, pageRecords, content }: Document): unknown {
   return {
     pages: pageRecords.length,
@@ -68,7 +68,7 @@ function layoutOf({ pages, pageRecords, content }: Document): unknown {
   }
 }
 
-/** The same text in a document that has never been laid out. */
+/** Returns a document with the same text that has never been laid out. */
 function freshCopy(document: Document): Document {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
@@ -91,7 +91,10 @@ function freshCopy(document: Document): Document {
   )
 }
 
-/** Every line stands once, in the order of the text, and inside of its column unless it is the first one there. */
+/**
+ * Expects every line exactly once, in the order of the text. Each has to be inside its column, unless it is the only
+ * one there.
+ */
 function expectInside({ pages, content }: Document): void {
   for (const paragraph of content.filter(isParagraph)) {
     let next = 0
@@ -112,7 +115,7 @@ function expectInside({ pages, content }: Document): void {
 
 const isFreeParagraph = (element: BlockElement): boolean => isParagraph(element) && element.pr.KeepNext !== true
 
-/** A column that parts lines which belong together has no place further up where it would not. */
+/** Expects that a column separates lines that belong together only if it can't end further up without doing so. */
 function expectKept({ pages, content }: Document): void {
   pages.forEach((column, i) => {
     const { endsWith, isBalanced, first, last, next } = column
@@ -129,7 +132,7 @@ function expectKept({ pages, content }: Document): void {
       const { paragraph, line } = lines[place - 1]!
       const { KeepLines, KeepNext, WidowControl = true } = paragraph.pr
       const left = paragraph.lines.length - line - 1
-      // What is kept together from the top of the column on is divided like any other text.
+      // A group of paragraphs that begins at the top of the column is divided like any other text.
       if (left === 0) return KeepNext === true && elements.slice(0, paragraph.index - first).some(isFreeParagraph)
       return KeepLines === true || (WidowControl && (line === 0 || left === 1))
     }
@@ -152,14 +155,14 @@ function change(document: Document, paragraph: CParagraph, random: Random): void
     () => addToParagraph(document, new CRunBreak(random.pick(BreakKind.Page, BreakKind.Column))),
     () => {
       const table = addInlineTable(document, 2, random.pick(2, 6))
-      // The copy has styles of its own.
+      // Removes the style, because the copied document has its own styles.
       if (table instanceof Table) tableStyle.set(table, undefined)
     },
   )()
 }
 
 test.each(Array.from({ length: 6 }, (_, seed) => seed))(
-  'seed %i: pages brought up to date equal those of a fresh layout',
+  'seed %i: updated pages are equal to those of a new layout',
   seed => {
     const random = new Random(seed)
     const document = textDocument('')
@@ -179,7 +182,7 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))(
       } else if (edit === 4) moveCursorToEnd(document)
       else if (isParagraph(element)) change(document, element, random)
       if (random.below(3) === 0) {
-        // The next edit comes before the layout has ended.
+        // In this case the next edit happens before the layout is complete.
         collectChanges(document)
         for (let slices = random.below(5); slices > 0; slices--) layOutNextColumn(document)
         continue

@@ -48,7 +48,7 @@ function settings(num = 1, type: SectionType = 'nextPage'): Readonly<CSectionSet
   return new CSectionSettings({ type, pgSz, pgMar, cols: new CSectionColumns({ num, space: 6 }) }).share()
 }
 
-/** A document with small pages: twelve lines stand on one. */
+/** Returns a document with small pages that have room for twelve lines. */
 function lines(count: number, section = settings()): Document {
   const document = textDocument(Array.from({ length: count }, (_, i) => `line ${i}`).join('¶'))
   document.lastSection.settings = section
@@ -65,11 +65,11 @@ function endSection(document: Document, element: number, section: Readonly<CSect
   paragraph.onContentChanged()
 }
 
-/** The first and the last element of each column. */
+/** Returns the page, the column, and the first and last element of each column. */
 const columns = ({ pages }: Document) =>
   pages.map(({ page, column, first, last }) => [page, column, first, last].join())
 
-test('sections begin on a new page, below, or in the next column; columns above the next section are equally high', () => {
+test('sections begin on a new page, below or in the next column, and columns above another section have the same height', () => {
   const document = lines(20)
   expect(columns(document)).toEqual(['0,0,0,11', '1,0,12,19'])
   endSection(document, 3, settings())
@@ -84,7 +84,7 @@ test('sections begin on a new page, below, or in the next column; columns above 
   expect(columns(document)).toEqual(['0,0,0,3', '1,0,4,9', '1,1,10,19'])
 })
 
-test('an empty paragraph that ends a section below a full page makes no page of its own', () => {
+test("an empty paragraph that ends a section below a full page doesn't cause a new page", () => {
   const document = lines(12)
   moveCursorToEnd(document)
   enterText(document, '\n\nnext')
@@ -102,7 +102,7 @@ test('an empty paragraph that ends a section below a full page makes no page of 
   expect(placed()).toEqual(['0,0,0,12', '1,0,13,13'])
 })
 
-test('the text beside a drop cap follows its width when a letter comes and goes', () => {
+test('the text next to a drop cap adapts to its width when a letter is added or removed', () => {
   const document = lines(3)
   const [cap, text] = document.content.filter(isParagraph)
   paragraphFields.FramePr.set(cap!, new CFramePr({ DropCap: DropCap.Drop, Lines: 1, HAnchor: FrameAnchor.Text }))
@@ -120,7 +120,7 @@ test('the text beside a drop cap follows its width when a letter comes and goes'
   expect(left()).toBeCloseTo(before)
 })
 
-test('what is kept together goes on together, unless it fills a column', () => {
+test('paragraphs that are kept together move to the next page together, unless they fill a column', () => {
   const document = lines(14)
   const keep = (from: number, to: number) => {
     for (const element of document.content.slice(from, to)) {
@@ -133,7 +133,7 @@ test('what is kept together goes on together, unless it fills a column', () => {
   expect(keep(0, 12)).toEqual(['0,0,0,11', '1,0,12,13'])
 })
 
-test('up and down visit every line once, both ways, over columns and pages', () => {
+test('the up and down keys visit every line once in both directions, across columns and pages', () => {
   const document = lines(30, settings(2))
   const places: string[] = []
   const note = () => {
@@ -151,7 +151,7 @@ test('up and down visit every line once, both ways, over columns and pages', () 
   expect(places.toReversed()).toEqual(down)
 })
 
-test('Page Down goes on by what can be seen, with and without a selection', () => {
+test('Page Down moves by the visible height, with and without a selection', () => {
   const document = lines(60)
   document.viewPort = new TestViewPort()
   const elements = (shiftKey: boolean, key = 'PageDown') => {
@@ -160,13 +160,13 @@ test('Page Down goes on by what can be seen, with and without a selection', () =
   }
   moveCursorToElement(document, document.content[0]!, 'start')
   const places = [elements(false), elements(false, 'PageUp'), elements(true), elements(true, 'PageUp')]
-  // What is selected up to the start of a line ends with the one before.
+  // A selection that ends at the start of a line ends with the previous line.
   expect(places).toEqual([41, 0, 40, 0])
   document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 60 })
   expect([elements(true), elements(true), elements(true)]).toEqual([12, 24, 36])
 })
 
-test('a point in the gap of two columns belongs to the nearer one; one beside all pages to the text nearby', () => {
+test('a point between two columns belongs to the nearer one, and a point next to an empty column to the text nearby', () => {
   const document = lines(18, settings(2))
   const [left, right] = document.pages
   const middle = (left!.xLimit + right!.x) / 2
@@ -177,7 +177,7 @@ test('a point in the gap of two columns belongs to the nearer one; one beside al
   expect(columnAt(short, 75, 10, 0)).toBe(0)
 })
 
-test('a selection goes over the end of a page, and shows only what can be seen', () => {
+test('a selection can continue on the next page, and only its visible part is shown', () => {
   const document = lines(40)
   const viewPort = new TestViewPort()
   document.viewPort = viewPort
@@ -198,7 +198,7 @@ test('a selection goes over the end of a page, and shows only what can be seen',
   expect(viewPort.caret?.page).toBe(1)
 })
 
-test('a long document shows its first pages at once; the rest follows in slices', () => {
+test('a long document shows its first pages at once, and the rest is laid out in slices', () => {
   const frames: FrameRequestCallback[] = []
   platform.requestFrame = callback => frames.push(callback)
   const document = textDocument('')
@@ -208,7 +208,7 @@ test('a long document shows its first pages at once; the rest follows in slices'
   enterText(document, Array.from({ length: 600 }, (_, i) => `line ${i}`).join('\n'))
   layOutChanges(document)
   expect([document.pageRecords.length, document.flow.isFinished]).toEqual([2, false])
-  // What is typed above does not wait for the rest, and the rest comes all the same.
+  // Text typed at the start is laid out at once. The rest of the document still follows.
   moveCursorToElement(document, document.content[0]!, 'end')
   enterText(document, 'x\ny')
   layOutChanges(document)
@@ -219,7 +219,7 @@ test('a long document shows its first pages at once; the rest follows in slices'
   expect(refreshCursorPosition(document)?.page).toBe(50)
 })
 
-/** Notes of one line each, which only tell what they were asked. */
+/** Footnotes of one line each that only record for which lines they were placed. */
 class OneLineNotes extends CFootnoteManager {
   readonly placed = new Map<number, readonly CRunElement[]>()
   private readonly note = [new CNoteContent()]
@@ -252,7 +252,7 @@ class OneLineNotes extends CFootnoteManager {
   }
 }
 
-test('every note stands on the page of its line, also when lines move on after all', () => {
+test('every note is on the page of its line, even if lines move to the next page later', () => {
   const document = lines(60)
   const footnotes = new OneLineNotes(document)
   const [note] = footnotes.notes
@@ -282,7 +282,7 @@ test('every note stands on the page of its line, also when lines move on after a
   }
 })
 
-test('layout ends on pages without room, and for lines that no page holds', () => {
+test('the layout ends even if pages have no room and lines fit on no page', () => {
   const document = textDocument('¶¶')
   const wide = new CPageMargins({ left: 500, right: 500, top: 400, bottom: 400, gutter: 90 })
   document.lastSection.settings = new CSectionSettings({
@@ -301,7 +301,7 @@ test('layout ends on pages without room, and for lines that no page holds', () =
   finishLayout(document)
   expect(document.pageRecords).toHaveLength(3)
   expect(document.content.every(element => element.getPagesCount() > 0)).toBe(true)
-  // A page of no size that there is counts as A4.
+  // An impossible page size is replaced with A4.
   document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 0, h: 1e9 }) }).share()
   document.onSectionChanged(document.lastSection)
   finishLayout(document)

@@ -3,28 +3,37 @@ import type { CSectionProps } from '../sections/section-props'
 import type { Bounds } from '../text/layout/layout-records'
 import { positionTolerance } from '../text/props/text-constants'
 
-/** What ended a column: its bottom, a break, the end of a section or of the text. */
+/**
+ * Why a column ended: its bottom was reached, or there was a column break, a page break, or the end of a section or of
+ * the text.
+ */
 export type ColumnEnd = 'full' | 'column' | 'page' | 'section' | 'text'
 
 /**
- * A column of text as layout has filled it. A page has several of them when its section has columns, and when sections follow
- * each other on it. In the document they are the pages of its body, in the order of the text.
+ * Filled column of text. A page has several columns if its section has, or if several sections follow each other on it.
+ * The columns of a document are the pages of its body, in the order of the text.
  */
 export class ColumnRecord extends ContainerPage {
   section: CSectionProps
-  /** Of the section, in the document. */
+  /** Index of the section in the document. */
   sectionIndex = 0
-  /** Sections that begin in the midst of a page are its second part, third part and so on. */
+  /**
+   * Part of the page to which the column belongs. Each section that begins in the middle of a page begins a new part.
+   */
   part = 0
-  /** How far down it reached before it was made as high as the columns beside it. */
+  /** Bottom of the available room, in mm, before the column was given the same height as adjacent columns. */
   fullLimit = 0
   endsWith: ColumnEnd = 'full'
-  /** Its last paragraph goes on in the next one with more lines than it would have to, so that none stands alone. */
+  /**
+   * Whether the last paragraph continues in the next column with more lines than necessary, so that no line is left
+   * alone.
+   */
   isCut = false
-  /** The document had footnotes when the column was filled. */
+  /** Whether the document had footnotes when the column was filled. */
   hasNotes = false
-  /** What the notes of the page were before the column's first line, and behind its last one. */
+  /** State of the page's notes before the first line of the column. */
   notes: unknown = undefined
+  /** State of the page's notes after the last line of the column. */
   notesBehind: unknown = undefined
 
   constructor(section: CSectionProps) {
@@ -49,12 +58,11 @@ export class ColumnRecord extends ContainerPage {
   }
 }
 
-/** A page of a document. */
+/** Page of a document. Width and height are in mm. */
 export class PageRecord {
-  /** In mm. */
   readonly width: number
   readonly height: number
-  /** The section that it begins with. */
+  /** Section with which the page begins. */
   readonly section: CSectionProps
 
   constructor(section: CSectionProps) {
@@ -63,7 +71,7 @@ export class PageRecord {
   }
 }
 
-/** The page has the size of the section that it begins with. */
+/** Records a page, which has the size of the section with which it begins. */
 export function notePage(
   { pageRecords }: { readonly pageRecords: PageRecord[] },
   page: number,
@@ -76,7 +84,7 @@ export function notePage(
   }
 }
 
-/** The index of the first column of a page, or of the first one behind it. */
+/** Returns the index of the first column of a page, or of the next column after it. */
 export function firstColumnOf(columns: readonly ColumnRecord[], page: number): number {
   let [low, high] = [0, columns.length]
   while (low < high) {
@@ -87,14 +95,17 @@ export function firstColumnOf(columns: readonly ColumnRecord[], page: number): n
   return low
 }
 
-/** The same for the page of a column that has just been filled: those behind it may be of earlier pages still. */
+/**
+ * Returns the index of the first column on the same page as a column that has just been filled. Columns after that one
+ * can still belong to earlier pages.
+ */
 export function firstBeside(columns: readonly ColumnRecord[], index: number): number {
   let first = index
   while (first > 0 && columns[first - 1]!.page === columns[index]!.page) first--
   return first
 }
 
-/** From left to right, one part of the page after the other. */
+/** Returns the columns of a page, part by part, each from left to right. */
 export function columnsOnPage(columns: readonly ColumnRecord[], page: number): readonly ColumnRecord[] {
   const first = firstColumnOf(columns, page)
   let end = first
@@ -102,7 +113,7 @@ export function columnsOnPage(columns: readonly ColumnRecord[], page: number): r
   return columns.slice(first, end)
 }
 
-/** The column of a page that a line stands in. */
+/** Returns the column of a page that contains a line. */
 export function columnAround(
   columns: readonly ColumnRecord[],
   page: number,
@@ -121,20 +132,23 @@ export function framesOnPage(columns: readonly ColumnRecord[], page: number): re
   return frames
 }
 
-/** The column in which an element of the body begins, by its index. */
+/** Returns the index of the column in which an element of the body begins. The element is given by its index. */
 export function columnOfElement(columns: readonly ColumnRecord[], element: number): number {
   let [low, high] = [0, columns.length - 1]
   while (low < high) {
     const middle = (low + high + 1) >> 1
     const { start } = columns[middle]!
-    // One that goes on in the column has begun before.
+    // An element that continues in this column has begun in an earlier one.
     if (start.index < element || (start.index === element && start.page === 0)) low = middle
     else high = middle - 1
   }
   return Math.max(low, 0)
 }
 
-/** Elements have come in at `position`, or have gone from there, with a negative count: the columns hold what they held. */
+/**
+ * Adjusts the element indexes in columns after `count` elements were added at `position`, or removed there if `count`
+ * is negative.
+ */
 export function shiftRecords(columns: readonly ColumnRecord[], position: number, count: number): void {
   const move = (index: number, gone: number): number => {
     if (index < position) return index

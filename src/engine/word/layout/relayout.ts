@@ -4,7 +4,7 @@ import type { Document } from '../document/document'
 import { updateNotes } from '../document/document-notes'
 import { layOutVisible, showPages } from './layout-slices'
 
-/** Lays out what changes have marked since the last time, and tells the view port what looks different. */
+/** Lays out everything that has changed since the last call, and reports changed pages to the view. */
 export function layOutChanges(document: Document): void {
   history.getRecalcData()
   document.updateListNumbers()
@@ -18,13 +18,13 @@ export function layOutChanges(document: Document): void {
 }
 
 /**
- * Brings paragraphs up to date in which text was typed, when nothing moves by it, and tells the view port where. False when
- * columns have to be filled anew.
+ * Lays out paragraphs in which text was typed, if nothing else moves, and reports the changed areas to the view.
+ * Returns false if columns have to be filled again.
  */
 function layOutFast(document: Document): boolean {
   const { firstChanged, hasOtherElements, viewPort, flow, pages } = document
   if (firstChanged === Infinity) return flow.isFinished
-  // Where the layout has not come yet, it will find the change.
+  // Text that hasn't been laid out yet is left out, because the running layout will get there.
   const typed = hasOtherElements ? undefined : layOutTyped(document, flow.reachedElement(pages))
   for (const paragraph of typed ?? []) {
     for (const { page, top, bottom } of filledBands(paragraph)) viewPort?.pageChanged(page, { top, bottom })

@@ -2,7 +2,7 @@ import type { PagePoint, ViewPort } from '../../common/page/view-port'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PageRect } from '../text/block-element'
 
-/** Shows two pages, and remembers what it was told. */
+/** View for tests. It shows two pages and records what the document reports. */
 export class TestViewPort implements ViewPort {
   readonly pixelSize = 0.1
   readonly visibleHeight = 200
