@@ -23,13 +23,13 @@ import { setPlaceholderText, usualPlaceholder } from './placeholder'
 
 export interface NewControl {
   readonly kind: ControlKind
-  /** Its name for the user. */
+  /** Name that is shown to the user. */
   readonly alias?: string
-  /** What it asks with for a text. Missing: as usual. */
+  /** Text that asks for input. If missing, the usual text for this kind is used. */
   readonly placeholder?: string
-  /** What a list offers. */
+  /** Items of a combo box or drop-down list. */
   readonly items?: readonly string[]
-  /** Makes it a form: those with the same key belong together. */
+  /** Makes the control a form. Forms with the same key belong together. */
   readonly formKey?: string
 }
 
@@ -48,7 +48,7 @@ const kindProps: Readonly<Record<ControlKind, (given: NewControl) => Partial<CCo
 const listOf = ({ items = [] }: NewControl): CContentControlList =>
   new CContentControlList({ items: items.map(text => new CControlListItem({ text, value: text })) })
 
-/** Puts a control where the cursor stands; a plain one around what is selected in the line. Answers it. */
+/** Adds a control at the cursor and returns it. A plain control is placed around the selected text of the line. */
 export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CInlineContentControl {
   const { kind, alias, formKey } = given
   const form = formKey === undefined ? undefined : new CFormProps({ key: formKey })
@@ -62,12 +62,15 @@ export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CI
   const { checkBox } = control.settings
   if (checkBox) setControlText(control, checkBox.symbol, checkBox.font)
   const [run] = runsOf(control)
-  // It is filled in next.
+  // The user fills in the control next.
   if (run && control.isPlaceholder()) moveCursorTo(paragraph, { run, position: 0 })
   return control
 }
 
-/** False without a selection, and where that holds more than text. */
+/**
+ * Puts the selected text into a control. Returns false if nothing is selected, or if the selection contains more than
+ * text.
+ */
 function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): boolean {
   const [start, end] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
   const isLine = start?.run.parent === paragraph && end?.run.parent === paragraph

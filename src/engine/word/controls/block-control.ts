@@ -13,14 +13,18 @@ import { backgroundOf, CContentControlSettings, type ControlWithSettings } from 
 const noSettings = new CContentControlSettings().share()
 
 /**
- * A content control around whole paragraphs and tables. It is no wall: they stand in their text as they would without it, and know in
- * which controls they are (`controls`, the outermost first). Without elements, it is gone.
+ * Content control around whole paragraphs and tables. It doesn't contain them: they stay in their text, and their
+ * `controls` lists the controls around them, the outermost first. A control without elements no longer exists in the
+ * document.
  */
 export class CBlockContentControl implements ControlWithSettings {
   readonly classNumber = BlockDFH.BlockControl
   readonly id: string
   private ownSettings = noSettings
-  /** What it stands around, in no order. They write it, and remain when they stand nowhere any more. */
+  /**
+   * Paragraphs and tables inside the control, in no particular order. They add themselves, and stay here after they
+   * have been removed from the text.
+   */
   readonly elements = new Set<CDocElementBase>()
   private ownTyping: BlockTyping | undefined = undefined
 
@@ -30,7 +34,7 @@ export class CBlockContentControl implements ControlWithSettings {
     objectRegistry.register(this)
   }
 
-  /** `controlFields` changes them. */
+  /** Settings of the control. They are changed with `controlFields`. */
   get settings(): Readonly<CContentControlSettings> {
     return this.ownSettings
   }

@@ -11,7 +11,7 @@ import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
 import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation } from './placeholder'
 
-/** What a control around paragraphs does while somebody types in one of them. */
+/** Rules for typing in a paragraph inside a block control. */
 export class BlockTyping implements TypingRules {
   private readonly control: CBlockContentControl
 
@@ -59,7 +59,7 @@ export class BlockTyping implements TypingRules {
     controlFields.isPlaceholderShown.set(this.control, true)
   }
 
-  /** The elements of the control, which stand one below the other. */
+  /** Returns the elements of the control, which follow each other in the text. */
   private elementsAround(paragraph: CParagraph) {
     const { content = [] } = containerOf(paragraph.parent) ?? {}
     const isInside = (index: number): boolean => content[index]?.controls.includes(this.control) === true

@@ -18,21 +18,24 @@ import { fillParagraph, itemsToAskWith, namePrompt } from './placeholder'
 
 const lineEnd = /\r\n|[\n\r]/
 
-/** The paragraphs that a control stands around, from the first on. None where it holds something else, too. */
+/** Returns the paragraphs of a control in their order. Empty if it also contains other elements. */
 function paragraphsIn(control: CBlockContentControl): readonly CParagraph[] {
   const elements = elementsIn(control)
   const paragraphs = elements.filter(isParagraph)
   return paragraphs.length === elements.length ? paragraphs : []
 }
 
-/** A line for each paragraph; empty while the control asks for a text. Undefined where it holds more than paragraphs. */
+/**
+ * Returns the text of a control, with one line for each paragraph. Empty if it shows its placeholder, and undefined if
+ * it contains more than paragraphs.
+ */
 export function textOfBlock(control: CBlockContentControl): string | undefined {
   if (control.settings.isPlaceholderShown) return ''
   const paragraphs = paragraphsIn(control)
   return paragraphs.length === 0 ? undefined : paragraphs.map(writtenText).join('\n')
 }
 
-/** Another text takes the place of what the control says. Lines that stay the same keep their formatting. */
+/** Replaces the text of a control. Lines that stay the same keep their formatting. */
 export function setBlockText(control: CBlockContentControl, text: string): void {
   const paragraphs = paragraphsIn(control)
   const container = containerOf(paragraphs[0]?.parent)
@@ -52,7 +55,7 @@ export function setBlockText(control: CBlockContentControl, text: string): void 
   })
 }
 
-/** The control asks with another text from now on. */
+/** Changes the placeholder text of a control. */
 export function setBlockPrompt(control: CBlockContentControl, text: string): void {
   const [first] = paragraphsIn(control)
   const { textPr = noRunProps } = control.settings
@@ -73,7 +76,7 @@ function write(paragraph: CParagraph, text: string, pr: CTextRun['pr']): void {
   fillParagraph(paragraph, [run])
 }
 
-/** So many places behind the last one of a control, which it belongs to as well. */
+/** Adds a paragraph inside the same controls as `last`, `distance` places after it. */
 function addParagraph(container: CBlockContainer, last: CParagraph, distance: number): CParagraph {
   const paragraph = container.createParagraph()
   paragraph.pr = last.pr

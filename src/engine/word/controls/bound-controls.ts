@@ -1,7 +1,7 @@
 import { onResetEngine } from '../../common/base/reset-engine'
 import type { ControlWithSettings } from './control-settings'
 
-/** Controls that show data of their document, as long as somebody holds them. */
+/** All controls that show data of their document. They are referenced weakly, so that unused ones can be freed. */
 const known = new Set<WeakRef<ControlWithSettings>>()
 let noted = new WeakSet<ControlWithSettings>()
 onResetEngine(() => {
@@ -9,14 +9,14 @@ onResetEngine(() => {
   noted = new WeakSet()
 })
 
-/** To be called whenever a control has got its settings. */
+/** Registers a control if it shows data of its document. Has to be called whenever a control has got its settings. */
 export function noteBinding(control: ControlWithSettings): void {
   if (!control.settings.binding || noted.has(control)) return
   noted.add(control)
   known.add(new WeakRef(control))
 }
 
-/** Those that stand in a text of the document, however they came there, in no order. */
+/** Returns the controls in a document's texts that show its data, in no particular order. */
 export function boundControls(document: object): readonly ControlWithSettings[] {
   return [...known].flatMap(reference => {
     const control = reference.deref()

@@ -3,12 +3,12 @@ import { setBlockText, textOfBlock } from './block-value'
 import { isAroundBlocks, isInLine, kindOfControl, type ControlWithSettings } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
 
-// What controls say, where it makes no difference whether they stand in a line or around paragraphs.
+// Text of controls, no matter whether they are in a line or around paragraphs.
 
 const isAroundText = (control: ControlWithSettings): control is CBlockContentControl =>
   isAroundBlocks(control) && kindOfControl(control.settings) === 'plain'
 
-/** Undefined where the control holds more than text. */
+/** Returns the text of a control, or undefined if it contains more than text. */
 export function textIn(control: ControlWithSettings): string | undefined {
   if (isInLine(control)) return textOfControl(control)
   return isAroundText(control) ? textOfBlock(control) : undefined
@@ -20,7 +20,7 @@ export function setTextIn(control: ControlWithSettings, text: string): void {
   else if (isAroundText(control)) setBlockText(control, text)
 }
 
-/** The text may be another one since it was laid out. */
+/** Whether the text of a control may have changed since its last layout. */
 export function hasNewText(control: ControlWithSettings): boolean {
   const paragraphs = isInLine(control) ? [control.paragraph] : isAroundText(control) ? [...control.elements] : []
   return paragraphs.some(paragraph => paragraph !== undefined && isChanged(paragraph))

@@ -4,7 +4,7 @@ import { setControlText } from './control-value'
 import { controlsIn } from './form-list'
 import type { CInlineContentControl } from './inline-control'
 
-/** Checks a box, or takes that back. `texts` are those of the document: other radio buttons of the group change along. */
+/** Checks or unchecks a box. If a radio button is checked, the others of its group in `texts` are unchecked. */
 export function setChecked(
   control: CInlineContentControl,
   isChecked: boolean,
@@ -21,7 +21,7 @@ export function setChecked(
   if ((checkBox.checked ?? false) !== isChecked) showChecked(control, isChecked)
 }
 
-/** As with a tap. A radio button is only ever checked. */
+/** Changes a check box as a tap does. A radio button can only be checked. */
 export function toggleCheckBox(control: CInlineContentControl, texts: readonly CBlockContainer[]): void {
   const { checkBox } = control.settings
   if (checkBox) setChecked(control, checkBox.isRadioButton || !checkBox.checked, texts)

@@ -1,14 +1,18 @@
-/** The numbers from 11,300 to 11,499: changes of content controls, and the classes of their objects (see `ZylDFH`). */
+/**
+ * Numbers from 11,300 to 11,499, which identify recorded changes of content controls, and the classes of these objects
+ * (see `ZylDFH`).
+ */
 export const ControlDFH = {
   InlineControl: 11300,
 
-  /** XML data of a document, and how its text changes in pieces. */
+  /** XML data of a document. */
   XmlPart: 11304,
+  /** Start of a change of the text of XML data, which is recorded in pieces. */
   XmlStart: 11305,
   XmlPiece: 11306,
   XmlEnd: 11307,
 
-  // The settings of a control, in their order.
+  // Settings of a control, in their order.
   Id: 11310,
   Tag: 11311,
   Alias: 11312,

@@ -4,10 +4,13 @@ import { changedRunProps } from '../text/run/run-formatting'
 import { controlFields, kindOfControl, type ControlKind } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 
-/** All of their text looks the same. */
+/** Kinds of controls whose whole text has the same formatting. */
 const uniformKinds: ReadonlySet<ControlKind> = new Set(['dropDownList', 'comboBox', 'checkBox', 'date', 'textForm'])
 
-/** Formats text in a control. What is written there next looks the same when all of it is meant, or a placeholder. */
+/**
+ * Formats text in a control. If this affects all of the text or the placeholder, text that is written there later has
+ * the same formatting.
+ */
 export function formatControl(
   control: CInlineContentControl,
   request: RunPropsRequest,

@@ -1,26 +1,26 @@
 import { bool, double, enumeration, int32, list, nested, record, string } from '../../common/base/records/records'
 import { CBorder, CShading } from '../text/props/shading-border-measure'
 
-// What content controls of each kind have beside their text. Missing fields stand for the usual value.
+// Settings for each kind of content control. Missing fields have their usual values.
 
 const usualSymbols = { checked: 0x2612, unchecked: 0x2610 }
 const usualRadioSymbols = { checked: 0x25c9, unchecked: 0x25cb }
 
-/** Symbols are code points. */
+/** Settings of a check box or radio button. Symbols are code points. */
 export class CContentControlCheckBox extends record({
   checked: bool,
   checkedFont: string,
   checkedSymbol: int32,
   uncheckedFont: string,
   uncheckedSymbol: int32,
-  /** Makes it a radio button: one of those with the same key is checked. */
+  /** Makes the control a radio button. Only one button with the same key is checked. */
   groupKey: string,
 }) {
   get isRadioButton(): boolean {
     return this.groupKey !== undefined
   }
 
-  /** What stands in the text for the state. */
+  /** Character that shows the current state. */
   get symbol(): string {
     const usual = this.isRadioButton ? usualRadioSymbols : usualSymbols
     const code = this.checked ? (this.checkedSymbol ?? usual.checked) : (this.uncheckedSymbol ?? usual.unchecked)
@@ -34,9 +34,9 @@ export class CContentControlCheckBox extends record({
 
 export class CControlListItem extends record({ text: string, value: string }) {}
 
-/** What a combo box or a drop-down list offers. */
+/** Items of a combo box or drop-down list. */
 export class CContentControlList extends record({ items: list(nested(CControlListItem)) }) {
-  /** What is shown for a value. */
+  /** Returns the text that is shown for a value. */
   textOf(value: string): string | undefined {
     const item = this.items?.find(held => held.value === value)
     return item && (item.text ?? item.value)
@@ -48,36 +48,36 @@ export class CContentControlList extends record({ items: list(nested(CControlLis
 }
 
 export class CContentControlDate extends record({
-  /** As ISO 8601 has it. */
+  /** Date in ISO 8601 format. */
   fullDate: string,
-  /** Such as "dd.MM.yyyy". */
+  /** Date format such as "dd.MM.yyyy". */
   format: string,
-  /** A Windows language identifier. */
+  /** Windows language identifier. */
   language: int32,
-  /** Such as "gregorian". */
+  /** Name of the calendar, such as "gregorian". */
   calendar: string,
 }) {}
 
-/** Each character stands in a cell of its own. */
+/** Settings of a text form that shows each character in its own cell. */
 export class CCombProps extends record({
-  /** In mm. */
+  /** Width of a cell in mm. */
   cellWidth: double,
-  /** Stands in the cells that nobody has filled. */
+  /** Character that is shown in empty cells. */
   emptyCharacter: string,
 }) {}
 
 export class CTextFormProps extends record({
   comb: nested(CCombProps),
-  /** 0 or less: as many as somebody wants. */
+  /** Largest number of characters. If it is 0 or less, there is no limit. */
   maxCharacters: int32,
   combBorder: nested(CBorder),
-  /** The font grows and shrinks so that the text fills a form with a fixed place. */
+  /** Whether the font size adapts so that the text fills a form with a fixed size. */
   autoFit: bool,
   multiLine: bool,
   format: string,
 }) {}
 
-/** When the picture of a form is made as large as its frame. */
+/** When the picture of a form is scaled to the size of its frame. */
 export const PictureScale = { Always: 0, Never: 1, WhenSmaller: 2, WhenLarger: 3 } as const
 export type PictureScale = (typeof PictureScale)[keyof typeof PictureScale]
 
@@ -85,13 +85,14 @@ export class CPictureFormProps extends record({
   scaleRule: enumeration(PictureScale, int32),
   lockProportions: bool,
   respectBorders: bool,
-  /** The shares of the free room that lie before the picture. */
+  /** Part of the free width that is left of the picture, from 0 to 1. */
   shiftX: double,
+  /** Part of the free height that is above the picture, from 0 to 1. */
   shiftY: double,
   isSignature: bool,
 }) {}
 
-/** A form that consists of others. */
+/** Settings of a form that consists of other forms. */
 export class CComplexFormProps extends record({ isComplex: bool }) {}
 
 export class CFormProps extends record({
@@ -102,13 +103,13 @@ export class CFormProps extends record({
   required: bool,
   border: nested(CBorder),
   shading: nested(CShading),
-  /** Where the value belongs in the data of the form. */
+  /** Name of the value in the data of the form. */
   fieldTarget: string,
   role: string,
 }) {}
 
-/** Where the value of a control stands in the XML data of the document. */
+/** Place in the XML data of the document where the value of a control is stored. */
 export class CDataBinding extends record({ prefixMappings: string, path: string, storeItemId: string }) {}
 
-/** The kind of building blocks that a control holds. */
+/** Kind of building blocks that a control contains. */
 export class CControlDocPart extends record({ category: string, gallery: string, unique: bool }) {}

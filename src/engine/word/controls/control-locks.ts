@@ -1,7 +1,7 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { ControlLock, kindOfControl, type CContentControlSettings, type ControlKind } from './control-settings'
 
-/** The text of the control can be changed, as far as its lock goes. */
+/** Whether the lock of a control allows changes of its text. */
 export function isControlEditable({ lock }: Readonly<CContentControlSettings>): boolean {
   return lock !== ControlLock.ContentLocked && lock !== ControlLock.AllLocked
 }
@@ -10,10 +10,10 @@ export function isControlDeletable({ lock }: Readonly<CContentControlSettings>):
   return lock !== ControlLock.ControlLocked && lock !== ControlLock.AllLocked
 }
 
-/** Their text follows from what is chosen. */
+/** Kinds of controls in which the user chooses something instead of typing. */
 const chosenKinds: ReadonlySet<ControlKind> = new Set(['checkBox', 'dropDownList', 'picture'])
 
-/** Somebody can type in the control, unless its lock forbids that. */
+/** Whether the user can type in a control of this kind. Its lock can still forbid it. */
 export function isTypedInto(settings: Readonly<CContentControlSettings>): boolean {
   return !chosenKinds.has(kindOfControl(settings))
 }
@@ -24,7 +24,7 @@ const formatting: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckCurrentParagraph,
 ])
 
-/** The control forbids such a change in it. `isWhole`: all of it is selected. */
+/** Whether a control refuses a change of its text. `isWhole` says whether all of it is selected. */
 export function refusesInControl(
   settings: Readonly<CContentControlSettings>,
   kind: LockCheckKind,

@@ -10,7 +10,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { controlsInParagraph } from './form-list'
 import type { CInlineContentControl } from './inline-control'
 
-/** What the control takes of the lines on a page of the document, in mm there. */
+/** Returns the areas that a control covers on a page of the document, in mm. */
 export function controlRects(control: CInlineContentControl, page: number): readonly PageRect[] {
   const { paragraph } = control
   if (!paragraph) return []
@@ -24,21 +24,24 @@ export function controlRects(control: CInlineContentControl, page: number): read
   }
   const runs = new Set<unknown>(runsOf(control))
   const rects: PageRect[] = []
-  // In a page with columns, a paragraph can go on beside itself.
+  // If the page has columns, a paragraph can have several parts on it.
   for (let i = index; paragraph.pages[i]?.page === page; i++)
     rects.push(...runRects(paragraph, i, run => runs.has(run)))
   return rects
 }
 
-/** A header is laid out for one of the pages that show it. */
+/** Returns a point in a text. For a header or footer, its page is the one for which the text is currently laid out. */
 export function onLaidOutPage(text: CBlockContainer | undefined, point: PagePoint): PagePoint {
   return text?.getHeaderFooterKind() ? { ...point, page: text.absolutePage(0) } : point
 }
 
-/** In mm. A point so far inside a line is in it, however it is rounded. */
+/** Distance, in mm, from the edge of a line at which a point is certainly inside it, despite rounding. */
 const inset = 0.001
 
-/** The point of a control's lines on a page that is nearest to another one there: in the line beside it, if there is one. */
+/**
+ * Returns the point in a control's lines on the same page that is nearest to a given point. A line at the same height
+ * is preferred.
+ */
 export function nearestPointIn(control: CInlineContentControl, { x, y, page }: PagePoint): Point | undefined {
   let nearest: Point | undefined
   let [least, leastAcross] = [Infinity, Infinity]
@@ -57,7 +60,10 @@ export function nearestPointIn(control: CInlineContentControl, { x, y, page }: P
   return nearest
 }
 
-/** The innermost control of a paragraph at a point of a page, in mm; one that is at most so far away. */
+/**
+ * Returns the innermost control of a paragraph at a point of a page, or the nearest one within `reach`. Lengths are in
+ * mm.
+ */
 export function controlAtPoint(
   paragraph: CParagraph,
   { x, y, page }: PagePoint,

@@ -16,18 +16,21 @@ import { glossaryOf, textOfItems } from './doc-part-store'
 import { setPlaceholderText } from './placeholder'
 import { trimToLimit } from './text-form'
 
-/** What the screens know of a control. */
+/** Properties of a control for the user interface. */
 export interface ControlProps {
   readonly id: string
-  /** False for one around paragraphs and tables. */
+  /** Whether the control is in a line instead of around paragraphs and tables. */
   readonly isInLine: boolean
-  /** A part of a form has the properties of the whole form. A date is missing when the control shows another text. */
+  /**
+   * Settings of the control. A part of a form has the form properties of the whole. The date is missing if the control
+   * shows another text.
+   */
   readonly settings: Readonly<CContentControlSettings>
-  /** What it asks with while it is empty. */
+  /** Text that the control shows while it is empty. */
   readonly placeholderText: string
 }
 
-/** Null takes a property away; what is missing stays. */
+/** Changes of a control's properties. Null removes a property, and missing ones stay as they are. */
 export interface ControlPropsRequest extends ChangeRequest<typeof CContentControlSettings.rows> {
   readonly placeholderText?: string
 }
@@ -62,7 +65,10 @@ export function setControlProps(
   if (others.textForm) trimToLimit(control)
 }
 
-/** The control is a form with these properties, or none any more. A form keeps its key when it gets no other one. */
+/**
+ * Gives a control form properties, or removes them if `given` is undefined. Without a new key, the form keeps its old
+ * one.
+ */
 export function setFormProps(control: ControlWithSettings, given: Readonly<CFormProps> | undefined): void {
   const form = given?.copy()
   const { form: before } = control.settings

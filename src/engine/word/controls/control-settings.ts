@@ -20,28 +20,31 @@ import {
 } from './control-kinds'
 import type { CInlineContentControl } from './inline-control'
 
-/** Whether the text can be changed, and the control be removed. Missing: both. */
+/**
+ * Whether the text of a control can't be changed, the control can't be removed, or both. Without a value, both are
+ * allowed.
+ */
 export const ControlLock = { ContentLocked: 0, AllLocked: 1, ControlLocked: 2, Unlocked: 3 } as const
 export type ControlLock = (typeof ControlLock)[keyof typeof ControlLock]
 
 export const ControlAppearance = { BoundingBox: 0, Hidden: 1, Tags: 2 } as const
 export type ControlAppearance = (typeof ControlAppearance)[keyof typeof ControlAppearance]
 
-/** Everything that a content control has beside its text. */
+/** Settings of a content control: everything except its text. */
 export class CContentControlSettings extends record({
   id: int32,
   tag: string,
-  /** Its name for the user. */
+  /** Name that is shown to the user. */
   alias: string,
   lock: enumeration(ControlLock),
   appearance: enumeration(ControlAppearance).default(ControlAppearance.BoundingBox),
   color: nested(CDocColor),
-  /** The name of the building block that is shown while the control is empty. */
+  /** Name of the building block that is shown while the control is empty. */
   placeholder: string,
   isPlaceholderShown: bool,
-  /** What typed text looks like, and what is written by a choice. */
+  /** Formatting of text that is typed into the control or written when the user chooses something. */
   textPr: nested(CRunProps),
-  /** It goes with the first change of its text, which stays. */
+  /** Whether the control is removed with the first change of its text. The text stays. */
   isTemporary: bool,
   binding: nested(CDataBinding),
   docPart: nested(CControlDocPart),
@@ -54,7 +57,7 @@ export class CContentControlSettings extends record({
   isEquation: bool,
   isPlainText: bool,
 
-  /** Only of forms, whatever their kind. */
+  /** Properties that every kind of form has. Undefined if the control isn't a form. */
   form: nested(CFormProps),
   textForm: nested(CTextFormProps),
   pictureForm: nested(CPictureFormProps),
@@ -87,13 +90,13 @@ export function kindOfControl(settings: Readonly<CContentControlSettings>): Cont
 
 const kindsOfOneLine: ReadonlySet<ControlKind> = new Set(['comboBox', 'dropDownList', 'date'])
 
-/** Nobody can bring a second line into the text. */
+/** Whether the text of a control can't have more than one line. */
 export function hasOneLine(settings: Readonly<CContentControlSettings>): boolean {
   const { textForm } = settings
   return textForm ? textForm.multiLine !== true : kindsOfOneLine.has(kindOfControl(settings))
 }
 
-/** What lies behind the text of a control, on paper too. */
+/** Returns the background of a control's text, which is also printed. */
 export function backgroundOf({
   form,
   shadingColor: Fill,
@@ -101,12 +104,12 @@ export function backgroundOf({
   return form?.shading ?? (Fill && new CShading({ Value: ShadingKind.clear, Fill }))
 }
 
-/** A control in a line or around blocks. */
+/** Content control in a line or around whole paragraphs and tables. */
 export interface ControlWithSettings extends RecordedObject {
   settings: Readonly<CContentControlSettings>
-  /** In whose text it stands. */
+  /** Document that contains the control. */
   readonly document: object | undefined
-  /** Follows every change of them. */
+  /** Called after every change of the settings. */
   onSettingsChanged(): void
 }
 
@@ -120,7 +123,7 @@ export function isAroundBlocks(control: ControlWithSettings): control is CBlockC
 
 const controlClasses: ReadonlySet<number> = new Set([ControlDFH.InlineControl, BlockDFH.BlockControl])
 
-/** The recorded setters of both classes. */
+/** Recorded setters for the settings of both classes of controls. */
 export const controlFields = recordedFields(
   CContentControlSettings,
   {

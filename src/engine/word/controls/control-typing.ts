@@ -19,10 +19,10 @@ import { removePlaceholder, showPlaceholder } from './placeholder'
 import { roomInForm } from './text-form'
 import { unwrapControl } from './unwrap-control'
 
-/** They go whole when all of them is selected. */
+/** Kinds of controls that are only removed as a whole. */
 const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
 
-/** All of it is selected: the next press removes that. */
+/** Selects a whole control, so that the next press of the key removes it. */
 export function selectControl(control: CInlineContentControl): void {
   const { paragraph } = control
   const runs = [...runsOf(control)]
@@ -31,12 +31,12 @@ export function selectControl(control: CInlineContentControl): void {
   const end = last && contentPosOf({ run: last, position: last.elements.length })
   if (!paragraph || !start || !end) return
   setSelectionContentPos(paragraph, start, end)
-  // The texts around know of it.
+  // The surrounding texts have to know where the selection is.
   const text = containerOf(paragraph.parent)
   if (text) setCurrentElement(text, paragraph.index)
 }
 
-/** What a control in a line does while somebody types in it. */
+/** Rules for typing in a control that is in a line. */
 export class ControlTyping implements TypingRules {
   private readonly control: CInlineContentControl
 
@@ -91,13 +91,13 @@ export class ControlTyping implements TypingRules {
     if (isFull && control.isCursorAtEnd() && this.document?.isFillingForms) this.document.onFormFilled?.(control)
   }
 
-  /** Enter: true where no new paragraph begins. */
+  /** Handles the Enter key. Returns false if a new paragraph should begin. */
   addLine(): boolean {
     const { control } = this
     const { textForm, isPlainText } = control.settings
     if (control.isPlaceholder() || !isTypedInto(control.settings)) return true
     if (!textForm && (isPlainText || kindOfControl(control.settings) !== 'plain')) return true
-    // No paragraph can end in a control, but behind it.
+    // A paragraph can't end inside a control, but it can end after it.
     if (!textForm && control.isCursorAtEnd() && !this.document?.isFillingForms) return false
     if (control.paragraph) addAtCursor(control.paragraph, new CRunBreak(BreakKind.Line))
     return true
@@ -118,14 +118,14 @@ export class ControlTyping implements TypingRules {
     }
     if (isForInput) return false
     if (control.isEmpty()) {
-      // What stands before it stays.
+      // Removes only the control, and not the text before it.
       if (isDeletable && !isFilling) removeItem(control)
       else if (isEditable) showPlaceholder(control)
       return true
     }
     const kind = kindOfControl(settings)
     if (wholeKinds.has(kind)) {
-      // Nobody takes a letter out of a choice.
+      // The text of a choice can't be removed letter by letter.
       if (isFilling && kind !== 'checkBox') showPlaceholder(control)
       else if (!isFilling && !hasSelection) selectControl(control)
       else if (!isFilling && isDeletable) removeItem(control)

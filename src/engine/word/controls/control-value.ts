@@ -16,12 +16,12 @@ import { controlFields } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 import { removePlaceholder, showPlaceholder, textPropsOf } from './placeholder'
 
-/** What the control says; empty while it only asks for a text. */
+/** Returns the text of a control. Empty if it shows its placeholder. */
 export function textOfControl(control: CInlineContentControl): string {
   return control.isPlaceholder() ? '' : writtenText(control)
 }
 
-/** The characters, tabs and line breaks that stand there, without what waits to be removed. */
+/** Returns the characters, tabs and line breaks of a text, without those that are marked as removed. */
 export const writtenText = (holder: ItemParent): string =>
   [...runsOf(holder)]
     .filter(run => run.reviewType !== ReviewType.Removed)
@@ -35,8 +35,8 @@ function characterOf(element: CRunElement): string {
 }
 
 /**
- * Another text takes the place of what the control says, as if the user had chosen it; an empty one shows the placeholder. While changes
- * are tracked, what was there stays as removed text.
+ * Replaces the text of a control as if the user had chosen it. An empty text shows the placeholder. While changes are
+ * tracked, the old text stays and is marked as removed.
  */
 export function setControlText(control: CInlineContentControl, text: string, font?: string): void {
   if (text === '' && control.isPlaceholder()) return showPlaceholder(control)
@@ -49,7 +49,7 @@ export function setControlText(control: CInlineContentControl, text: string, fon
   addText(run, text)
 }
 
-/** A box is checked when its text says so, such as after a tracked tap was rejected. */
+/** Updates the state of a check box to match its text, for example after a tracked tap was rejected. */
 export function followSymbol(control: CInlineContentControl): void {
   const { checkBox } = control.settings
   const text = checkBox && textOfControl(control)
@@ -82,7 +82,7 @@ function writeTracked(control: CInlineContentControl, text: string, pr: Readonly
   forgetReturn(control, run)
 }
 
-/** The same user has brought back what he had removed: nothing has changed. */
+/** Removes the marks of a tracked change if the same user has restored the text that he had removed. */
 function forgetReturn(control: CInlineContentControl, added: CTextRun): void {
   const [, removed, ...others] = [...runsOf(control)]
   if (!removed || others.length > 0 || removed.reviewType !== ReviewType.Removed) return

@@ -7,7 +7,7 @@ import { CTextRun } from '../text/run/text-run'
 import { CContentControlSettings } from './control-settings'
 import { CInlineContentControl } from './inline-control'
 
-/** Puts a control at the end of a paragraph of the document. Without a text it shows its placeholder. */
+/** Adds a control at the end of a paragraph. Without `text` it shows its placeholder. */
 export function addControl(
   document: Document,
   settings: ConstructorParameters<typeof CContentControlSettings>[0],

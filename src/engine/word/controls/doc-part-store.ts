@@ -6,30 +6,30 @@ import type { ParagraphItem } from '../text/item-contract'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 
-/** What a building block has beside its text. */
+/** Properties of a building block: everything except its text. */
 export class CDocPartProps extends record({
   name: string,
   style: string,
   guid: string,
   description: string,
   category: string,
-  /** Such as "placeholder". */
+  /** Gallery that contains the building block, such as "placeholder". */
   gallery: string,
-  /** Such as "bbPlcHdr", for text that asks for another one. */
+  /** Type such as "bbPlcHdr", which is for placeholder text. */
   type: string,
   behavior: int32,
 }) {}
 
-/** A building block: text that documents keep beside their own. */
+/** Building block: text that a document stores in addition to its own text. */
 export interface CDocPart {
   readonly props: Readonly<CDocPartProps>
-  /** They stand in no paragraph: copies do. */
+  /** Content of the building block. Only copies of it are placed in paragraphs. */
   readonly items: readonly ParagraphItem[]
 }
 
 const prefix = 'DefaultPlaceholder_'
 
-/** The texts that ask for input where a document has no others, by the names that documents give them. */
+/** Placeholder texts for documents without their own, by the names that documents use for them. */
 const usualTexts: ReadonlyMap<string, string> = new Map([
   [`${prefix}TEXT`, 'Your text here'],
   [`${prefix}LIST`, 'Choose an item'],
@@ -42,22 +42,22 @@ const usualTexts: ReadonlyMap<string, string> = new Map([
   [`${prefix}FORM_SIGNATURE`, 'Signature'],
 ])
 
-/** Every document has a text of that name, without keeping one. */
+/** Whether every document has a building block with this name without storing it. */
 export const isUsualPart = (name: string): boolean => usualTexts.has(name)
 
-/** The name of the text that every document has for controls of a kind. */
+/** Returns the name of the usual placeholder text for a kind of controls. */
 export function usualPartName(kind: 'TEXT' | 'LIST' | 'DATE' | 'EQUATION', isForm: boolean): string {
   return `${prefix}${isForm && kind !== 'EQUATION' ? 'FORM_' : ''}${kind}`
 }
 
-/** The building blocks of a document. Controls ask with them for a text, and name the one that they want. */
+/** Building blocks of a document. Controls refer to them by name to show them as placeholders. */
 export class CDocPartStore {
   private readonly own: CDocPart[] = []
   private readonly usual = new Map<string, CDocPart>()
-  /** Those of the file are read when somebody looks for one. */
+  /** Reads the building blocks of the file. Called only when one is first needed. */
   private bring: (() => readonly CDocPart[]) | undefined = undefined
 
-  /** Without those that every document has. */
+  /** All building blocks except those that every document has. */
   get parts(): readonly CDocPart[] {
     const { bring } = this
     this.bring = undefined
@@ -69,7 +69,7 @@ export class CDocPartStore {
     this.bring = bring
   }
 
-  /** Of several with the name, the first. */
+  /** Returns the first building block with this name. */
   findDocPart(name: string): CDocPart | undefined {
     return this.parts.find(({ props }) => props.name === name) ?? this.findUsual(name)
   }
@@ -85,7 +85,7 @@ export class CDocPartStore {
     return part
   }
 
-  /** It looks as the control wants it. */
+  /** Whether the building block is one of the usual placeholders. Its formatting then depends on the control. */
   isDefaultPlaceholder(part: CDocPart): boolean {
     return this.usual.get(part.props.name ?? '') === part
   }
@@ -95,12 +95,12 @@ export class CDocPartStore {
     return part
   }
 
-  /** Asks for a text. Without a name, it gets one that no other has, in other documents either. */
+  /** Adds a building block with placeholder text. Without `name` it gets one that is unique, even across documents. */
   newDocPart(items: readonly ParagraphItem[], name = createGuid()): CDocPart {
     return this.addDocPart({ props: placeholderProps(name), items })
   }
 
-  /** Without a name, there are two with the same. */
+  /** Adds a copy of a building block. Without `name`, both have the same one. */
   copyDocPart({ props, items }: CDocPart, name = props.name): CDocPart {
     const copy = props.copy()
     copy.name = name
@@ -114,14 +114,14 @@ export const textOfItems = (items: readonly ParagraphItem[]): string =>
     .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
     .join('')
 
-/** Of text that asks for another one. */
+/** Returns the properties of a building block with placeholder text. */
 export function placeholderProps(name: string): Readonly<CDocPartProps> {
   return new CDocPartProps({ name, category: 'Common', gallery: 'placeholder', type: 'bbPlcHdr' }).share()
 }
 
 const stores = new WeakMap<object, CDocPartStore>()
 
-/** The building blocks of a document, which are made when first asked for. */
+/** Returns the building blocks of a document. The store is created at the first call. */
 export function glossaryOf(document: object): CDocPartStore {
   const store = stores.get(document) ?? new CDocPartStore()
   stores.set(document, store)

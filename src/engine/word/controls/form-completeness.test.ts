@@ -35,7 +35,7 @@ test.each([
   ['a checked box', { form, ...box(true) }, '☒', true],
   ['a radio button beside the checked one', { form, ...box(false, 'one') }, '○', true],
   ['one of a group without a checked one', { form, ...box(false, 'two') }, '○', false],
-])('%s', (_, settings, text, isFilled) => {
+])('tells whether a form is filled in: %s', (_, settings, text, isFilled) => {
   const document = textDocument('|')
   addControl(document, { form, ...box(true, 'one') }, '◉')
   expect(isFormFilled(addControl(document, settings, text), [document])).toBe(isFilled)

@@ -6,7 +6,10 @@ import { textOfControl } from './control-value'
 import { controlsIn, controlsInParagraph } from './form-list'
 import type { CInlineContentControl } from './inline-control'
 
-/** Nothing is left to be done in a form; always true of what is none. `texts` are those of the document. */
+/**
+ * Whether a form is completely filled in. Always true for a control that isn't a form. `texts` are all texts of the
+ * document, which can contain other radio buttons of the same group.
+ */
 export function isFormFilled(control: CInlineContentControl, texts: readonly CBlockContainer[] = []): boolean {
   const { settings } = control
   const { checkBox, textForm, dropDownList } = settings

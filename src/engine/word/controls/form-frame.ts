@@ -30,7 +30,7 @@ import { controlRects } from './control-place'
 import { controlFields, kindOfControl } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 
-/** In mm. */
+/** Width and height in mm. */
 interface Size {
   readonly width: number
   readonly height: number
@@ -56,17 +56,20 @@ const frameProps = {
   fromWordArt: false,
 }
 
-/** In mm. Where somebody types, there is room for a name. */
+/** Smallest width, in mm, of a frame for typed text. There is room for a name in it. */
 const leastWidth = 50
 
-/** As large as what the form shows now. */
+/** Returns the current size of a form. */
 function usualSize(control: CInlineContentControl): Size {
   const [rect] = controlRects(control, control.paragraph?.pages[0]?.page ?? 0)
   const least = isTypedInto(control.settings) ? leastWidth : 0
   return { width: Math.max(rect?.width ?? 0, least), height: rect?.height ?? 0 }
 }
 
-/** The form gets a box of its own in the line, which keeps its size whatever is typed. Undefined for a control that is no form. */
+/**
+ * Puts a form into its own frame in the line, which keeps its size whatever is typed. Returns undefined if the control
+ * isn't a form or already has a frame.
+ */
 export function putFormIntoFrame(
   control: CInlineContentControl,
   size = usualSize(control),
@@ -107,7 +110,10 @@ function createFrame({ width, height }: Size): Shape {
   return shape
 }
 
-/** The form stands in the line again, where its box was. False for one without a box, and for pictures, which are as large as theirs. */
+/**
+ * Puts a form back into the line and removes its frame. Returns false if there is no frame, or if the form is a
+ * picture, which always has the size of its frame.
+ */
 export function takeFormOutOfFrame(control: CInlineContentControl): boolean {
   const { paragraph } = control
   const text = containerOf(paragraph?.parent)
@@ -128,7 +134,7 @@ export function takeFormOutOfFrame(control: CInlineContentControl): boolean {
   return true
 }
 
-/** The size that fits one place is no size for another. */
+/** Turns off the automatic font size, because the size that fits one place doesn't fit another. */
 function keepFontSize(control: CInlineContentControl): void {
   const { textForm } = control.settings
   if (!textForm?.autoFit) return

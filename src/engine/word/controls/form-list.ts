@@ -5,7 +5,7 @@ import type { ItemParent, ParagraphItem } from '../text/item-contract'
 import { isItemParent } from '../text/paragraph/paragraph-content'
 import { CInlineContentControl } from './inline-control'
 
-/** All controls that stand in lines of these texts, in reading order; those around others come first. */
+/** Yields all controls in the lines of these texts in reading order. A control comes before those inside it. */
 export function* controlsIn(texts: readonly Pick<CBlockContainer, 'content'>[]): Generator<CInlineContentControl> {
   for (const text of texts) for (const paragraph of paragraphsOf(text)) yield* controlsInParagraph(paragraph)
 }
@@ -17,7 +17,7 @@ export function* controlsInParagraph({ content }: ItemParent): Generator<CInline
   }
 }
 
-/** The controls that hold an item, from the inside out. */
+/** Returns the controls that contain an item, the innermost first. */
 export function controlsAround(item: ParagraphItem | undefined): readonly CInlineContentControl[] {
   const controls: CInlineContentControl[] = []
   for (let next: ParagraphItem | ItemParent | undefined = item; next;) {
@@ -27,7 +27,7 @@ export function controlsAround(item: ParagraphItem | undefined): readonly CInlin
   return controls
 }
 
-/** The form behind another one, or before it; from the last one to the first. Only one that can be filled in by typing or choosing. */
+/** Returns the form after or before another one in a list. The first form follows the last one. */
 export function adjacentForm(
   forms: readonly CInlineContentControl[],
   from: CInlineContentControl,

@@ -21,18 +21,21 @@ import { followSymbol } from './control-value'
 import { showPlaceholder } from './placeholder'
 import { textFormOf } from './text-form'
 
-/** What a control stood around in its file, which held no more than one line of text. */
+/**
+ * What a control surrounded in its file before it was put into a line: a paragraph or a cell, with no more than one
+ * line of text.
+ */
 export type ControlPlace = 'block' | 'cell'
 
 const noSettings = new CContentControlSettings().share()
 
-/** A content control in a line: text with a kind of its own, a lock, and a placeholder. */
+/** Content control in a line: text with a certain kind of input, a lock and a placeholder. */
 export class CInlineContentControl extends CInlineContainer implements ControlWithSettings {
   readonly itemKind = 'contentControl'
   readonly classNumber = ControlDFH.InlineControl
   readonly isCursorStop = true
   private ownSettings = noSettings
-  /** Missing: it stood in the line. */
+  /** Undefined if the control was already in a line in the file. */
   place: ControlPlace | undefined = undefined
   private ownTextForm: { readonly form: TextForm | undefined } | undefined = undefined
   private ownTyping: ControlTyping | undefined = undefined
@@ -42,7 +45,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     this.settings = settings.share()
   }
 
-  /** `controlFields` changes them. */
+  /** Settings of the control. They are changed with `controlFields`. */
   get settings(): Readonly<CContentControlSettings> {
     return this.ownSettings
   }
@@ -73,7 +76,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     return this.settings.docPart?.gallery
   }
 
-  /** Nothing but the text is shown that asks for another one. */
+  /** Whether the control shows only its placeholder. */
   isPlaceholder(): boolean {
     return this.settings.isPlaceholderShown === true
   }
@@ -86,7 +89,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     return (this.ownTyping ??= new ControlTyping(this))
   }
 
-  /** It is there to be filled in. */
+  /** True, because an empty control can still be filled in. */
   override get staysWhenEmpty(): boolean {
     return true
   }
@@ -95,7 +98,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     return this.isPlaceholder()
   }
 
-  /** In front of a placeholder: what is typed takes its place. */
+  /** Keeps the cursor in front of a placeholder, which is replaced with typed text. */
   override correctCursorPos(): void {
     if (this.isPlaceholder() && !this.selection.isUsed) this.moveCursorToStart()
     else super.correctCursorPos()
@@ -114,7 +117,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     return backgroundOf(this.settings)
   }
 
-  /** Forms stand out on the screen. */
+  /** Marks the text of a form, so that it is highlighted on the screen. */
   updateOpenMarks({ fields }: OpenMarks, edge: 'start' | 'end'): void {
     if (!this.isForm && !this.ownBackground) return
     if (edge === 'start') fields.add(this)
@@ -125,7 +128,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     return refusesInControl(this.settings, kind, isWhole)
   }
 
-  /** Where no paragraph can end, a form takes a line break, if anything. */
+  /** Handles the Enter key if no paragraph can end here. A form accepts a line break at most. */
   addLineAtCursor(): boolean {
     return this.typingRules.addLine()
   }
@@ -134,7 +137,9 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     formatControl(this, request, toAll, all => super.applyRunProps(request, all))
   }
 
-  /** Of a group of radio buttons, one is checked already: the copy is not. */
+  /**
+   * Returns a copy of the control. A copied radio button is never checked, because only one button of a group can be.
+   */
   override copy(options: CopyOptions): CInlineContainer | undefined {
     const copy = super.copy(options)
     const { checkBox } = this.settings
@@ -147,8 +152,6 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     run.fill(textElements(box.symbol))
     return new CInlineContentControl(settings.share()).fill([run])
   }
-
-  // For who makes new ones
 
   override fillWithPlaceholder(): void {
     showPlaceholder(this)

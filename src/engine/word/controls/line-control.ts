@@ -6,8 +6,8 @@ import { kindOfControl, type CContentControlSettings } from './control-settings'
 import { CInlineContentControl, type ControlPlace } from './inline-control'
 
 /**
- * A control around a single paragraph, or around a cell with one, becomes a control in its line: there it is filled in as any other. False for
- * one that more paragraphs can come into.
+ * Replaces a control around a single paragraph, or around a cell with one paragraph, with a control in its line, so
+ * that it is filled in like any other. Returns false if more paragraphs can be added to the control.
  */
 export function putIntoLine(
   paragraph: CParagraph,
@@ -26,7 +26,9 @@ export function putIntoLine(
   return true
 }
 
-/** The control of the line that belongs around its paragraph or cell, as long as nothing else stands there. */
+/**
+ * Returns the control in a paragraph that surrounded the paragraph or cell in the file, if there is nothing else in it.
+ */
 export function controlAround({ content, parent }: CParagraph): CInlineContentControl | undefined {
   const items = content.slice(0, -1).filter(item => !isTextRun(item) || !item.isEmpty())
   const [control] = items

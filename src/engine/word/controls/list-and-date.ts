@@ -9,33 +9,33 @@ import { setControlText, textOfControl } from './control-value'
 import type { CInlineContentControl } from './inline-control'
 import { unwrapControl } from './unwrap-control'
 
-/** Shows an item of a list by its value; undefined shows the placeholder. */
+/** Selects an item of a list by its value. If it is undefined, the placeholder is shown. */
 export function selectListItem(control: CInlineContentControl, value: string | undefined): void {
   const list = control.settings.comboBox ?? control.settings.dropDownList
   if (!list) return
   setControlText(control, (value === undefined ? undefined : list.textOf(value)) ?? '')
 }
 
-/** The serial number of 1 January 1970. */
+/** Serial number of 1 January 1970. */
 const serialOf1970 = 25569
 
-/** A date as the control shows it; empty when there is none. */
+/** Returns a date as the control shows it. Empty if there is none. */
 export function formatControlDate({ fullDate, format, language }: Readonly<CContentControlDate>): string {
   const time = fullDate === undefined ? undefined : dateOfText(fullDate)
   if (time === undefined) return ''
   const locale = (language === undefined ? undefined : findLocale(language)) ?? currentLocale()
   const code = format === undefined || format === '' ? usualDateFormat(locale) : format
   const serial = Math.floor(time / millisecondsPerDay) + serialOf1970
-  // Documents put fixed text between single quotation marks, formats of numbers between double ones.
+  // Documents put fixed text between single quotation marks, number formats between double ones.
   return NumberFormatCache.get(code.replaceAll("'", '"')).formatToText(serial, { locale, withoutCache: true })
 }
 
-/** In documents, "m" stands for minutes. */
+/** Returns the short date format of a language as documents write it, with "M" for months. There "m" means minutes. */
 export function usualDateFormat(locale: LocaleInfo = currentLocale()): string {
   return shortDateCode(locale).replaceAll('m', 'M').replaceAll('/', locale.dateSeparator)
 }
 
-/** `date` is a day such as "2026-12-24"; an empty one shows the placeholder. */
+/** Sets the date of a control. `date` is a day such as "2026-12-24", or empty to show the placeholder. */
 export function setControlDate(control: CInlineContentControl, date: string): void {
   const { date: before } = control.settings
   if (!before) return
@@ -44,12 +44,12 @@ export function setControlDate(control: CInlineContentControl, date: string): vo
   changed.fullDate = time === undefined ? undefined : dateText(time)
   controlFields.date.set(control, changed.share())
   const { isTemporary } = control.settings
-  // Its text is written as a whole before the control goes.
+  // The complete text has to be written before a temporary control is removed.
   setControlText(control, formatControlDate(changed))
   if (isTemporary && control.settings.form === undefined) unwrapControl(control)
 }
 
-/** The day that the control shows, as date fields take it. Undefined when somebody has typed another text. */
+/** Returns the day that the control shows, in the form "2026-12-24". Undefined if the user has typed another text. */
 export function shownDay(control: CInlineContentControl): string | undefined {
   const { date } = control.settings
   if (!date?.fullDate || textOfControl(control) !== formatControlDate(date)) return undefined

@@ -23,7 +23,7 @@ test.each([
   expect(shownPart(new CPictureFormProps(props), { width: 40, height: 20 }, image)).toMatchObject({ l, t, r, b })
 })
 
-test('one picture after another is as large as the first; the frame of a form stays', () => {
+test('a new picture keeps the longest side of the previous one, and the frame of a form keeps its size', () => {
   const document = textDocument('|')
   for (const [settings, size] of [
     [{ isPicture: true }, [25, 50]],

@@ -9,24 +9,24 @@ import { PictureScale, type CPictureFormProps } from './control-kinds'
 import { controlFields } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 
-/** In mm. */
+/** Width and height in mm. */
 interface Size {
   readonly width: number
   readonly height: number
 }
 
-/** A pale drawing of hills and the sun, 64 pixels wide. */
+/** Pale drawing of hills and the sun, 64 pixels wide. */
 const emptyPicture =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAEAAAABAAQMAAACQp+OdAAAABlBMVEXs7vGaoqo3acPxAAAAiklEQVR42rXRvQ2AIBAFYIiFdrqBa9ixmAmO4EiMwgiWGA1PDg/jT9RGr/qgOO4eQvxWJWINoljP1SuKBJ2A7g4S5njTnSEN98ksd84Hfqt0Z9QzQ3mGBgPUbg8JmIaQAbYl5GFNTwg7j2BMcYyaMqBRFcEG6JhKQIzHXTAn+ARs6B9xH+/2F1/XAlCAhkqRZCYUAAAAAElFTkSuQmCC'
 
-/** A clear one: what forms have behind their text is seen through it, and an icon above it. */
+/** Transparent picture. The background of a form is visible through it, and an icon is shown on top. */
 const emptyForm =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP4zwAAAgEBAKEeXHUAAAAASUVORK5CYII='
 
-/** In mm, for a picture that asks for another one. */
+/** Size of a placeholder picture, in mm. */
 const emptySize: Size = { width: 50, height: 50 }
 
-/** A picture for the line, which stands nowhere yet. */
+/** Returns a picture that can be placed in a line. */
 function createDrawing(address: string, { width, height }: Size, part?: CRelativeRect): CParagraphDrawing {
   const drawing = new CParagraphDrawing()
   drawing.extent = new CDrawingExtent({ Width: width, Height: height }).share()
@@ -36,12 +36,12 @@ function createDrawing(address: string, { width, height }: Size, part?: CRelativ
   return drawing
 }
 
-/** What a picture control shows while it has no picture: as large as the one that was there. */
+/** Returns the placeholder picture of a control. It has the size of the current picture. */
 export function createEmptyPicture(control: CInlineContentControl): CParagraphDrawing {
   return createDrawing(keepPictureData(control.isForm ? emptyForm : emptyPicture) ?? '', pictureSizeOf(control))
 }
 
-/** Of the picture that the control shows, or asks with. */
+/** Returns the size of the picture or placeholder picture in a control. */
 export function pictureSizeOf(control: CInlineContentControl): Size {
   for (const { elements } of runsOf(control)) {
     const drawing = elements.find(element => element instanceof CParagraphDrawing)
@@ -52,8 +52,8 @@ export function pictureSizeOf(control: CInlineContentControl): Size {
 }
 
 /**
- * Another picture takes the place of what the control shows. The frame of a form stays as it is. Elsewhere the longer side stays as long,
- * and the picture has its own proportions. `natural` is in mm.
+ * Replaces the picture of a control. In a form the picture fits into the frame, whose size doesn't change. Otherwise
+ * the longer side keeps its length, and the picture has its own proportions. `natural` is its original size in mm.
  */
 export function setControlPicture(control: CInlineContentControl, picture: string, natural: Size): void {
   const { pictureForm } = control.settings
@@ -68,7 +68,10 @@ export function setControlPicture(control: CInlineContentControl, picture: strin
   controlFields.isPlaceholderShown.set(control, undefined)
 }
 
-/** The part of a picture that the frame of a form shows. It can reach beyond the picture: nothing stands there. */
+/**
+ * Returns the part of a picture that the frame of a form shows, in percent. It can be larger than the picture, which
+ * leaves empty space.
+ */
 export function shownPart(
   { scaleRule = PictureScale.Always, lockProportions = true, shiftX = 0.5, shiftY = 0.5 }: Readonly<CPictureFormProps>,
   frame: Size,
