@@ -18,16 +18,18 @@ const mostLevels = 8
 const bulletIndent = 7.9
 const lineSpacing = 0.9
 
-/** Bullets begin at this level of the points that the shape shows. */
+/**
+ * Returns the level of the shown points at which bullets begin. The default of 2 leaves the first point without one.
+ */
 const bulletLevel = (node: CSmartArtPresNode): number => Number(node.parameter(ParameterId.stBulletLvl) ?? 2)
 
-/** The text hangs below that of another shape. */
+/** Whether the text counts as child text, which has its own parameters for alignment and anchor. */
 function isChildText(node: CSmartArtPresNode): boolean {
   const [first, ...others] = node.sources
   return bulletLevel(node) === 1 || others.some(({ depth }) => depth > (first?.depth ?? 0))
 }
 
-/** The text of a new shape: that of all points that it shows, those below the first as a list. */
+/** Creates the text of a new shape from all points that it shows. Points below the first one become a list. */
 export function buildText(node: CSmartArtPresNode): CShapeTextBody {
   const { sources } = node
   const firstDepth = sources[0]?.depth ?? 0
@@ -60,7 +62,7 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
   return new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: own ? bodyPr.merge(own) : bodyPr, content }))
 }
 
-/** From right to left, the left side of a paragraph is at the right. */
+/** Returns the alignment of a paragraph. In right-to-left text, `Jc.Left` means the right edge. */
 function alignmentOf(node: CSmartArtPresNode, isRightToLeft: boolean): Jc {
   const isChild = isChildText(node)
   const ids = isChild
@@ -78,7 +80,7 @@ function anchorOf(node: CSmartArtPresNode): TextAnchor {
   return place === txAnchorVert.b ? TextAnchor.b : place === txAnchorVert.t ? TextAnchor.t : TextAnchor.ctr
 }
 
-/** By how much text turns against its shape, in radians, so that it can be read. */
+/** Returns the angle, in radians, by which the text is turned against its shape to stay readable. */
 export function textRotation(node: CSmartArtPresNode): number {
   const angle = normalizeAngle(node.shape.rotation)
   const quarter = Math.PI / 4

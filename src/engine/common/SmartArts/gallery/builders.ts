@@ -1,4 +1,4 @@
-/** Layout definitions are written in short here. */
+/** Short helper functions for writing the layout definitions of the gallery. */
 import {
   AlgorithmType,
   AxisType,
@@ -27,7 +27,10 @@ type Axis = keyof typeof AxisType
 type Points = keyof typeof ElementType
 type Length = keyof typeof ConstraintType
 
-/** "ch node": the children that are nodes; "followSib sibTrans 1": one of the transitions behind. */
+/**
+ * An axis, a kind of point and an optional count. "ch node" means all children that are nodes, "followSib sibTrans 1"
+ * the next transition.
+ */
 type Way = `${Axis} ${Points}` | `${Axis} ${Points} ${number}`
 
 function iteration(way: Way): { axis: AxisType[]; ptType: ElementType[]; cnt: number[] } {
@@ -46,7 +49,10 @@ export const algorithm = (
     ),
   })
 
-/** Whom a value is for or comes from: "" the node itself, "ch name" or "des name" nodes below it. */
+/**
+ * Nodes that a value applies to or comes from: "" for the node itself, "ch name" or "des name" for children or
+ * descendants of that name.
+ */
 type Target = '' | `ch ${string}` | `des ${string}`
 
 function target(text: Target): { readonly relation: ConstraintRelation; readonly name: string | undefined } {
@@ -58,7 +64,10 @@ function target(text: Target): { readonly relation: ConstraintRelation; readonly
   }
 }
 
-/** `h of "ch node" is 0.6 × w of "ch node"`: `share('h', 'ch node', 'w', 'ch node', 0.6)`. */
+/**
+ * Returns a constraint that makes one length a multiple of another. With `share('h', 'ch node', 'w', 'ch node', 0.6)`,
+ * the height of "node" children is 0.6 times their width.
+ */
 export function share(type: Length, of: Target, refType: Length, from: Target = '', fact = 1): CSmartArtConstraint {
   const [to, reference] = [target(of), target(from)]
   return new CSmartArtConstraint({
@@ -72,7 +81,7 @@ export function share(type: Length, of: Target, refType: Length, from: Target = 
   })
 }
 
-/** All texts of those nodes have letters of the same size, at most so many points. */
+/** Returns a constraint that gives all texts of these nodes the same font size, at most `most` points. */
 export function sameLetters(of: Target, most = 65): CSmartArtConstraint {
   const { relation, name } = target(of)
   return new CSmartArtConstraint({
@@ -84,7 +93,7 @@ export function sameLetters(of: Target, most = 65): CSmartArtConstraint {
   })
 }
 
-/** The letters of the first are never larger than those of the second. */
+/** Returns a constraint that limits the font size of `of` to `fact` times the font size of `than`. */
 export function smallerLetters(of: Target, than: Target, fact = 1): CSmartArtConstraint {
   return Object.assign(share('primFontSz', of, 'primFontSz', than, fact), { op: ConstraintOperator.lte })
 }
@@ -93,7 +102,7 @@ interface NodeParts {
   readonly alg: CSmartArtAlg
   readonly label?: string
   readonly shape?: string
-  /** In degrees. */
+  /** Rotation in degrees. */
   readonly rot?: number
   readonly presOf?: Way
   readonly constraints?: readonly CSmartArtConstraint[]
@@ -114,7 +123,7 @@ export function layoutNode(name: string, parts: NodeParts): CSmartArtLayoutNode 
   })
 }
 
-/** The transition between a node and the one above it. */
+/** Repeats the layout nodes for the transition between a point and its parent. */
 export function forEachParentLine(...list: readonly CSmartArtLayoutNode[]): CSmartArtForEach {
   return new CSmartArtForEach({ ...iteration('precedSib parTrans 1'), st: [-1], list })
 }
@@ -124,7 +133,7 @@ export const forEach = (
   ...list: readonly (CSmartArtLayoutNode | CSmartArtForEach | CSmartArtChoose)[]
 ): CSmartArtForEach => new CSmartArtForEach({ ...iteration(way), list })
 
-/** Nodes that are only there for points with children. */
+/** Adds the nodes only for points with children. */
 export const whereChildren = (...list: readonly (CSmartArtLayoutNode | CSmartArtForEach)[]): CSmartArtChoose =>
   new CSmartArtChoose({
     if: [

@@ -25,13 +25,15 @@ import { CSmartArtProps } from '../smartart-props'
 import { galleryLayouts, type SamplePoint } from './definitions'
 import { createColors, createStyle } from './labels'
 
-/** A point with its text, if it has any yet. */
+/** A point of a new diagram. Without a text it becomes a placeholder. */
 export interface NewPoint extends SamplePoint {
   readonly text?: CShapeTextBody
   readonly children?: readonly NewPoint[]
 }
 
-/** The data of a graphic with those points, and with what stands between them. Equal ones have equal ids. */
+/**
+ * Creates the data of a diagram with these points and the transitions between them. The same seed gives the same ids.
+ */
 function createData(points: readonly NewPoint[], seed: string): CSmartArtData {
   const random = new CSmartArtRandom(seed)
   const ptLst: CSmartArtPoint[] = []
@@ -61,8 +63,8 @@ function createData(points: readonly NewPoint[], seed: string): CSmartArtData {
 const emptyText = (): CShapeTextBody => new CShapeTextBody(new CShapeTextBodyProps({ content: createShapeText() }))
 
 /**
- * A new graphic of a layout of the gallery, with the points of its sample or those given. It stands nowhere yet, but has the colours and
- * fonts of `colorContext`. Undefined for an id that no layout has.
+ * Creates a diagram in a layout of the gallery, with `points` or else the layout's sample points. It is arranged with
+ * the colours and fonts of `colorContext`, but has no parent yet. Returns undefined if no layout has this id.
  */
 export function createSmartArt(
   id: number,
@@ -73,7 +75,7 @@ export function createSmartArt(
   const layout = galleryLayouts[id]
   if (!layout) return undefined
   const { name, title, layoutNode, sample } = layout
-  // Of our own making: other programs find the definition in the file.
+  // The id is our own, so other programs have to read the definition from the file.
   const uniqueId = `${ownLayouts}${name}`
   return runWithoutHistory(() => {
     const diagram = new CSmartArtDrawing()

@@ -10,12 +10,12 @@ import {
   whereChildren,
 } from './builders'
 
-/** A point of a sample, and what stands below it. */
+/** A point of a layout's sample, with the points below it. */
 export interface SamplePoint {
   readonly children?: readonly SamplePoint[]
 }
 
-/** A layout of the gallery. Its id is its place there. */
+/** A layout of the gallery. Its id is its index in `galleryLayouts`. */
 interface GalleryLayout {
   readonly name: string
   readonly title: string
@@ -29,10 +29,10 @@ const text = algorithm('tx')
 const childText = algorithm('tx', { stBulletLvl: '1' })
 const room = algorithm('sp')
 
-/** Arrows keep away from what they join, by parts of the way between both. */
+/** Constraints that leave a gap at both ends of an arrow, each 15 % of the distance between the connected shapes. */
 const arrowPads = [share('begPad', '', 'connDist', '', 0.15), share('endPad', '', 'connDist', '', 0.15)]
 
-/** Between neighbours, but not behind the last. */
+/** Space between neighbouring nodes. There is none after the last node. */
 const gap = forEach('followSib sibTrans 1', layoutNode('space', { alg: room }))
 
 const blocks = (): CSmartArtLayoutNode =>
@@ -186,7 +186,7 @@ const cycle = (): CSmartArtLayoutNode =>
     ],
   })
 
-/** The last one leads to the first node. */
+/** Returns the arrows of a cycle, including the one from the last node back to the first. */
 function cycleArrows() {
   const arrows = forEach(
     'followSib sibTrans 1',
@@ -202,7 +202,7 @@ function cycleArrows() {
   return arrows
 }
 
-/** Everything stands around the first point. */
+/** Layout with one point in the centre and its children in a circle around it. */
 const radialCycle = (): CSmartArtLayoutNode =>
   layoutNode('radial', {
     alg: algorithm('cycle', { stAng: '0', spanAng: '360', ctrShpMap: 'fNode' }),
@@ -244,7 +244,7 @@ interface TreeForm {
   readonly end: string
 }
 
-/** Each point stands beside those below it, down to the last. */
+/** Creates a layout that shows each point next to its children, down to the lowest level. */
 function tree({ name, rootSide, childDirection, begin, end }: TreeForm): CSmartArtLayoutNode {
   const isRow = childDirection === 'fromL'
   const below = forEach('ch node')
@@ -322,7 +322,7 @@ const matrix = (): CSmartArtLayoutNode =>
     ],
   })
 
-/** In the order of the gallery. */
+/** Layouts in the order in which the gallery shows them. */
 export const galleryLayouts: readonly GalleryLayout[] = [
   { name: 'blocks', title: 'Blocks', layoutNode: blocks, sample: leaves(5) },
   {

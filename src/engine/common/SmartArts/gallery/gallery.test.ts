@@ -27,7 +27,7 @@ function expectApart(boxes: readonly Bounds[], place: string): void {
   })
 }
 
-/** A radial cycle and trees have one point above all others. */
+/** Whether the layout has one point above all others, like a radial cycle or a tree. */
 const hasRoot = (title: string): boolean => /Radial|chart|Tree/.test(title)
 
 function pointsFor(title: string, count: number): readonly NewPoint[] {
@@ -43,7 +43,7 @@ const sizes = [
 ]
 
 describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s', (title, id) => {
-  test('keeps all shapes in the frame, and none lies on another', () => {
+  test('keeps all shapes inside the frame, without overlaps', () => {
     for (const size of sizes) {
       for (let count = 1; count <= 12; count++) {
         const diagram = createSmartArt(id, size, new TestSheet().colorContext, pointsFor(title, count))!
@@ -75,7 +75,7 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
   })
 })
 
-test.each([7, 8])('random trees have a line for each level, and stand as close as they can: layout %d', id => {
+test.each([7, 8])('the nodes of a random tree are aligned by level and do not overlap: layout %d', id => {
   const random = new Random(id)
   const grow = (depth: number): NewPoint => ({
     text: textOfPoint('x'),
@@ -96,7 +96,7 @@ test.each([7, 8])('random trees have a line for each level, and stand as close a
   }
 })
 
-test('a deep branch reaches under its neighbour without children', () => {
+test('a deep branch extends below neighbours that have no children', () => {
   const leaves = Array.from({ length: 3 }, () => ({}))
   const widthOf = (children: readonly NewPoint[]) => {
     const size = { width: 100, height: 400 }

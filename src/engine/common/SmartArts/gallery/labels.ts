@@ -8,7 +8,7 @@ import { CSmartArtStyleDef, CSmartArtStyleLabel } from '../model/styles'
 
 const { accent1, lt1, tx1 } = ThemeColorSlot
 
-/** What the shapes with a label look like: the styles of the theme for line and fill, and the colours. */
+/** Appearance of the shapes with one style label. `line` and `fill` are indexes of styles in the theme. */
 interface LabelLook {
   readonly name: string
   readonly line: number
@@ -40,7 +40,7 @@ const looks: readonly LabelLook[] = [
 const single = (color: CDrawingColor): CSmartArtColorList =>
   new CSmartArtColorList({ meth: ColorMethod.repeat, list: [color] })
 
-/** The colours of all layouts of the gallery. */
+/** Creates the colour definition that all layouts of the gallery share. */
 export function createColors(): CSmartArtColorsDef {
   return new CSmartArtColorsDef({
     uniqueId: 'urn:diagrams/colors/accent1',

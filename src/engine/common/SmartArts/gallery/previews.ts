@@ -11,24 +11,28 @@ import { whileExportingPicture } from '../../graphics/drawing-picture'
 import type { CSmartArtDrawing } from '../smartart-drawing'
 import { createSmartArt } from './create-smart-art'
 
-/** In mm. Previews are square. */
+/** Width and height of a preview, in mm. */
 const side = 50
+/** Space around the diagram, in mm. */
 const margin = 2
 const lineWidth = 1.06 * emuPerMillimetre
 
-/** 0 is black, 255 white; undefined for what is no plain colour. */
+/** Returns the brightness from 0 (black) to 255 (white), or undefined if the brush isn't a solid colour. */
 function luminanceOf(brush: Readonly<CFillSpec> | undefined): number | undefined {
   const color = brush?.fill instanceof CSolidFillSpec ? brush.fill.color?.RGBA : undefined
   return color && 0.299 * color.R + 0.587 * color.G + 0.114 * color.B
 }
 
-/** Dark shapes become grey and others white, all with a black line: small pictures show the form alone. */
+/**
+ * Fills dark shapes with grey and the others with white, and draws all lines in black, so that small previews show only
+ * the outlines.
+ */
 function applyPreviewColors(diagram: CSmartArtDrawing): void {
   const black = solidFillFromRgb(0, 0, 0)
   for (const shape of diagram.drawingPart?.allDrawings ?? []) {
     const luminance = luminanceOf(shape.brush)
     if (luminance !== undefined) {
-      // Nobody would see a white arrow without a line.
+      // Shapes without a line become black, because they would be invisible in white.
       const grey = !shape.pen?.fill ? 0 : luminance < 150 ? 211 : 255
       shapeFields.fill.set(shape, solidFillFromRgb(grey, grey, grey))
     }
@@ -38,7 +42,10 @@ function applyPreviewColors(diagram: CSmartArtDrawing): void {
   }
 }
 
-/** A picture of a layout with its sample, as a data address. `pixels`: how wide it is shown. */
+/**
+ * Paints a layout with its sample points and returns the picture as a PNG data URL, or "" if that fails. `pixels` is
+ * the width at which it is displayed, in CSS pixels.
+ */
 export function paintLayout(id: number, pixels: number): string {
   const place: DrawingParent = {
     id: 'diagram preview',

@@ -13,16 +13,16 @@ import type { CSmartArtIf } from '../model/layout-definition'
 import type { CSmartArtVarList } from '../model/variables'
 import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
 
-/** What conditions know of the layout node that they stand in. */
+/** Point and variables of the layout node that contains a condition. */
 interface ConditionPlace {
   readonly data: CSmartArtTreeNode
-  /** From the nearest node on; those of the user go first. */
+  /** Variable lists from the nearest layout node to the root. For each node, the user's choices come first. */
   readonly variables: readonly Readonly<CSmartArtVarList>[]
 }
 
 type Answer = string | number | boolean
 
-/** Whether the branch holds. */
+/** Returns whether the condition is met. It isn't if its value is unknown. */
 export function evaluateIf(condition: Readonly<CSmartArtIf>, place: ConditionPlace): boolean {
   const { func, op, val = '' } = condition
   const found = func === undefined ? undefined : valueOf(func, condition, place)
@@ -78,7 +78,7 @@ function valueOf(func: ConditionFunction, condition: Readonly<CSmartArtIf>, plac
 const nameIn = (names: Readonly<Record<string, number>>, value: number): string | undefined =>
   Object.keys(names).find(name => names[name] === value)
 
-/** What holds where nobody says anything. */
+/** Returns the value of a layout variable, or its default if no list sets it. */
 function variableOf(name: VariableName | undefined, lists: ConditionPlace['variables']): Answer | undefined {
   const find = <Field extends keyof CSmartArtVarList>(field: Field) =>
     lists.find(variables => variables[field] !== undefined)?.[field]

@@ -10,7 +10,7 @@ import type { CSmartArtPresNode } from './presentation-tree'
 
 const { self, ch, des } = ConstraintRelation
 
-/** Values that only come together with an offset. */
+/** Types of positions and sizes, each with the type of the offset that is added to it. */
 const offsets: ReadonlyMap<Type, Type> = new Map<Type, Type>([
   [Type.l, Type.lOff],
   [Type.t, Type.tOff],
@@ -28,21 +28,24 @@ export function isFontSize(type: Type | undefined): boolean {
   return type !== undefined && fonts.has(type)
 }
 
-/** With its offset. Undefined when nobody has given any. */
+/** Returns the node's value plus its offset, or undefined if neither is set. */
 export function getTypeValue({ values }: CSmartArtPresNode, type: Type): number | undefined {
   const value = values.get(type)
   const offset = values.get(offsets.get(type) ?? Type.none)
   return value === undefined && offset === undefined ? undefined : (value ?? 0) + (offset ?? 0)
 }
 
-/** Widths and heights that nobody has given are those of the node above; distances are 0 then. */
+/** Returns a length of the node. If it isn't set, widths and heights come from the parent, and all others are 0. */
 export function lengthOf(node: CSmartArtPresNode, type: Type): number {
   const own = getTypeValue(node, type)
   if (own !== undefined) return own
   return (type === Type.w || type === Type.h) && node.parent ? innerLength(node.parent, type) : 0
 }
 
-/** What a node has for those inside of it: an area with proportions of its own is smaller than the node. */
+/**
+ * Returns the length that the node offers to its children. It can be smaller than the node's own if the node has a
+ * fixed aspect ratio.
+ */
 export function innerLength(node: CSmartArtPresNode, type: Type): number {
   const length = lengthOf(node, type)
   const ratio = node.parameter(ParameterId.ar)
@@ -51,7 +54,7 @@ export function innerLength(node: CSmartArtPresNode, type: Type): number {
   return type === Type.h ? Math.min(length, lengthOf(node, Type.w) / ratio) : length
 }
 
-/** The nodes that a constraint means, seen from the one that has it. */
+/** Returns the nodes that a constraint of `node` applies or refers to. */
 export function nodesFor(
   node: CSmartArtPresNode,
   relation: ConstraintRelation = self,
@@ -66,7 +69,10 @@ export function nodesFor(
   )
 }
 
-/** From the root down, each list in its order; all of them twice, so that later ones count for earlier ones too. */
+/**
+ * Applies all constraints from the root down. A second round lets earlier constraints use the values that later ones
+ * have set.
+ */
 export function applyConstraints(root: CSmartArtPresNode): void {
   const nodes = root.subtree
   for (let round = 0; round < 2; round++) {
@@ -74,7 +80,9 @@ export function applyConstraints(root: CSmartArtPresNode): void {
   }
 }
 
-/** Gives the value to all nodes that the constraint is for. Sizes of letters are no values before there is text. */
+/**
+ * Sets the value of a constraint on all nodes that it applies to. Font sizes are skipped, because there is no text yet.
+ */
 function recordConstraint(node: CSmartArtPresNode, constraint: Readonly<CSmartArtConstraint>): void {
   const { type = Type.none, op = ConstraintOperator.none, refType = Type.none } = constraint
   const { for: relation, forName, ptType } = constraint

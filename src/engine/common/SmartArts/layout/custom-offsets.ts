@@ -5,15 +5,18 @@ interface Frame {
   readonly height: number
 }
 
-/** A way that brings what lies between two places back between 0 and `length`; its start goes first. */
+/**
+ * Limits a movement so that the range from `start` to `end` stays between 0 and `length`. If it is too long for that,
+ * its start has priority.
+ */
 function keptInside(way: number, start: number, end: number, length: number): number {
   if (start + way < 0) return -start
   return end + way > length ? length - end : way
 }
 
 /**
- * Moves, turns and mirrors what the user has moved, turned and mirrored. All places are measured from the graphic by now, and nothing
- * leaves that.
+ * Moves and turns the shapes that the user has moved or turned by hand, and keeps them inside the diagram. Expects
+ * positions that are measured from the diagram's corner.
  */
 export function applyCustomOffsets(nodes: readonly CSmartArtPresNode[], { width, height }: Frame): void {
   for (const node of nodes) {

@@ -3,18 +3,19 @@ import type { CSmartArtPoint } from '../model/data-model'
 import type { CSmartArtIterationAttrs } from '../model/layout-definition'
 import type { ChildEntry, RelationMaps } from '../relation-maps'
 
-/** A point of the data with its place among the others. The document point stands at depth 0. */
+/** A point of the diagram's data and its place in the tree. The document point has depth 0. */
 export class CSmartArtTreeNode {
   readonly point: Readonly<CSmartArtPoint>
   readonly depth: number
   readonly parent: CSmartArtTreeNode | undefined
   readonly children: CSmartArtTreeNode[] = []
-  /** What stands between the parent and this one, and between this one and the next. */
+  /** Transition between the parent and this point. */
   parTrans: CSmartArtTreeNode | undefined = undefined
+  /** Transition between this point and its next sibling. */
   sibTrans: CSmartArtTreeNode | undefined = undefined
-  /** Of a transition: whose it is. */
+  /** Point to which a transition belongs. Undefined for all other points. */
   readonly owner: CSmartArtTreeNode | undefined
-  /** Behind the last child of its parent, where no sibling follows. */
+  /** Whether this is the transition after the last sibling, which leads to no other point. */
   isLastSibTrans = false
 
   constructor(
@@ -28,7 +29,9 @@ export class CSmartArtTreeNode {
     this.owner = owner
   }
 
-  /** The node as the filter gives it: perhaps one of its transitions, or nothing. */
+  /**
+   * Returns this node or the one of its transitions that the filter selects, or undefined if the filter excludes it.
+   */
   filterByPointType(filter: ElementType): CSmartArtTreeNode | undefined {
     const { type = PointType.node } = this.point
     switch (filter) {
@@ -53,7 +56,7 @@ export class CSmartArtTreeNode {
     }
   }
 
-  /** Adds what lies on the axis from here, in its order. */
+  /** Adds the matching nodes along an axis that begins at this node to `list`, in their order. */
   collectAlongAxis(list: CSmartArtTreeNode[], axis: AxisType, filter: ElementType): void {
     for (const node of nodesOnAxis(this, axis, filter)) {
       const found = node.filterByPointType(filter)
@@ -63,7 +66,7 @@ export class CSmartArtTreeNode {
 }
 
 function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementType): readonly CSmartArtTreeNode[] {
-  // Transitions stand where their node does.
+  // Transitions have the same place in the tree as the point that they belong to.
   const node = from.owner ?? from
   const siblings = node.parent?.children ?? [node]
   const place = siblings.indexOf(node)
@@ -85,7 +88,7 @@ function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementTyp
     case AxisType.root:
       return [ancestorsOf(node).at(-1) ?? node]
     case AxisType.followSib:
-      // The transition behind a node is its own, that before it too.
+      // A point's own transitions, before and after it, count as siblings too.
       return siblings.slice(filter === ElementType.sibTrans ? place : place + 1)
     case AxisType.precedSib:
       return siblings.slice(0, filter === ElementType.parTrans ? place + 1 : place)
@@ -104,7 +107,10 @@ function ancestorsOf({ parent }: CSmartArtTreeNode): readonly CSmartArtTreeNode[
 
 const deepest = 64
 
-/** Undefined without a document point. Points that hold each other in a circle are met once. */
+/**
+ * Builds the tree of points, or returns undefined if there is no document point. Points in a circular relation are
+ * added only once.
+ */
 export function buildDataTree({ points, parOf }: RelationMaps): CSmartArtTreeNode | undefined {
   const root = [...points.values()].find(({ type }) => type === PointType.doc)
   if (!root) return undefined
@@ -136,10 +142,10 @@ function createChild(parent: CSmartArtTreeNode, { point, parTrans, sibTrans }: C
 
 const mostSelected = 5_000
 
-/** What an iteration has beside its name. */
+/** Attributes of an iteration, without its name. */
 type Iteration = Pick<CSmartArtIterationAttrs, 'axis' | 'ptType' | 'st' | 'cnt' | 'step' | 'hideLastTrans'>
 
-/** The nodes that an iteration selects, seen from one of them: along one axis after the other. */
+/** Returns the nodes that an iteration selects, beginning at `from` and following one axis after the other. */
 export function collectIterationPoints(
   { axis: axes = [], ptType = [], st = [], cnt = [], step = [], hideLastTrans = [] }: Readonly<Iteration>,
   from: CSmartArtTreeNode,
@@ -152,7 +158,7 @@ export function collectIterationPoints(
       const candidates: CSmartArtTreeNode[] = []
       node.collectAlongAxis(candidates, axis, ptType[index] ?? ElementType.all)
       next.push(...take(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1))
-      // Nobody shows so many, and every further axis could multiply them.
+      // No useful diagram has this many nodes, and each further axis could multiply them.
       if (next.length > mostSelected) break
     }
     current = next
@@ -161,7 +167,10 @@ export function collectIterationPoints(
   return isLastHidden ? current.slice(0, -1) : current
 }
 
-/** `start` counts from 1, or from the end when it is negative; a count of 0 takes all. */
+/**
+ * Returns every `step`-th value, at most `count` of them, or all if `count` is 0. `start` counts from 1, or from the
+ * end if it is negative.
+ */
 function take<Value>(values: readonly Value[], start: number, count: number, step: number): readonly Value[] {
   const taken: Value[] = []
   const most = count > 0 ? count : values.length

@@ -19,17 +19,18 @@ import type { CSmartArtPresNode } from './presentation-tree'
 import type { CSmartArtShadowShape } from './shadow-shape'
 import { getColorForShape, type LabelPlace } from './shape-colours'
 
-/** What the definitions of a graphic say of the look of its shapes. */
+/** Definitions and colours that determine the appearance of a diagram's shapes. */
 interface ShapeLooks {
   readonly art: Readonly<CSmartArtProps>
   readonly context: ColorContext
 }
 
+/** Preset geometries measure angles in 1/60,000 degrees. */
 const unitsPerDegree = 60_000
-/** What angles and parts of 1 are in presets. */
+/** Preset geometries measure fractions in 1/100,000. */
 const unitsPerWhole = 100_000
 
-/** Of these presets some adjustments are angles. */
+/** Names of presets with the numbers, from 1, of those adjustments that are angles. */
 const angles: ReadonlyMap<string, ReadonlySet<number>> = new Map([
   ['arc', new Set([1, 2])],
   ['pie', new Set([1, 2])],
@@ -40,13 +41,13 @@ const angles: ReadonlyMap<string, ReadonlySet<number>> = new Map([
   ['leftRightCircularArrow', new Set([2, 3, 4])],
 ])
 
-/** An adjustment as presets have it. */
+/** Converts an adjustment, in degrees or as a fraction, to the units of preset geometries. */
 export function adjustmentToPreset(preset: string, index: number, value: number): number {
   if (!angles.get(preset)?.has(index)) return Math.round(value * unitsPerWhole)
   return Math.round((((value % 360) + 360) % 360) * unitsPerDegree)
 }
 
-/** The outline of a shape: that of a preset, or a path. */
+/** Returns the outline of a shape, from its preset or its path. */
 export function geometryOf(shape: CSmartArtShadowShape): Readonly<Geometry> {
   const { type = 'rect', adjustments } = shape
   if (type === 'path') return pathGeometry(shape)
@@ -62,7 +63,7 @@ export function geometryOf(shape: CSmartArtShadowShape): Readonly<Geometry> {
 
 const pathCommand = { move: 1, line: 2, arc: 3 } as const
 
-/** The path grows with its shape. */
+/** Returns the geometry of a path, which scales with its shape. */
 function pathGeometry({ path, width, height }: CSmartArtShadowShape): Readonly<Geometry> {
   const inEmu = (length: number): string => String(Math.trunc(length * emuPerMillimetre))
   const inUnits = (angle: number): string => String(Math.trunc((angle * 180 * unitsPerDegree) / Math.PI))
@@ -84,7 +85,7 @@ function pathGeometry({ path, width, height }: CSmartArtShadowShape): Readonly<G
   return builder.build()
 }
 
-/** Where the shape stands on the graphic. */
+/** Returns the position, size, rotation and flips of a node's shape in the diagram. */
 export function transformOf(node: CSmartArtPresNode): CTransform2D {
   const { x, y, width, height, rotation } = node.shape
   const { custFlipHor, custFlipVert } = node.known?.prSet ?? {}
@@ -96,13 +97,16 @@ export function transformOf(node: CSmartArtPresNode): CTransform2D {
   })
 }
 
-/** Where the text stands that has a place of its own: in a turned shape it stays upright. */
+/**
+ * Returns the separate position of a text that can't simply follow its shape, because the shape is turned or a level of
+ * a pyramid. Empty for all other texts.
+ */
 export function textTransformOf(node: CSmartArtPresNode, geometry: Readonly<Geometry>): CTransform2D {
   const { x, y, width, height, rotation, adjustments } = node.shape
   const isLevel = node.parent?.type === AlgorithmType.pyra
   if (rotation === 0 && !isLevel) return new CTransform2D()
   const turn = textRotation(node)
-  // The text of a level is as wide as that is half way up, or the tip would make all letters tiny.
+  // Text in a pyramid level is as wide as the level at half its height. Otherwise the tip would make all letters tiny.
   const slant = ((adjustments.get(1) ?? 0) * Math.min(width, height)) / 2
   const { l, t, r, b } = isLevel ? { l: slant, t: 0, r: width - slant, b: height } : textRectOf(geometry, width, height)
   const [dx, dy] = [(l + r - width) / 2, (t + b - height) / 2]
@@ -113,7 +117,7 @@ export function textTransformOf(node: CSmartArtPresNode, geometry: Readonly<Geom
   return new CTransform2D({ offX: middleX - wide / 2, offY: middleY - high / 2, extX: wide, extY: high, rot: turn })
 }
 
-/** A new drawing for a node of the layout, in nothing yet. */
+/** Creates the drawing for a layout node. It has no parent yet. */
 export function createDrawingShape(
   node: CSmartArtPresNode,
   modelId: string,
@@ -136,7 +140,7 @@ export function createDrawingShape(
       tailEnd: shape.hasTailArrow ? arrow : undefined,
     })
   }
-  // The shape's own point goes over that of the text.
+  // Properties of the shape's own point override those of the point whose text it shows.
   for (const point of [sources[0]?.point, node.known]) if (point?.spPr) spPr.merge(point.spPr)
   const props = new CDrawingProps({ spPr, modelId, style: styleOf(node, place, looks), deleted: false })
   if (type === AlgorithmType.tx) {
@@ -149,7 +153,7 @@ export function createDrawingShape(
   return drawing
 }
 
-/** The style of the label, in the colours that the label has for this shape; then what the points say themselves. */
+/** Returns the style of the node's label in the colours for this shape. Styles of the node's points override it. */
 function styleOf(node: CSmartArtPresNode, place: LabelPlace, { art, context }: ShapeLooks): CShapeStyleRefs {
   const label = node.definition.styleLbl ?? 'node1'
   const style = art.styleDef?.styleLbl?.find(({ name }) => name === label)?.style?.copy() ?? createDefaultShapeStyle()

@@ -3,19 +3,19 @@ import { ConstraintOperator, ConstraintType, AlgorithmType } from '../model/code
 import { isFontSize, nodesFor } from './constraints'
 import type { CSmartArtPresNode } from './presentation-tree'
 
-/** Shapes whose letters have one size, in points. */
+/** Shapes whose texts have the same font size. */
 export interface FontGroup {
   readonly members: readonly CSmartArtPresNode[]
-  /** No text becomes larger. */
+  /** Largest font size that the layout allows, in points. */
   readonly most: number
-  /** Their letters are at most as large as those of these groups, times the factor. */
+  /** Groups that limit the font size of this one: it is at most theirs times `factor`. */
   readonly limits: readonly { readonly group: FontGroup; readonly factor: number }[]
 }
 
-/** Nobody needs larger letters in a diagram. */
+/** Largest font size in any diagram, in points. */
 const largest = 65
 
-/** Puts texts together whose sizes the layout wants to be the same. What it says of no text stands alone. */
+/** Groups the texts for which the layout demands the same font size. Each remaining text forms a group of its own. */
 export function fontGroupsOf(root: CSmartArtPresNode): readonly FontGroup[] {
   const texts = root.subtree.filter(({ type }) => type === AlgorithmType.tx)
   const leaders = new Map(texts.map(node => [node, node]))

@@ -22,7 +22,10 @@ import { CSmartArtRandom } from './seeded-random'
 import { getColorForShape } from './shape-colours'
 import { CSmartArtShadowShape } from './shadow-shape'
 
-/** "0>a": a is a child of 0, the document point. Every child has a transition behind it, named "a+". */
+/**
+ * Builds a data tree. "0>a" makes a point "a" below 0, the document point. Each point has a transition to its next
+ * sibling, named "a+".
+ */
 function treeOf(...ways: readonly string[]): CSmartArtTreeNode {
   const ends = ways.map(way => way.split('>') as [string, string])
   const names = new Set(ends.flat())
@@ -38,7 +41,7 @@ function treeOf(...ways: readonly string[]): CSmartArtTreeNode {
 
 const namesOf = (nodes: readonly CSmartArtTreeNode[]) => nodes.map(({ point }) => point.modelId).join(' ')
 
-describe('points', () => {
+describe('data tree', () => {
   const { ch, des, followSib, precedSib, root } = AxisType
   const { all, node, sibTrans } = ElementType
 
@@ -54,13 +57,13 @@ describe('points', () => {
     [{ axis: [precedSib], ptType: [node] }, 'c', 'a b'],
     [{ axis: [root], ptType: [all] }, 'b', '0'],
     [{}, 'b', ''],
-  ])('%o from %s are "%s"', (iteration, from, wanted) => {
+  ])('%o from point %s selects "%s"', (iteration, from, wanted) => {
     const tree = treeOf('0>a', '0>b', '0>c', 'a>d', 'a>e')
     const start = [tree, ...tree.children].find(({ point }) => point.modelId === from)!
     expect(namesOf(collectIterationPoints(new CSmartArtIterationAttrs(iteration), start))).toBe(wanted)
   })
 
-  test('that hold each other in a circle are met once', () => {
+  test('adds points in a circular relation only once', () => {
     const tree = treeOf('0>a', 'a>b', 'b>a')
     expect(namesOf([...tree.children, ...tree.children[0]!.children])).toBe('a b')
     expect(tree.children[0]!.children[0]!.children).toEqual([])
@@ -75,7 +78,7 @@ test.each([
   [ParameterId.stAng, '-90', -90],
   [ParameterId.linDir, 'toString', 'toString'],
   [ParameterId.lnSpAfParP, '50', expect.closeTo(0.2117, 4)],
-])('the parameter %d says "%s"', (type, val, wanted) => {
+])('parameter %d converts "%s" to its typed value', (type, val, wanted) => {
   expect(getTypedValue(new CSmartArtParam({ type, val }))).toEqual(wanted)
 })
 
@@ -85,11 +88,11 @@ test.each([
   ['bgImgPlace1', 'LeftNode', false],
   ['fgImgPlace1', 'anything', true],
   ['node1', 'node', false],
-])('with the label %s, %s is a place for a picture: %s', (presStyleLbl, presName, wanted) => {
+])('with the label %s, a shape named %s is a picture placeholder: %s', (presStyleLbl, presName, wanted) => {
   expect(isImagePlaceholder(new CSmartArtPresProps({ presStyleLbl, presName }))).toBe(wanted)
 })
 
-test('colours go round, or from one to the other', () => {
+test('shapes take the colours of a list in turn, or a mixture of its first two', () => {
   const [red, blue] = [rgbColor(255, 0, 0), rgbColor(0, 0, 255)]
   const colorOf = (meth: ColorMethod, index: number, count: number, list = [red, blue]) => {
     const color = getColorForShape(new CSmartArtColorList({ meth, list }), { index, count }, {})
@@ -104,7 +107,7 @@ test('colours go round, or from one to the other', () => {
   expect(colorOf(cycle, 0, 2, [])).toBeUndefined()
 })
 
-test('equal texts give equal ids, and shapes may be measured backwards', () => {
+test('equal seeds give equal ids, and a negative width still gives correct bounds', () => {
   const ids = (seed: string) => {
     const random = new CSmartArtRandom(seed)
     return [random.nextId(), random.nextId()]
@@ -117,7 +120,7 @@ test('equal texts give equal ids, and shapes may be measured backwards', () => {
   expect([adjustmentToPreset('blockArc', 1, 450), adjustmentToPreset('blockArc', 3, 0.25)]).toEqual([5_400_000, 25_000])
 })
 
-test('a data part can be described in short', () => {
+test('creates diagram data from a plain description', () => {
   const { dataModel } = fromPlainDescription({
     points: [
       { modelId: '0', type: PointType.doc },
@@ -135,7 +138,7 @@ test('a data part can be described in short', () => {
   expect(namesOf(buildDataTree(getRelationMaps(dataModel!))!.children)).toBe('a')
 })
 
-test('an area with proportions of its own gives no more than fits into them', () => {
+test('an area with a fixed aspect ratio limits the size of its children', () => {
   const child = new CSmartArtLayoutNode({
     name: 'child',
     alg: algorithm('sp'),

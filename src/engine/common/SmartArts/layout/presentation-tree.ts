@@ -18,16 +18,16 @@ import { evaluateIf } from './conditions'
 import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
 import { CSmartArtShadowShape } from './shadow-shape'
 
-/** What a layout node has become for one point of the data. */
+/** A layout node that has been applied to one point of the data. */
 export class CSmartArtPresNode {
   readonly definition: Readonly<CSmartArtLayoutNode>
   readonly data: CSmartArtTreeNode
   readonly parent: CSmartArtPresNode | undefined
-  /** The presentation point that stood for it before. */
+  /** Presentation point that the data already has for this node. Undefined for a new node. */
   readonly known: Readonly<CSmartArtPoint> | undefined
   readonly children: CSmartArtPresNode[] = []
   readonly shape = new CSmartArtShadowShape()
-  /** The data points that it shows; the first one decides. */
+  /** Data points whose text the shape shows. The first one also determines its style. */
   sources: readonly CSmartArtTreeNode[] = []
   algorithm: Readonly<CSmartArtAlg> | undefined = undefined
   parameters: ReadonlyMap<number, ParameterValue> = new Map()
@@ -35,9 +35,9 @@ export class CSmartArtPresNode {
   readonly constraints: Readonly<CSmartArtConstraint>[] = []
   readonly rules: Readonly<CSmartArtRule>[] = []
   variables: Readonly<CSmartArtVarList> | undefined = undefined
-  /** What constraints have given it: lengths in mm, fonts and margins in points. */
+  /** Values set by constraints: lengths in mm, font sizes and margins in points. */
   readonly values = new Map<ConstraintType, number>()
-  /** Width and height belong together. */
+  /** Whether a constraint sets the ratio of width and height. */
   hasAspectRatio = false
 
   constructor(
@@ -60,17 +60,17 @@ export class CSmartArtPresNode {
     return this.algorithm?.type
   }
 
-  /** It stands between others, and goes where they are. */
+  /** Whether this is a connector, which is placed after the shapes that it joins. */
   get isConnector(): boolean {
     return this.type === AlgorithmType.conn
   }
 
-  /** It and everything below, each node before its children. */
+  /** This node and all its descendants, each node before its children. */
   get subtree(): readonly CSmartArtPresNode[] {
     return [this, ...this.children.flatMap(child => child.subtree)]
   }
 
-  /** From back to front. */
+  /** This node and all its descendants, from back to front. */
   get inDrawingOrder(): readonly CSmartArtPresNode[] {
     const { chOrder } = this.definition
     const children = chOrder === ChildOrder.t ? this.children.toReversed() : this.children
@@ -97,14 +97,14 @@ export class CSmartArtPresNode {
 const mostNodes = 5_000
 const deepest = 64
 
-/** Walks through a layout definition, and makes its nodes for the points of the data. */
+/** Creates the tree of layout nodes from a layout definition and the points of the data. */
 export class PresentationTreeBuilder {
   private readonly relations: RelationMaps
   private readonly iterations = new Map<string, Readonly<CSmartArtForEach>>()
-  /** Presentation points that stand for a node already. */
+  /** Presentation points that already belong to a node of the new tree. */
   private readonly used = new Set<Readonly<CSmartArtPoint>>()
   private count = 0
-  /** The definition asks for more than anybody can show. */
+  /** Whether the definition creates too many nodes or nests them too deeply. */
   isTooLarge = false
 
   constructor(relations: RelationMaps) {
@@ -144,7 +144,7 @@ export class PresentationTreeBuilder {
     return node
   }
 
-  /** The presentation point that stood for such a node before. */
+  /** Returns the presentation point that the data already has for such a node, if no other node uses it. */
   private findPoint(
     name: string,
     { point }: CSmartArtTreeNode,
@@ -160,7 +160,7 @@ export class PresentationTreeBuilder {
     return found
   }
 
-  /** What the container says belongs to the node around it. */
+  /** Applies the content of a container to `node`, the layout node around it. */
   private walk(
     container: Readonly<CSmartArtContainer>,
     node: CSmartArtPresNode,
@@ -193,7 +193,7 @@ export class PresentationTreeBuilder {
   }
 }
 
-/** What the user has chosen goes first. */
+/** Returns the variable lists from this node to the root. For each node, the user's choices come first. */
 function variablesAround(node: CSmartArtPresNode): readonly Readonly<CSmartArtVarList>[] {
   const own = [node.known?.prSet?.presLayoutVars, node.variables].filter(list => list !== undefined)
   return node.parent ? [...own, ...variablesAround(node.parent)] : own

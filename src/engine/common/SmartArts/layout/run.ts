@@ -31,13 +31,13 @@ export interface LayoutSize {
 
 interface LaidOutDiagram {
   readonly root: CSmartArtPresNode
-  /** What is seen, from back to front. Places are in mm on the graphic. */
+  /** Visible shapes from back to front. Their positions are in mm from the diagram's corner. */
   readonly drawn: readonly CSmartArtPresNode[]
 }
 
 /**
- * Arranges the points of a graphic in a frame, and changes nothing. Undefined when there is no layout, or one that makes no sense:
- * then what was shown stays.
+ * Calculates the arrangement of a diagram in a frame without changing the diagram. Returns undefined if there is no
+ * layout or its result is invalid. The shapes shown so far are kept then.
  */
 export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): LaidOutDiagram | undefined {
   const model = art.dataPart?.dataModel
@@ -47,7 +47,8 @@ export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): 
   if (!root) return undefined
   root.values.set(ConstraintType.w, size.width)
   root.values.set(ConstraintType.h, size.height)
-  // What keeps away from the ends of a connector is a part of its way, however long that will be.
+  // With a distance of 1, constraints give the gaps at a connector's ends as fractions of its length, which isn't known
+  // yet.
   for (const node of root.subtree) if (node.isConnector) node.values.set(ConstraintType.connDist, 1)
   applyConstraints(root)
   for (const node of root.subtree) {
@@ -69,7 +70,7 @@ export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): 
 
 const isConnector = (node: CSmartArtPresNode): boolean => node.isConnector
 
-/** What the layout node says of the look of its shape. Text can stand in a shape that nobody sees. */
+/** Sets the preset, rotation and adjustments of the node's shape. Text without a visible outline gets a rectangle. */
 function takeForm({ shape, shapeReference: form, type }: CSmartArtPresNode): void {
   const isSeen = form?.type !== undefined && form.type !== 'none' && !form.hideGeom
   shape.type = isSeen ? form.type : type === AlgorithmType.tx ? 'rect' : undefined
@@ -77,7 +78,7 @@ function takeForm({ shape, shapeReference: form, type }: CSmartArtPresNode): voi
   shape.adjustments = new Map((form?.adjLst ?? []).map(({ idx = 1, val = 0 }) => [idx, val]))
 }
 
-/** From the leaves up. */
+/** Arranges and sizes all nodes below this one, then the node itself. */
 function place(node: CSmartArtPresNode): void {
   for (const child of node.children) place(child)
   const algorithm = node.type === undefined || node.children.length === 0 ? undefined : algorithms.get(node.type)

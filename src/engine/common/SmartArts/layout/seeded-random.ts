@@ -1,4 +1,4 @@
-/** Makes the same numbers from the same text, so that equal layouts have equal ids. */
+/** Random numbers that depend only on the seed, so that equal layouts get equal ids. */
 export class CSmartArtRandom {
   private a: number
   private b: number
@@ -9,7 +9,7 @@ export class CSmartArtRandom {
     ;[this.a, this.b, this.c, this.counter] = cyrb128(seed)
   }
 
-  /** Below 2^32. The published sfc32. */
+  /** Returns an integer from 0 to below 2^32, with the published generator sfc32. */
   next(): number {
     const sum = (this.a + this.b + this.counter) | 0
     this.counter = (this.counter + 1) | 0
@@ -19,7 +19,7 @@ export class CSmartArtRandom {
     return sum >>> 0
   }
 
-  /** A model id as other programs write them. */
+  /** Returns a model id in the form that other programs use, a GUID in braces. */
   nextId(): string {
     const hex = Array.from({ length: 4 }, () => this.next().toString(16).padStart(8, '0'))
       .join('')
@@ -29,7 +29,7 @@ export class CSmartArtRandom {
   }
 }
 
-/** The published hash over the code units of a text. */
+/** Returns the published hash cyrb128 of the text's code units. */
 function cyrb128(text: string): readonly [number, number, number, number] {
   let [h1, h2, h3, h4] = [1_779_033_703, 3_144_134_277, 1_013_904_242, 2_773_480_762]
   for (let index = 0; index < text.length; index++) {

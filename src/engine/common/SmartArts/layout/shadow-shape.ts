@@ -1,32 +1,33 @@
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 
-/** A command of a path, in mm from the upper left corner of its shape. */
+/** A command of a path. Lengths are in mm from the upper left corner of the shape. */
 export type PathStep =
   | { readonly kind: 'move' | 'line'; readonly x: number; readonly y: number }
-  /** Angles in radians, clockwise. */
+  /** An arc with angles in radians, clockwise. */
   | { readonly kind: 'arc'; readonly radius: number; readonly start: number; readonly swing: number }
 
 /**
- * What an algorithm moves and sizes before there is a drawing. In mm; the place is measured from that of the node above. A shape
- * without a form is room for others.
+ * Position and size of a shape during the layout, before it has a drawing. Lengths are in mm, and the position is
+ * relative to the parent node. Without a `type`, the shape only takes up space.
  */
 export class CSmartArtShadowShape {
   x = 0
   y = 0
   width = 0
   height = 0
-  /** In radians, clockwise. */
+  /** Rotation in radians, clockwise. */
   rotation = 0
-  /** A preset form, "path" for `path`; undefined: there is nothing to see. */
+  /** Name of a preset, or "path" for the outline in `path`. Undefined if the shape is invisible. */
   type: string | undefined = undefined
-  /** By their numbers from 1: degrees for angles, otherwise parts of 1. */
+  /** Adjustments of the preset by their numbers, from 1. Angles are in degrees, all others are fractions. */
   adjustments: ReadonlyMap<number, number> = new Map()
   path: readonly PathStep[] = []
   hasHeadArrow = false
   hasTailArrow = false
-  /** As large as it would be if nobody had changed its size. */
+  /** Width in mm, before the user's own size is applied. */
   baseWidth = 0
+  /** Height in mm, before the user's own size is applied. */
   baseHeight = 0
 
   setSize(width: number, height: number): void {
@@ -48,7 +49,10 @@ export class CSmartArtShadowShape {
     this.baseHeight *= y
   }
 
-  /** `axisAligned`: the box as if it was not turned. A negative size lies on the other side of its place. */
+  /**
+   * Returns the bounding box, which ignores the rotation if `axisAligned` is true. A negative width extends to the
+   * left, a negative height upwards.
+   */
   getBounds(axisAligned = true): Bounds {
     const { x, y, width, height, rotation } = this
     const [left, right] = width < 0 ? [x + width, x] : [x, x + width]
@@ -67,7 +71,7 @@ export class CSmartArtShadowShape {
   }
 }
 
-/** The box around boxes; undefined without any. */
+/** Returns the smallest box around all boxes, or undefined if there are none. */
 export function unionOf(boxes: readonly Bounds[]): Bounds | undefined {
   if (boxes.length === 0) return undefined
   return {

@@ -4,7 +4,7 @@ import { RGBA } from '../../drawing/format/rgba'
 import { ColorMethod, HueDirection } from '../model/codes'
 import type { CSmartArtColorList } from '../model/colours'
 
-/** Which of the shapes with the same label it is, from 0. */
+/** Index of a shape among all `count` shapes with the same style label, from 0. */
 export interface LabelPlace {
   readonly index: number
   readonly count: number
@@ -12,7 +12,7 @@ export interface LabelPlace {
 
 const wholeCircle = 255
 
-/** The colour that a list has for a shape. Undefined: the style has one. */
+/** Returns the colour that the list gives a shape, or undefined if the colour of the style applies. */
 export function getColorForShape(
   { list = [], meth = ColorMethod.repeat, hueDir = HueDirection.cw }: Readonly<CSmartArtColorList>,
   place: LabelPlace | undefined,
@@ -29,7 +29,7 @@ export function getColorForShape(
         : 0
       : 1 - Math.abs(1 - (2 * index) / Math.max(count, 1))
   const [from, to] = [hslOf(first, context), hslOf(second, context)]
-  // The hue goes round the circle one way, never the other.
+  // The hue always changes in the direction of `hueDir`, even if the other way is shorter.
   const clockwise = (to.hsl[0] - from.hsl[0] + wholeCircle) % wholeCircle
   const way = hueDir === HueDirection.cw ? clockwise : clockwise - wholeCircle
   const mixed: Hsl = [

@@ -6,7 +6,7 @@ import type { CSmartArtPresNode } from './presentation-tree'
 import { CSmartArtRandom } from './seeded-random'
 import type { LabelPlace } from './shape-colours'
 
-/** The data after a layout, and what its presentation points are for. */
+/** Data after a layout, with the id and the label position of each layout node. */
 interface WrittenLayout {
   readonly model: Readonly<CSmartArtDataModel>
   readonly ids: ReadonlyMap<CSmartArtPresNode, string>
@@ -16,8 +16,8 @@ interface WrittenLayout {
 const keyOf = (type: ConnectionType, source: string, target: string): string => `${type} ${source} ${target}`
 
 /**
- * Puts the presentation points of a layout into the data, in the place of those of the last one. What is still the same stays the
- * very same, so that a second layout changes nothing.
+ * Replaces the presentation points in the data with those of a new layout. Unchanged points and connections stay the
+ * same objects, so that repeating a layout changes nothing.
  */
 export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CSmartArtPresNode): WrittenLayout {
   const { ptLst = [], cxnLst = [] } = before
@@ -67,7 +67,7 @@ export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CS
   return { model, ids, places }
 }
 
-/** Which of the shapes with its label each node is. */
+/** Returns the position of each node among the nodes with the same style label. */
 function placesByLabel(nodes: readonly CSmartArtPresNode[]): ReadonlyMap<CSmartArtPresNode, LabelPlace> {
   const byLabel = groupBy(nodes, ({ definition }) => definition.styleLbl)
   return new Map(

@@ -1,6 +1,11 @@
-/** What the definitions of diagrams say, under the published names. Files have the numbers, JSON the names. */
+/**
+ * Codes in the definitions of diagrams, with their published names. Files contain the numbers, JSON contains the names.
+ */
 
-/** What a point of the data is: `pres` ones say what is shown, `parTrans` and `sibTrans` stand between others. */
+/**
+ * Kinds of data points. `pres` points describe what is shown, `parTrans` and `sibTrans` are transitions between other
+ * points.
+ */
 export const PointType = {
   asst: 0,
   doc: 1,
@@ -18,7 +23,7 @@ export const ConnectionType = {
 } as const
 export type ConnectionType = (typeof ConnectionType)[keyof typeof ConnectionType]
 
-/** Where an iteration goes from a point. */
+/** Directions in which an iteration can go from a point, for example to its children. */
 export const AxisType = {
   ancst: 0,
   ancstOrSelf: 1,
@@ -36,7 +41,7 @@ export const AxisType = {
 } as const
 export type AxisType = (typeof AxisType)[keyof typeof AxisType]
 
-/** Which points of an axis count. */
+/** Kinds of points that an iteration can select on an axis. */
 export const ElementType = {
   all: 0,
   asst: 1,
@@ -122,7 +127,7 @@ export const ResizeHandles = {
 } as const
 export type ResizeHandles = (typeof ResizeHandles)[keyof typeof ResizeHandles]
 
-/** Which of the shapes of a layout node lie in front. */
+/** Stacking order of a layout node's children: `b` puts the last one in front, `t` the first one. */
 export const ChildOrder = {
   b: 0,
   t: 1,
@@ -143,7 +148,7 @@ export const AlgorithmType = {
 } as const
 export type AlgorithmType = (typeof AlgorithmType)[keyof typeof AlgorithmType]
 
-/** Whom a constraint is for, seen from the layout node that has it. */
+/** Nodes that a constraint applies to, relative to the layout node that contains it. */
 export const ConstraintRelation = {
   ch: 0,
   des: 1,
@@ -159,7 +164,7 @@ export const ConstraintOperator = {
 } as const
 export type ConstraintOperator = (typeof ConstraintOperator)[keyof typeof ConstraintOperator]
 
-/** Lengths are in mm, but font sizes and margins in points. */
+/** Values that constraints can set. Lengths are in mm, font sizes and margins in points. */
 export const ConstraintType = {
   alignOff: 0,
   b: 1,
@@ -241,7 +246,7 @@ export const HueDirection = {
 } as const
 export type HueDirection = (typeof HueDirection)[keyof typeof HueDirection]
 
-/** What parameters tell an algorithm, in the published order. */
+/** Parameters of the layout algorithms, in the published order. */
 export const ParameterId = {
   horzAlign: 0,
   vertAlign: 1,

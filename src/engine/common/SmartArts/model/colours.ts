@@ -3,14 +3,14 @@ import { drawingColor } from '../../drawing/format/colors'
 import { ColorMethod, HueDirection } from './codes'
 import { CSmartArtCategory, CSmartArtText } from './layout-definition'
 
-/** The colours that the shapes of one label share. */
+/** Colours for the shapes with one style label. */
 export class CSmartArtColorList extends record({
   list: list(drawingColor),
   meth: enumeration(ColorMethod),
   hueDir: enumeration(HueDirection),
 }) {}
 
-/** What layout nodes name with `styleLbl`. */
+/** Colours of one style label. Layout nodes refer to it with `styleLbl`. */
 export class CSmartArtColorStyleLabel extends record({
   name: string,
   effectClrLst: nested(CSmartArtColorList),

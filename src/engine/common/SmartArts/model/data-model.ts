@@ -9,28 +9,34 @@ import { CSmartArtPresProps } from './presentation-properties'
 
 const isTextBody = (object: RegisteredObject): object is CShapeTextBody => object instanceof CShapeTextBody
 
-/** Something that the user has written, or that says how such a thing is shown. Points know each other by their `modelId`. */
+/**
+ * A point of the diagram's data: content from the user, or the description of a shape that shows it. Connections refer
+ * to points by `modelId`.
+ */
 export class CSmartArtPoint extends record({
   modelId: string,
-  /** Unset: `node`. */
+  /** Kind of point. Unset means `node`. */
   type: enumeration(PointType),
-  /** Of transitions: the connection that they belong to. */
+  /** Id of the connection that a transition belongs to. */
   cxnId: string,
   prSet: nested(CSmartArtPresProps),
-  /** Goes over what the layout gives the shape. */
+  /** Shape properties that override those of the layout. */
   spPr: nested(CShapeProps),
-  /** Never edited in place: a changed text puts another one here. */
+  /** Text of the point. It is never edited in place: a change replaces the whole object. */
   t: reference(isTextBody),
 }) {}
 
-/** Children of a point (`parOf`), the shapes that show one (`presOf`), and how those stand in each other (`presParOf`). */
+/**
+ * A relation between two points: a point and its child (`parOf`), a point and a shape that shows it (`presOf`), or a
+ * shape and one inside it (`presParOf`).
+ */
 export class CSmartArtConnection extends record({
   modelId: string,
-  /** Unset: `parOf`. */
+  /** Kind of connection. Unset means `parOf`. */
   type: enumeration(ConnectionType),
   srcId: string,
   destId: string,
-  /** The place among the children of the source. */
+  /** Index among the children of the source point. */
   srcOrd: int32,
   destOrd: int32,
   parTransId: string,
@@ -38,7 +44,7 @@ export class CSmartArtConnection extends record({
   presId: string,
 }) {}
 
-/** How the graphic looks as a whole, or what lies behind it. */
+/** Fill and line of the whole diagram or of its background. */
 export class CSmartArtSurface extends record({ fill: nested(CFillSpec), ln: nested(CLineSpec) }) {}
 
 export class CSmartArtDataModel extends record({
@@ -48,10 +54,10 @@ export class CSmartArtDataModel extends record({
   whole: nested(CSmartArtSurface),
 }) {}
 
-/** The data part of a graphic, or one of the samples of a layout. */
+/** Data part of a diagram, or sample data of a layout. */
 export class CSmartArtData extends record({ dataModel: nested(CSmartArtDataModel) }) {}
 
-/** A data part in short, as samples are written. */
+/** Short description of a data part. */
 interface PlainSmartArtData {
   readonly points: readonly {
     readonly modelId: string

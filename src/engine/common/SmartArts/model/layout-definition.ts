@@ -1,4 +1,7 @@
-/** A layout is a small program: its nodes, iterations and choices make shapes of the points of the data. */
+/**
+ * Classes of layout definitions. A layout is a small program: its nodes, iterations and conditions create shapes from
+ * the points of the data.
+ */
 import { bool, double, enumeration, int32, list, nested, record, string } from '../../base/records/records'
 import { OneOf, variant, type Variant } from '../../drawing/format/field-kinds'
 import {
@@ -17,7 +20,7 @@ import {
 import { CSmartArtData } from './data-model'
 import { CSmartArtVarList } from './variables'
 
-/** What stands in a container. Files have the numbers as the types of their records. */
+/** Kinds of elements in a container. The numbers are the record types in files. */
 export const LayoutElementKind = {
   alg: 177,
   choose: 178,
@@ -30,13 +33,15 @@ export const LayoutElementKind = {
   varLst: 185,
 } as const
 
-/** Which points are meant: the lists belong together place by place, one for each axis that is gone along. */
+/**
+ * Fields that select points along one or more axes. Items with the same index in these lists belong to the same axis.
+ */
 const iterationRows = {
   axis: list(enumeration(AxisType)),
   ptType: list(enumeration(ElementType)),
-  /** From 1; from the end when it is negative. */
+  /** Number of the first point, from 1, or from the end if negative. */
   st: list(int32),
-  /** 0: all. */
+  /** Number of points to select, or 0 for all. */
   cnt: list(int32),
   step: list(int32),
   hideLastTrans: list(bool),
@@ -56,11 +61,11 @@ export class CSmartArtAlg extends record({
 
 export class CSmartArtAdjustment extends record({ idx: int32, val: double }) {}
 
-/** The outline of the shapes that a layout node makes. */
+/** Outline of the shapes that a layout node creates. */
 export class CSmartArtShapeReference extends record({
-  /** A preset form, "conn" for connectors; unset or "none": there is nothing to see. */
+  /** Name of a preset, or "conn" for a connector. The shape is invisible if this is unset or "none". */
   type: string,
-  /** In degrees. */
+  /** Rotation in degrees. */
   rot: double,
   zOrderOff: int32,
   hideGeom: bool,
@@ -71,7 +76,7 @@ export class CSmartArtShapeReference extends record({
 
 export class CSmartArtConstraint extends record({
   type: enumeration(ConstraintType),
-  /** Unset: the layout node itself. */
+  /** Nodes that the constraint applies to. Unset means the layout node itself. */
   for: enumeration(ConstraintRelation),
   forName: string,
   ptType: enumeration(ElementType),
@@ -94,7 +99,7 @@ export class CSmartArtRule extends record({
   max: double,
 }) {}
 
-/** Iterations, choices and layout nodes, in the order of the definition. */
+/** Field type for an iteration, a choice or a layout node. */
 export const layoutElement: OneOf<Variant> = new OneOf<Variant>()
 
 const containerRows = {
@@ -109,7 +114,7 @@ const containerRows = {
 
 export class CSmartArtLayoutNode extends variant(LayoutElementKind.layoutNode, {
   name: string,
-  /** The colours and the style of the shapes. */
+  /** Name of the style label that determines the colours and style of the shapes. */
   styleLbl: string,
   chOrder: enumeration(ChildOrder),
   moveWith: string,
@@ -118,7 +123,7 @@ export class CSmartArtLayoutNode extends variant(LayoutElementKind.layoutNode, {
 
 export class CSmartArtForEach extends variant(LayoutElementKind.forEach, {
   name: string,
-  /** The name of another iteration, whose content is repeated here. */
+  /** Name of another iteration whose content is repeated here. */
   ref: string,
   ...iterationRows,
   ...containerRows,
@@ -145,14 +150,14 @@ export class CSmartArtChoose extends variant(LayoutElementKind.choose, {
 
 layoutElement.register(CSmartArtLayoutNode, CSmartArtForEach, CSmartArtChoose)
 
-/** Whatever holds layout elements. */
+/** Any element that contains layout elements. */
 export type CSmartArtContainer = CSmartArtLayoutNode | CSmartArtForEach | CSmartArtIf | CSmartArtElse
 
 /** A name or a description in one language. */
 export class CSmartArtText extends record({ lang: string, val: string }) {}
 export class CSmartArtCategory extends record({ type: string, pri: int32 }) {}
 
-/** What the ids of our own layouts begin with. */
+/** Prefix of the ids of our own layouts. */
 export const ownLayouts = 'urn:diagrams/'
 
 export class CSmartArtLayoutDef extends record({
