@@ -15,28 +15,33 @@ import type { CTableProps } from './props/table-props'
 import type { ReviewRequest, RevisionList } from './revisions/review-request'
 import type { CopyOptions } from './run/run-copy'
 
-/** The kinds of blocks that text is made of. */
+/** Kinds of blocks that a text consists of. */
 export const BlockElementType = { Paragraph: 1, Table: 2, BlockContentControl: 3 } as const
 export type BlockElementType = (typeof BlockElementType)[keyof typeof BlockElementType]
 
-/** The part of a document that holds the cursor. Containers inside it know `Content` and `DrawingObjects` only. */
+/**
+ * Part of a document that contains the cursor. Containers inside the document use only `Content` and `DrawingObjects`.
+ */
 export const DocPosType = { Content: 0, HdrFtr: 2, DrawingObjects: 3, Footnotes: 4, Endnotes: 5 } as const
 export type DocPosType = (typeof DocPosType)[keyof typeof DocPosType]
 
-/** One level of a path through a document, from the outermost object inwards. */
+/** One level of a path through a document. Paths go from the outermost object inwards. */
 export interface DocPosLevel {
   readonly object: RegisteredObject
-  /** Index in that object. */
+  /** Index in `object`. */
   readonly position: number
-  /** What stood there has been deleted: the place is now the start of what stands at the index. */
+  /**
+   * Whether the content at this position has been deleted. The position then means the start of what is at the index
+   * now.
+   */
   readonly isRemoved?: boolean
 }
 export type DocPos = readonly DocPosLevel[]
 
-/** Which end of an element a path goes to when it does not lead into it. */
+/** Edge of an element at which a path ends if it doesn't lead into the element. */
 export type DocPosEdge = 'start' | 'end'
 
-/** In millimetres on a page, which is counted from the document's start. */
+/** A rectangle on a page, in mm. Pages are counted from the start of the document. */
 export interface PageRect {
   readonly x: number
   readonly y: number
@@ -45,15 +50,15 @@ export interface PageRect {
   readonly page: number
 }
 
-/** Where a selection begins and ends, in reading order. */
+/** Start and end of a selection, in reading order. */
 export interface SelectionBounds {
   readonly start: PageRect
   readonly end: PageRect
-  /** -1 when the selection was made backwards. */
+  /** Direction in which the selection was made: 1 for forwards, -1 for backwards. */
   readonly direction: Direction
 }
 
-/** A cursor's place on a page, in millimetres. */
+/** Position and height of the cursor on a page, in mm. */
 export interface CursorPlace {
   readonly x: number
   readonly y: number
@@ -61,75 +66,87 @@ export interface CursorPlace {
   readonly page: number
 }
 
-/** Shows what is selected. */
+/** Receives the rectangles of a selection in order to show them. */
 export interface SelectionTarget {
-  /** `transform` is that of turned text, and leads to the page. */
+  /** Adds a rectangle of the selection. For rotated text, `transform` maps it to the page. */
   addSelectionRect(rect: PageRect, transform?: Readonly<Matrix2D>): void
 }
 
 export interface CursorMove {
-  /** The selection grows to the new place, or begins at the old one. */
+  /** Whether to extend the selection to the new position. A new selection begins at the old position. */
   readonly extend?: boolean
 }
 
-/** How a search goes on: from the cursor or the selection, or else from the element's edge. */
+/**
+ * Direction and start of a search. Without `fromCursor`, it begins at the element's edge and not at the cursor or
+ * selection.
+ */
 export interface SearchStep {
   readonly forward: boolean
   readonly fromCursor: boolean
 }
 
 /**
- * Where cursor and selection of an element were, as the history keeps it: a record for each level from the innermost to
- * the outermost. Who reads it knows its own.
+ * Cursor and selection of an element, as stored in the history: one record for each level, from the innermost to the
+ * outermost. Each element reads only its own record.
  */
 export type SelectionState = readonly unknown[]
 
 /**
- * What holds a cursor and a selection of its own in a container: its elements, and the drawings of a document. Pages are
- * counted from the element's first page, x and y are millimetres on that page.
+ * An object with its own cursor and selection: a block in a container, or the drawings of a document. Pages are counted
+ * from the element's first page, x and y are in mm on that page.
  */
 export interface TextHolder {
-  /** While it is set, commands apply to the whole element, whatever is selected. */
+  /** Whether commands currently apply to the whole element, regardless of the selection. */
   applyToAll: boolean
 
-  /** The innermost container with the cursor: there text is typed, parted and removed. */
+  /** Returns the innermost container with the cursor, in which text is typed, split and removed. */
   getCurrentContainer(): CBlockContainer | undefined
   /**
-   * Calls `visit` with each paragraph that a command is about: those with a part of the selection, the one with the cursor,
-   * or all under `applyToAll`. Where a paragraph is meant as a whole, its `applyToAll` is set for the call.
+   * Calls `visit` for each paragraph that a command applies to: those in the selection, the one with the cursor, or all
+   * if `applyToAll` is set. If a command applies to a whole paragraph, its `applyToAll` is set during the call.
    */
   visitMeant(visit: (paragraph: CParagraph) => void): void
 
   drawSelectionOnPage(page: number, target: SelectionTarget): void
 
-  /** Computes where the cursor is shown; undefined when it is not on a page. */
+  /** Calculates the position at which the cursor is shown, or undefined if it isn't on a page. */
   refreshCursorPosition(): CursorPlace | undefined
   isCursorAtStart(): boolean
   isCursorAtEnd(): boolean
   moveCursorToStart(move?: CursorMove): void
-  /** With `selectFromEnd`, a selection begins there. */
+  /** Moves the cursor to the end. With `selectFromEnd`, a selection begins there. */
   moveCursorToEnd(move?: CursorMove & { readonly selectFromEnd?: boolean }): void
-  /** False when the move goes on in the neighbour; a selection has then grown to the element's edge. */
+  /**
+   * Returns false if the cursor has to move on into the previous element. An extended selection then reaches the start
+   * of this one.
+   */
   moveCursorLeft(move?: TextMove): boolean
+  /**
+   * Returns false if the cursor has to move on into the next element. An extended selection then reaches the end of
+   * this one.
+   */
   moveCursorRight(move?: TextMove): boolean
+  /** Returns false if the cursor has to move on into the element above. */
   moveCursorUp(move?: CursorMove): boolean
+  /** Returns false if the cursor has to move on into the element below. */
   moveCursorDown(move?: CursorMove): boolean
   moveCursorToStartOfLine(move?: CursorMove): void
   moveCursorToEndOfLine(move?: CursorMove): void
-  /** The cursor comes from the element before, at the place nearest to x. */
+  /** Moves the cursor from the previous element into the first line, to the position nearest to `x`. */
   moveCursorIntoFirstLine(x: number, move?: CursorMove): void
-  /** The cursor comes from the element behind, at the place nearest to x. */
+  /** Moves the cursor from the next element into the last line, to the position nearest to `x`. */
   moveCursorIntoLastLine(x: number, move?: CursorMove): void
   moveCursorToPoint(x: number, y: number, page: number, move?: CursorMove): void
-  /** Goes on with the levels of the path from `level` on, or to an edge where it ends. */
+  /** Moves the cursor along the levels of the path from index `level` on. Where the path ends, it moves to `edge`. */
   setContentPosition(path: DocPos, level: number, edge?: DocPosEdge): void
 
   isSelectionUse(): boolean
   isSelectionEmpty(): boolean
-  /** Everything is selected: of a paragraph its mark too, of a table all rows. */
+  /** Whether everything is selected, including the mark of a paragraph or all rows of a table. */
   isSelectedAll(): boolean
   selectAll(direction: Direction): void
-  /** The end of the selection that moves becomes the other one; the same is selected. */
+  /** Swaps the fixed and the moving end of the selection. */
   turnSelection(): void
   removeSelection(): void
   /** Moves one end of the selection to the element's start or end. */
@@ -137,56 +154,62 @@ export interface TextHolder {
   isPointInSelection(x: number, y: number, page: number): boolean
   getSelectionBounds(): SelectionBounds | undefined
   getSelectionState(): SelectionState
-  /** The element's own record stands at `index`; missing: it is the last one. */
+  /** Restores the cursor and selection. The element's own record is at `index`, by default the last one. */
   setSelectionState(state: SelectionState, index?: number): void
 
-  /** The paragraph with the cursor, or at the start of the selection; itself for a paragraph. */
+  /** Returns the paragraph with the cursor or with the start of the selection. A paragraph returns itself. */
   getCurrentParagraph(): BlockElement | undefined
   /**
-   * Removes the selection, or what stands beside the cursor. With `keepsLastMark`, something is typed in its place: of selected
-   * cells, only the first one loses its text.
+   * Removes the selection, or the content next to the cursor. With `keepsLastMark`, new text will be typed there, so
+   * only the first of several selected cells loses its text.
    */
   removeSelected(direction: DeleteDirection, options?: { readonly keepsLastMark?: boolean }): RemovalResult
-  /** Names everything that a command of this kind would change. */
+  /** Adds everything that a command of this kind would change to `check`. */
   checkLock(check: LockCheck, kind: LockCheckKind): void
-  /** The id of the next result of the search; undefined when none follows. */
+  /** Returns the id of the next search result, or undefined if there is none. */
   nextSearchResult(step: SearchStep): string | undefined
 }
 
-/** What a container asks of a paragraph, a table or a block content control that it holds. */
+/** Interface of paragraphs, tables and block content controls for the container that holds them. */
 export interface BlockElement extends CDocElementBase, TextHolder {
   readonly elementType: BlockElementType
-  /** A table that stands at a place of its own on the page and takes no room in the text. */
+  /** Whether this is a table with its own position on the page, which takes up no space in the text. */
   readonly isFloating?: boolean
 
-  /** What stands inside of a table or a content control, in reading order. None in a paragraph. */
+  /** Returns the containers inside a table or content control, in reading order. Empty for a paragraph. */
   getContainers(): readonly CBlockContainer[]
   isEmpty(ignored?: IgnoredContent): boolean
 
-  /** Lays out one page; the next one follows while the result asks for it. */
+  /** Lays out one page. The result says whether the element continues on the next one. */
   recalculatePage(page: number, placement: ElementPlacement): RecalcResult
-  /** Pages that the element takes; 0 before its first layout. */
+  /** Returns the number of pages with a part of the element, or 0 before its first layout. */
   getPagesCount(): number
   getPageBounds(page: number): Bounds
-  /** Moves a page that has been laid out. */
+  /** Moves a page that is already laid out by `dx` and `dy`, in mm. */
   shiftPage(page: number, dx: number, dy: number): void
-  /** With `isRotated`, for text that is turned by 90 degrees. */
+  /** Returns the smallest and largest width of the content. `isRotated` is for text that is turned by 90 degrees. */
   getMinMaxContentWidth(isRotated?: boolean): ContentWidth
   drawPage(page: number, renderer: RendererBase): void
-  /** Where something would come into the text that is dropped at the point. */
+  /** Returns the position in the text at which something dropped at this point is inserted. */
   getDropPlace(page: number, x: number, y: number, options?: { readonly isDrawing?: boolean }): DropPlace | undefined
 
-  /** A new element; undefined when nothing is selected of what is to be copied. */
+  /** Returns a new element, or undefined if only the selected part is to be copied and nothing is selected. */
   copy(options?: CopyOptions, parent?: ParagraphContainer): BlockElement | undefined
   acceptRevisions(request?: ReviewRequest): void
   rejectRevisions(request?: ReviewRequest): void
   collectRevisions(revisions: RevisionList): void
-  /** Only of tables. */
+  /** Returns the properties of a table. Other elements don't have this method. */
   getTableProps?(): Readonly<CTableProps>
-  /** Only of tables: the cells of another one take the place of those from the one with the cursor on. False: they can't. */
+  /**
+   * Replaces the cells of a table, from the one with the cursor on, with those of another table. Returns false if that
+   * isn't possible.
+   */
   replaceCells?(table: BlockElement): boolean
-  /** Only of tables, while changes are tracked: all rows are marked as removed. False when they really have to go. */
+  /**
+   * Marks all rows of a table as removed while changes are tracked. Returns false if the table has to be deleted
+   * instead.
+   */
   markRemoved?(): boolean
-  /** Called before the element leaves the text for good. */
+  /** Called before the element is removed from the text for good. */
   prepareForDeletion(): void
 }

@@ -40,10 +40,10 @@ function canChange(type: number, object: HistoryTarget): boolean {
   }
 }
 
-test('a change that another instance sends is only for objects of one class', () => {
+test('each type of change from another user applies to objects of only one class', () => {
   const targets = new Set<string>()
   for (let type = 1000; type < 6000; type++) {
-    // The last hundred of each block are test models'.
+    // The last hundred numbers of each thousand belong to test models.
     if (type % 1000 >= 900) continue
     const classes = objects.filter(object => canChange(type, object)).map(object => object.constructor.name)
     if (classes.length > 0) targets.add(classes.join(' and '))

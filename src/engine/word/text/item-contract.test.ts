@@ -14,7 +14,7 @@ import { getText } from './paragraph/paragraph-text'
 import { CRunProps } from './props/run-props'
 import { addAtCursor, addTextAtCursor } from './typing/typing'
 
-test.each(['ab|cd', 'a{b|c}d'])('an item with text of its own stands in %j and is typed into', notation => {
+test.each(['ab|cd', 'a{b|c}d'])('typing at the cursor goes into an item that has its own text: %j', notation => {
   const paragraph = textParagraph(notation, { parent: new TestContainer() })
   for (const run of runsOf(paragraph)) run.pr = new CRunProps({ Bold: true }).share()
   const item = new OwnText().fill([createTextRun('x')])

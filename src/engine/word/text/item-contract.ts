@@ -30,7 +30,10 @@ import type { TypingRules } from './typing/typing-rules'
 import type { TextRequest } from './run/run-text'
 import type { CTextRun } from './run/text-run'
 
-/** What stands in a text run. The numbers stand in streams and never change; those of equations begin at 30. */
+/**
+ * Kinds of elements in a text run. The numbers are stored in streams and must never change. Those of equations begin at
+ * 30.
+ */
 export const RunElementKind = {
   Text: 1,
   Space: 2,
@@ -46,17 +49,19 @@ export const RunElementKind = {
   EndnoteMark: 12,
   FieldChar: 13,
   InstructionText: 14,
-  /** The lines above notes, and above notes that go on from the page before. */
+  /** Line above notes. */
   NoteSeparator: 15,
+  /** Line above notes that continue from the previous page. */
   ContinuationSeparator: 16,
-  /** Only in front of a paragraph's end mark. */
+  /** Occurs only directly before a paragraph's end mark. */
   MoveMark: 17,
-  /** What a file holds and nobody reads yet. */
+  /** Content of a file that is kept although nothing reads it yet. */
   Kept: 18,
-  /** The same in the text of a shape. */
+  /** Content of a file in the text of a shape that is kept although nothing reads it yet. */
   KeptItem: 19,
-  /** List markers are held by paragraphs, not by runs. */
+  /** Marker of a list. It belongs to the paragraph, not to a run. */
   ListMarker: 20,
+  /** Marker of a list in a presentation. It belongs to the paragraph, not to a run. */
   PresentationListMarker: 21,
 } as const
 export type RunElementKind = (typeof RunElementKind)[keyof typeof RunElementKind]
@@ -77,45 +82,48 @@ export type ParagraphItemKind =
   | 'moveMark'
   | 'rangeMark'
 
-/** 1 from the start to the end, -1 backwards. */
+/** Reading direction: 1 from start to end, -1 backwards. */
 export type Direction = 1 | -1
 
-/** A paragraph or a container inside it, as its items know it. */
+/** Interface of a paragraph, or of a container inside it, for the items in it. */
 export interface ItemParent extends RegisteredObject {
   readonly content: readonly ParagraphItem[]
-  /** The item's content has changed: it has to be measured and laid out again, from that line of the paragraph on. */
+  /**
+   * Called when the content of an item has changed. The item is then measured and laid out again, from `line` of the
+   * paragraph on.
+   */
   onItemChanged(item: ParagraphItem, line: number): void
-  /** Where text is typed into a form: the form that holds the content. */
+  /** Form that holds the content, if text is typed into one. */
   readonly textForm?: TextForm | undefined
-  /** Who has a say in what is typed into the content. */
+  /** Rules for typing into the content, such as those of a content control. */
   readonly typingRules?: TypingRules | undefined
-  /** How a field wants the numbers of pages in it written. */
+  /** Formats that a field sets for the page numbers inside it. */
   readonly resultFormats?: readonly string[]
 }
 
-/** A form that text is typed into. */
+/** A form into which text is typed. */
 export interface TextForm {
-  /** 0 when there is no limit. */
+  /** Largest number of characters, or 0 if there is no limit. */
   readonly maxCharacters: number
-  /** Every character stands in a cell of its own. */
+  /** Whether each character has a cell of its own. */
   readonly isComb: boolean
   readonly comb?: CombForm | undefined
-  /** Line ends can stand in it. */
+  /** Whether the text can contain line breaks. */
   readonly isMultiLine?: boolean
-  /** Cuts what goes beyond the limit. */
+  /** Removes the text beyond the limit. */
   trimToLimit(): void
-  /** What of a typed text the format of the form lets in at a place of its text. Missing: everything. */
+  /** Returns the part of a typed text that the form's format allows at `place`. If missing, everything is allowed. */
   readonly fit?: (typed: string, place: TextPlace) => string
 }
 
-/** What applying run properties to a part of a run splits off; the middle part is the run itself or a new one. */
+/** Parts of a run after run properties were applied to its middle part. `middle` is the run itself or a new one. */
 export interface SplitRun {
   readonly left: CTextRun | undefined
   readonly middle: CTextRun
   readonly right: CTextRun | undefined
 }
 
-/** What does not count when an item is asked whether it is empty. */
+/** Kinds of content that don't count when an item is checked for being empty. */
 export interface IgnoredContent {
   readonly anchoredDrawings?: boolean
   readonly drawings?: boolean
@@ -129,217 +137,239 @@ export interface IgnoredContent {
 }
 
 /**
- * What a paragraph asks of each of its items: text runs, the containers inside a paragraph, equations and marks. An item
- * keeps its own cursor and selection; positions are read and written from `level` on, which is the item's own.
+ * Interface of everything that a paragraph consists of: text runs, containers, equations and marks. Each item has its
+ * own cursor and selection. Methods with a `level` read and write the indexes of a position from that level on.
  */
 export interface ParagraphItem extends RegisteredObject, ShadedContainer {
   readonly itemKind: ParagraphItemKind
   readonly parent: ItemParent | undefined
   setParagraph(paragraph: CParagraph | undefined): void
-  /** The paragraph itself, or the container in it that holds the item. */
+  /** Sets the paragraph, or the container inside it, that holds the item. */
   setParent(parent: ItemParent | undefined): void
 
-  /** False for marks, and for what holds nothing that a cursor could stand in. */
+  /** Whether the cursor can be inside the item. False for marks and for items without any place for it. */
   canHoldCursor(): boolean
   isCursorAtStart(): boolean
   isCursorAtEnd(): boolean
   moveCursorToStart(): void
-  /** With `selectFromEnd`, a selection begins there. */
+  /** Moves the cursor to the end. With `selectFromEnd`, a selection begins there. */
   moveCursorToEnd(selectFromEnd?: boolean): void
-  /** Moves the cursor out of places inside the item where it cannot stand. */
+  /** Moves the cursor away from places inside the item where it isn't allowed. */
   correctCursorPos?(): void
 
-  /** Writes the cursor's place, or that of an end of the selection, into `position`. */
+  /** Writes the position of the cursor, or of one end of the selection, into `position`. */
   getContentPos(
     which: 'cursor' | 'selectionStart' | 'selectionEnd',
     position: CParagraphContentPos,
     level: number,
   ): void
   setContentPos(position: CParagraphContentPos, level: number): void
-  /** Goes on with a path through the document from `level` on, which is the item's own. Missing in runs. */
+  /** Moves the cursor along a path through the document, from index `level` on. Missing in runs. */
   setContentPosFromDocPos?(path: DocPos, level: number, edge?: DocPosEdge): void
-  /** Writes the item's first or last place into `position`. The last one stands before the end mark, if there is one. */
+  /** Writes the first position in the item into `position`. */
   getStartPos(position: CParagraphContentPos, level: number): void
+  /** Writes the last position in the item into `position`. It is before the end mark, if there is one. */
   getEndPos(position: CParagraphContentPos, level: number): void
 
-  /** Selects what lies between the positions, backwards when `end` comes first. */
+  /** Selects the content between two positions, backwards if `end` comes first. */
   setSelection(start: CParagraphContentPos, end: CParagraphContentPos, level: number): void
   selectAll(direction: Direction): void
   removeSelection(): void
   isSelectionEmpty(): boolean
-  /** Everything is selected but what is ignored. Without a selection: there is nothing else. */
+  /** Whether everything except the ignored content is selected. Without a selection, whether there is nothing else. */
   isSelectedAll(ignored?: IgnoredContent): boolean
 
   isEmpty(ignored?: IgnoredContent): boolean
-  /** Correcting the paragraph leaves the item in it, also without content. */
+  /** Whether the item stays in the paragraph even if it is empty. */
   readonly staysWhenEmpty?: boolean
-  /** Brings what the item holds into its normal form; missing where there is only one. */
+  /** Brings the content into its normal form. Missing if there is only one form. */
   correctContent?(options?: { readonly keepsEmpty?: boolean }): void
-  /** Called before the item leaves the paragraph for good. */
+  /** Called before the item is removed from the paragraph permanently. */
   prepareForDeletion?(): void
 
   /**
-   * Changes the properties of the selection, or of everything. A run may split; whoever holds it puts the parts in
-   * place.
+   * Changes the properties of the selected text, or of all text. If a run is split, the caller has to insert the
+   * returned parts.
    */
   applyRunProps(request: RunPropsRequest, toAll?: boolean): SplitRun | undefined
-  /** Moves the font size one step up or down, with the same answer. */
+  /** Changes the font size by one step up or down. If a run is split, the caller has to insert the returned parts. */
   stepFontSize(increase: boolean, toAll?: boolean): SplitRun | undefined
-  /** The properties that the text at the cursor or in the selection has itself; undefined for items without text. */
+  /**
+   * Returns the properties set on the text itself, at the cursor or in the selection. Undefined for items without text.
+   */
   getDirectRunProps(): Readonly<CRunProps> | undefined
 
-  /** Adds an item where the cursor stands, and puts the cursor behind it. Missing in runs: who holds them parts them. */
+  /**
+   * Adds an item at the cursor and moves the cursor behind it. Missing in runs, which are split by their containers
+   * instead.
+   */
   addAtCursor?(added: ParagraphItem): void
-  /** Gives the items that a container holds away, so that they can stand elsewhere. */
+  /** Removes all items from a container and returns them, so that they can be used elsewhere. */
   releaseContent?(): readonly ParagraphItem[]
-  /** A content control that is filled in. */
+  /** Whether this is a content control that users fill in. */
   readonly isForm?: boolean
-  /** In a box of its own, the text of the item moves sideways rather than begin a new line. */
+  /** Whether the text never wraps. If the item has its own box, the text scrolls sideways in it. */
   readonly hasOneLine?: boolean
-  /** Of a content control: the kind of building blocks that it shows, such as "Watermarks". */
+  /** Kind of building blocks that a content control shows, such as "Watermarks". */
   readonly docPartGallery?: string | undefined
-  /** False when text in the item can't become a hyperlink. */
+  /** Whether text in the item can become a hyperlink. Missing means yes. */
   readonly allowsHyperlink?: boolean
   /**
-   * The item's text is of its own kind, such as an equation: it takes no formatting from the text around it, typing goes on
-   * in it once it stands there, and it is copied whole.
+   * Whether the item has a special kind of text, such as an equation. It takes no formatting from the text around it,
+   * receives further typing after it was added, and is copied as a whole.
    */
   readonly hasOwnText?: boolean
-  /** Of an object in an equation: how it came or went while changes were tracked. Missing: its text knows. */
+  /**
+   * Tracked insertion or removal of an object in an equation. Missing if the text of the item stores its own changes.
+   */
   readonly tracked?: TrackedObject | undefined
-  /** Enter was pressed in the item. False: the paragraph ends there. */
+  /** Handles the Enter key inside the item. Returns false if the paragraph has to be split there instead. */
   addLineAtCursor?(): boolean
-  /** Corrects what was typed into the item, up to the element behind `place`. `run` makes an undo step of a change. */
+  /**
+   * Corrects text that was typed into the item, up to and including the element after `place`. Each change is passed to
+   * `run`, which makes it an undo step.
+   */
   correctTyped?(place: TextPlace, run: (step: () => void) => void): void
-  /** The item forbids such a change of its text; `isWhole`: all of it is meant, and the item with it. */
+  /**
+   * Whether the item forbids this kind of change of its text. `isWhole` means that all of the text and the item itself
+   * would change.
+   */
   refuses?(kind: LockCheckKind, isWhole: boolean): boolean
-  /** A drawing that is dropped on the item comes to stand beside it. */
+  /** Whether a drawing that is dropped on the item is placed next to it instead of inside. */
   readonly refusesDrawings?: boolean
-  /** At the item's edges, the cursor stands in the run beside it. */
+  /** Whether the cursor moves to the neighbouring run when it reaches an edge of the item. */
   readonly leavesCursorAtEdge?: boolean
-  /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
+  /** Moves the content after the cursor into a new item of the same kind. Missing if the item can't be split. */
   splitAtCursor?(): ParagraphItem
   /**
-   * Takes over what `next` holds, which stands behind the item, when both could be halves of one. The cursor stays where it
-   * is. False: nothing has changed.
+   * Adds the content of `next`, the following item, to this one if both could be parts of one item. The cursor keeps
+   * its position. Returns false if nothing has changed.
    */
   joinNext?(next: ParagraphItem): boolean
 
-  // Layout, moves, search and drawing go through the runs of a paragraph, those in containers included, by themselves. An
-  // item only says what is special about it.
+  // Layout, cursor moves, search and drawing visit the runs of a paragraph themselves, including those in containers.
+  // The members below only describe what is special about an item.
 
-  /** The item's place in the lines of the paragraph. Layout writes it, for containers too. */
+  /** Index of the paragraph's line in which the item begins. The layout sets it, for containers too. */
   startLine: number
+  /** Index of the range in that line in which the item begins. */
   startRange: number
   readonly lineRanges: LineRangeArray
-  /** Moves by character and by word end at the item's edges. */
+  /** Whether moves by character and by word stop at the edges of the item. */
   readonly isCursorStop?: boolean
-  /** A link that was opened already. */
+  /** Whether this is a link that has already been opened. */
   readonly isVisited?: boolean
-  /** What lies behind its text, and in front of what is behind the paragraph. */
+  /** Background of the item's text, in front of the paragraph's own background. */
   readonly ownBackground?: Readonly<CShading> | undefined
   /**
-   * A walk in reading order has come to the item's start or end, and what goes on from there opens or closes: a comment, a
-   * shaded field. A mark has both edges at one place.
+   * Called when a walk in reading order reaches the start or end of the item, which then opens or closes a comment or a
+   * shaded field in `open`. A mark gets both calls at the same place.
    */
   updateOpenMarks?(open: OpenMarks, edge: 'start' | 'end'): void
 
-  /** Adds the item's text to what the request has collected. */
+  /** Appends the item's text to the text in `request`. */
   collectText(request: TextRequest): void
-  /** Undefined when nothing is left to copy. */
+  /** Returns a copy, or undefined if nothing is left to copy. */
   copy(options: CopyOptions): ParagraphItem | undefined
 }
 
-/** Comes and goes as a whole. */
+/** An object whose insertion or removal is tracked as a whole. */
 export interface TrackedObject {
   readonly info: Readonly<CReviewInfo> | undefined
-  /** Only where the changes of a text are reviewed. */
+  /** Changes the tracked insertion or removal. Called only while changes are reviewed. */
   setInfo(info: Readonly<CReviewInfo> | undefined): void
-  /** Shows it in a list of changes. */
+  /** Element that represents the object in a list of changes. */
   readonly piece: CRunElement | undefined
   readonly isSelected: boolean
 }
 
-/** The properties of a section of a document, which ends with the paragraph that holds them. */
+/** Properties of a section of a document. The section ends with the paragraph that holds them. */
 export interface SectionProps extends RegisteredObject {
   readonly isSection: true
 }
 
-/** What a floating object takes of a line, in millimetres. */
+/** Part of a line that a floating object takes up, in mm. */
 export interface LineInterval {
   readonly left: number
   readonly right: number
-  /** Where the object ends; missing: at the end of the band that was asked for. */
+  /** Bottom edge of the object. If missing, it is the end of the requested band. */
   readonly bottom?: number
 }
 
-/** What a paragraph asks of the container that holds it: a document's body, a cell, a header, a note, a shape's text. */
+/** Interface of a container for its paragraphs: a document's body, a cell, a header, a note or the text of a shape. */
 export interface ParagraphContainer extends RegisteredObject {
-  /** The paragraph stands in a container of the model, and not in a stand-in. */
+  /** Whether this is a container of the document model and not a stand-in for one. */
   readonly isBlockContainer?: true
-  /** Where the text is shown, and the document that it belongs to. Missing where there is none. */
+  /** View that shows the text. Missing if there is none. */
   readonly viewPort?: ViewPort | undefined
+  /** Document that the text belongs to. Missing if there is none. */
   readonly document?: ContainerDocument | undefined
-  /** The paragraph has changed; its container lays it out again. */
+  /** Called when a paragraph has changed. The container then lays it out again. */
   onElementChanged(element: CDocElementBase): void
   /** Whether the container is, or lies in, a header or a footer. */
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean
   isInShape(): boolean
-  /** Of a form with a fixed place on the page: the cursor never leaves the form in it. */
+  /** Whether the text belongs to a form with a fixed place on the page, which the cursor never leaves. */
   readonly isFixedForm?: boolean
-  /** All of the text is typed into this form. */
+  /** Form into which all of the text is typed. */
   readonly textForm?: TextForm | undefined
-  /** The run with the drawing that the text stands in; missing where the text is part of the document itself. */
+  /** Run with the drawing that contains the text. Missing if the text is part of the document itself. */
   readonly holder?: CTextRun | undefined
   /**
-   * The numbers of the paragraph in its list, by level, or those that it had before the tracked changes. Missing where no
-   * numbers are kept.
+   * Returns the paragraph's numbers in its list, one for each level, either now or before the tracked changes. Missing
+   * if no numbers are kept.
    */
   getNumbers?(paragraph: CParagraph, which?: keyof MarkerNumbers): readonly number[] | undefined
-  /** Selects all markers of the paragraph's list, or that of the paragraph alone. */
+  /** Selects all markers of the paragraph's list. */
   selectListItems?(paragraph: CParagraph): void
+  /** Selects only the paragraph's own list marker. */
   selectParagraphListMarker?(paragraph: CParagraph): void
-  /** The numbers of these lists are out of date from the paragraph on. Missing where no numbers are kept. */
+  /**
+   * Called when the numbers of these lists are out of date, beginning with the paragraph `from`. Missing if no numbers
+   * are kept.
+   */
   onListsChanged?(from: CParagraph, listIds: ReadonlySet<string>): void
-  /** Where the text finds formatting that it doesn't have itself; missing: nowhere. */
+  /** Source of the formatting that the text doesn't define itself. Missing if there is none. */
   readonly surroundings?: TextSurroundings | undefined
-  /** Whether a line may stand there, asked before it is taken. Missing: yes. */
+  /** Returns whether a line is allowed at its place, before the layout uses it. If missing, every line is. */
   acceptLine?(line: ProposedLine): boolean
-  /** Missing: no request can be made. */
+  /** Requests for page breaks during the layout. If missing, no request can be made. */
   readonly recalcInfo?: ContainerRecalcInfo
-  /** What is open where the element begins. Missing: nothing. */
+  /** Returns what is still open where the element begins, such as comments. If missing, nothing is. */
   getPrevElementEndInfo?(element: CDocElementBase): CParagraphEndInfo
-  /** A `CompatibilityMode`. Missing: the newest. */
+  /** A value of `CompatibilityMode`. If missing, the newest one applies. */
   readonly compatibilityMode?: number
-  /** Between the default tab stops of the document, in mm. Missing: half an inch. */
+  /** Distance between the default tab stops, in mm. Half an inch if missing. */
   readonly defaultTab?: number
-  /** Whether the section of the paragraph begins on that page. Missing: the text has no sections. */
+  /** Whether the paragraph's section begins on this page. Missing if the text has no sections. */
   isSectionStart?(paragraph: CParagraph, page: number): boolean
-  /** A paragraph has ended its page with a break. */
+  /** Called when a paragraph has ended its page with a page break. */
   onPageBreak?(paragraph: CParagraph, page: number): void
-  /** What page fields show. Missing: the page, counted from the document's start, of one. */
+  /** Returns the text for page number fields. If missing, they show the page, counted from the document's start. */
   getPageNumber?(page: number): string
+  /** Returns the number for page count fields. If missing, they show 1. */
   getPageCount?(): number
-  /** True for the last cell of a table row, false for another cell, undefined outside tables. */
+  /** Returns true in the last cell of a table row, false in another cell, and undefined outside tables. */
   isLastCellOfRow(): boolean | undefined
-  /** Who has added or removed the table row that holds the text, while changes were tracked. */
+  /** Tracked insertion or removal of the table row that contains the text. */
   readonly rowChange?: Readonly<CReviewInfo> | undefined
-  /** When the numbers of lines begin anew in the section of the paragraph. Missing: lines have no numbers. */
+  /** Returns where line numbers restart in the paragraph's section. If missing or undefined, lines have no numbers. */
   getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
-  /** The paragraph before, in the same section if that is asked for, whose lines have numbers. */
+  /** Returns the previous paragraph whose lines have numbers. With `isInSection`, it has to be in the same section. */
   findPrevCountingParagraph?(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined
-  /** Where the cell stands that holds the text, in mm on the page. Missing outside tables. */
+  /** Returns the place of the cell that contains the text, in mm on the page. Missing outside tables. */
   getCellBounds?(page: number): readonly Bounds[]
-  /** The colour that lies behind the text. Missing: the page, which is white. */
+  /** Colour behind the text. If missing, it is the white of the page. */
   readonly textBackground?: Readonly<RGBA> | undefined
-  /** Of text in a content control: the kind of building blocks that it shows, such as "Watermarks". */
+  /** Kind of building blocks that a content control around the text shows, such as "Watermarks". */
   readonly docPartGallery?: string | undefined
-  /** Of a note: where the text refers to it. */
+  /** Returns the place where the text refers to this note. */
   getNoteReference?(): TextPlace | undefined
   /**
-   * What floating objects take from the band between `top` and `bottom`, from left to right. All in millimetres on the
-   * page, which is counted from the document's start. What is anchored in one of the `ignored` texts does not count.
+   * Returns the parts of the band between `top` and `bottom` that floating objects take up, from left to right. Lengths
+   * are in mm on the page, and pages are counted from the document's start. Objects anchored in one of the `ignored`
+   * texts don't count.
    */
   getFloatIntervals(
     band: { readonly left: number; readonly right: number; readonly top: number; readonly bottom: number },

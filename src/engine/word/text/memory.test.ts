@@ -11,7 +11,7 @@ import { applyRunProps } from './paragraph/paragraph-run-props'
 import { removeSelection, selectAll } from './cursor/paragraph-selection'
 import { splitParagraph } from './paragraph/split-join'
 
-test('a thousand rounds of copying, pasting, undo and preview leave the memory where it was', async () => {
+test('repeated copying, pasting, undo and preview do not leak memory', async () => {
   setFlagsFromString('--expose-gc')
   const collectGarbage: () => void = runInNewContext('gc')
   const history = useHistory(new History())
@@ -35,7 +35,7 @@ test('a thousand rounds of copying, pasting, undo and preview leave the memory w
   }
   const usedAfter = async (rounds: number): Promise<number> => {
     for (let round = 0; round < rounds; round++) useOnce()
-    // What was touched in one turn of the event loop stays until its end.
+    // Objects used during one turn of the event loop are kept until it ends.
     await new Promise(resolve => setTimeout(resolve))
     collectGarbage()
     return process.memoryUsage().heapUsed

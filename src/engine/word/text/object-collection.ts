@@ -6,25 +6,25 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 
-/** What stands in a collection, and in no other. */
+/** An object that belongs to at most one collection. */
 export interface CollectedObject extends RecordedObject {
-  /** Undefined while the object stands nowhere. The collection keeps it right. */
+  /** Collection that holds the object, or undefined. It is set by the collection itself. */
   collection: object | undefined
 }
 
 /**
- * Objects that the texts of a document refer to by their ids: its styles, or its lists. Additions and removals are
- * recorded.
+ * Objects that a document's texts refer to by id, such as its styles or lists. Additions and removals are recorded in
+ * the history.
  */
 export abstract class CObjectCollection<Item extends CollectedObject> implements HistoryTarget, RecordedObject {
   abstract readonly classNumber: number
   readonly id: string
   private readonly members: Item[] = []
-  /** In the order in which they are saved. */
+  /** Objects in the order in which they are saved. */
   readonly items: readonly Item[] = this.members
   /**
-   * Every change of the collection and of what stands in it raises it, undo and redo included: what was computed from
-   * them holds while it stands.
+   * Number of changes to the collection and its objects so far, including undo and redo. Values computed from them are
+   * valid until it changes.
    */
   changeCount = 0
   private readonly byId = new Map<string, Item>()
@@ -40,7 +40,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     return id === undefined ? undefined : this.byId.get(id)
   }
 
-  /** What stands in a collection already stays there. */
+  /** Adds an object at the end, unless it already belongs to a collection. */
   add(item: Item): void {
     if (!item.collection) this.content.insert(this, this.items.length, [item])
   }
@@ -49,21 +49,21 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     if (item.collection === this) this.content.remove(this, this.items.indexOf(item))
   }
 
-  /** Follows every change of the collection and of what stands in it. */
+  /** Called after every change to the collection or its objects. */
   onChange(): void {
     this.changeCount++
   }
 
-  /** Follows every change of an item, and its coming and going. */
+  /** Called after every change to an object of the collection. */
   onItemChanged(item: Item): void {
     this.onChange()
     this.markUsersOf(item)
   }
 
-  /** Tells the history whose users the next layout pass has to mark. */
+  /** Records in the history which texts use the object, so that the next layout updates them. */
   protected abstract markUsersOf(item: Item): void
 
-  /** Only for the changes of the content, which record it. */
+  /** Inserts objects without recording it. Used only by the changes of the content, which record it themselves. */
   putIn(position: number, added: readonly Item[]): void {
     insertAt(this.members, position, added)
     for (const item of added) {
@@ -73,7 +73,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     }
   }
 
-  /** Only for the changes of the content, which record it. */
+  /** Removes objects without recording it. Used only by the changes of the content, which record it themselves. */
   takeOut(position: number, count: number): void {
     for (const item of this.members.splice(position, count)) {
       this.byId.delete(item.id)
@@ -96,7 +96,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
   }
 }
 
-/** The changes of content of one class of collections. Made once, when the module loads. */
+/** Creates the recorded list of objects for one class of collections. Called once, when the module loads. */
 export function collectionContent<Item extends CollectedObject>(
   classNumber: number,
   addType: number,

@@ -14,7 +14,7 @@ import { CShading, ShdClear } from './props/shading-border-measure'
 import { changedRunProps, clearedLook, setRunProps } from './run/run-formatting'
 import { CTextRun } from './run/text-run'
 
-/** Values that an operation takes for none, or for another one, don't come up by chance. */
+/** Fixed values for properties whose random values some operations would treat as missing or as another value. */
 const givenValues = new Map<string, unknown>([
   ['NumPr', listRef('7', 2)],
   ['RFonts', allFonts('Arimo')],
@@ -27,7 +27,7 @@ function isSameIn(field: Field, record: FieldRecord | undefined, other: FieldRec
   return value === otherValue || (isObject && field.kind.isSame(value, otherValue, true))
 }
 
-describe('every property of a paragraph', () => {
+describe('sets, copies and clears a paragraph property, with undo', () => {
   const container = new TestContainer()
 
   test.each(CParagraphProps.fields.map(field => [field.name, field] as const))('%s', (name, field) => {
@@ -54,13 +54,16 @@ describe('every property of a paragraph', () => {
   })
 })
 
-test.each(CRunProps.fields.map(field => [field.name, field] as const))('every property of a run: %s', (_, field) => {
-  const given = recordWith(CRunProps, field, givenValues)
-  const run = new CTextRun()
-  const [set, cleared] = undoneSteps(
-    () => run.pr,
-    [() => setRunProps(run, given), () => setRunProps(run, changedRunProps(run.pr, clearedLook))],
-  )
-  expect(set?.isEqual(given, true)).toBe(true)
-  expect(isSameIn(field, cleared, given)).toBe(!lookFields.includes(field))
-})
+test.each(CRunProps.fields.map(field => [field.name, field] as const))(
+  'sets and clears a run property, with undo: %s',
+  (_, field) => {
+    const given = recordWith(CRunProps, field, givenValues)
+    const run = new CTextRun()
+    const [set, cleared] = undoneSteps(
+      () => run.pr,
+      [() => setRunProps(run, given), () => setRunProps(run, changedRunProps(run.pr, clearedLook))],
+    )
+    expect(set?.isEqual(given, true)).toBe(true)
+    expect(isSameIn(field, cleared, given)).toBe(!lookFields.includes(field))
+  },
+)

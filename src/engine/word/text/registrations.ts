@@ -1,6 +1,6 @@
 /**
- * Everything in text that registers itself: classes of objects, kinds of changes, elements of runs, results of fields. Who
- * creates documents imports this, so that it doesn't matter what else is loaded.
+ * Imports all modules of the text engine that register something: classes of objects, kinds of changes, elements of
+ * runs, results of fields. Code that creates documents imports this, so that it doesn't depend on what else is loaded.
  */
 import './containers/hyperlink-container'
 import './containers/simple-field'

@@ -4,21 +4,24 @@ import type { CParagraphProps } from './props/paragraph-props'
 import type { CRunProps } from './props/run-props'
 import type { CTableProps } from './props/table-props'
 
-/** What the screens hear of the place of the cursor, or of what is selected. Properties that differ there are missing. */
+/**
+ * Receives the properties of the text at the cursor or in the selection, for the app's screens. Properties that differ
+ * within the selection are missing.
+ */
 export interface TextInterface extends HyperlinkScreens {
   onParagraphProps(props: Readonly<CParagraphProps>): void
   onTextProps(props: Readonly<CRunProps>): void
   onTableProps(props: Readonly<CTableProps>): void
-  /** The word at the cursor is spelled wrongly, and could be one of these. */
+  /** Called when the word at the cursor is misspelled. `suggestions` are possible corrections. */
   onSpelling(word: string, suggestions: readonly string[]): void
-  /** All of this has been told. */
+  /** Called last, when everything about the new place has been reported. */
   onPlaceChanged(): void
 }
 
-/** Undefined while nobody listens. */
+/** Current receiver, or undefined if there is none. */
 export let textInterface: TextInterface | undefined
 
-/** Command objects register the one that leads to their screens. */
+/** Sets the receiver. Command objects register the one that updates their screens. */
 export function registerTextInterface(next: TextInterface | undefined): void {
   textInterface = next
 }

@@ -10,13 +10,17 @@ export interface MatchOptions {
 }
 
 /**
- * A text that is searched for. Its spaces stand for no-break ones too, a tab and a line feed for tabs and line breaks.
- * `fallback` makes the search linear: it holds for every length the longest shorter beginning of the pattern that ends there.
+ * A text to search for. A space in it also matches a no-break space, a tab matches tabs, and a line feed matches line
+ * breaks.
  */
 export class TextMatcher {
   readonly wholeWords: boolean
   private readonly pattern: readonly number[]
   private readonly matchCase: boolean
+  /**
+   * For each matched length, the length of the longest shorter beginning of the pattern that also ends there. This
+   * makes the search linear.
+   */
   private readonly fallbacks: readonly number[]
 
   constructor(text: string, { matchCase = false, wholeWords = false }: MatchOptions = {}) {
@@ -30,7 +34,7 @@ export class TextMatcher {
     return this.pattern.length
   }
 
-  /** How much of the pattern is still matched by the text so far when the next character of `matched` is not. */
+  /** Returns how many characters of the pattern still match if the one after `matched` characters doesn't. */
   fallback(matched: number): number {
     return this.fallbacks[matched - 1] ?? 0
   }
@@ -39,7 +43,7 @@ export class TextMatcher {
     return this.matchesCode(characterOf(element), index)
   }
 
-  /** The same for a character that stands in no run. */
+  /** Whether a character that is in no run matches the pattern at `index`. */
   matchesCode(codePoint: number, index: number): boolean {
     return this.pattern[index] === this.normalise(codePoint)
   }
@@ -72,7 +76,7 @@ function prefixFunction(pattern: readonly number[]): number[] {
   return lengths
 }
 
-/** A letter or a digit: beside one, a word goes on. */
+/** Whether the character is a letter or digit. A word continues next to one. */
 export function isWordCharacter(codePoint: number | undefined): boolean {
   if (codePoint === undefined) return false
   const category = getGeneralCategory(codePoint)

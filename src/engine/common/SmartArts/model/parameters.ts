@@ -2,7 +2,7 @@ import { millimetresPerPoint } from '../../base/constants/units'
 import { ParameterId } from './codes'
 import type { CSmartArtParam } from './layout-definition'
 
-/** Parameters by what they mean: numbers for the words of the tables below, or the text itself. */
+/** Value of a parameter as algorithms use it. Words from `parameterWords` become numbers, unknown words stay text. */
 export type ParameterValue = string | number | boolean | readonly number[]
 
 const side4 = { b: 0, l: 1, r: 2, t: 3 } as const
@@ -11,7 +11,7 @@ const middle = { b: 0, mid: 1, t: 2 } as const
 const textSide = { ctr: 0, l: 1, r: 3 } as const
 const arrows = { arr: 0, auto: 1, noArr: 2 } as const
 
-/** The words that some parameters take, and what stands for them. */
+/** Words that each parameter accepts, with the numbers that represent them. */
 export const parameterWords = {
   horzAlign: { ctr: 0, l: 1, none: 2, r: 3 },
   vertAlign: { b: 0, mid: 1, none: 2, t: 3 },
@@ -48,7 +48,7 @@ export const parameterWords = {
   },
 } as const
 
-/** Where a connector can begin and end. */
+/** Points of a shape at which a connector can begin or end. */
 export const ConnectionSite = {
   ...{ auto: 0, bCtr: 1, bL: 2, bR: 3, ctr: 4, midL: 5, midR: 6, radial: 7, tCtr: 8, tL: 9, tR: 10 },
 } as const
@@ -64,7 +64,7 @@ const numbers: ReadonlySet<number> = new Set([
   ParameterId.ar,
 ])
 
-/** What the parameter means to an algorithm. A word that nobody knows stays as it is. */
+/** Returns the value of a parameter as algorithms use it. An unknown word is returned unchanged. */
 export function getTypedValue({ type, val = '' }: Readonly<CSmartArtParam>): ParameterValue {
   switch (type) {
     case undefined:

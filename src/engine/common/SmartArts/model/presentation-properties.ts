@@ -2,41 +2,46 @@ import { bool, double, int32, nested, record, string } from '../../base/records/
 import { CShapeStyleRefs } from '../../drawing/format/shape-styles'
 import { CSmartArtVarList } from './variables'
 
-/** What a presentation point says of its shape: which layout node made it, and what the user has changed by hand. */
+/** Properties of a presentation point: the layout node that created it, and the user's own changes to its shape. */
 export class CSmartArtPresProps extends record(
   {
     coherent3DOff: bool,
     csCatId: string,
     csTypeId: string,
-    /** In radians, on top of the angle that the layout gives. */
+    /** Rotation by the user in radians, added to the angle from the layout. */
     custAng: double,
     custFlipHor: bool,
     custFlipVert: bool,
-    /** Factors of the shape's own width and height, by which it stands beside its place. */
+    /** Horizontal offset as a fraction of the shape's width, added to `custLinFactX`. */
     custLinFactNeighborX: double,
+    /** Vertical offset as a fraction of the shape's height, added to `custLinFactY`. */
     custLinFactNeighborY: double,
+    /** Horizontal offset as a fraction of the shape's width. */
     custLinFactX: double,
+    /** Vertical offset as a fraction of the shape's height. */
     custLinFactY: double,
     custRadScaleInc: double,
     custRadScaleRad: double,
     custScaleX: double,
     custScaleY: double,
-    /** In EMU. */
+    /** Width chosen by the user, in EMU. */
     custSzX: int32,
+    /** Height chosen by the user, in EMU. */
     custSzY: int32,
-    /** The user has chosen the size of the letters. */
+    /** Whether the user has chosen the font size. */
     custT: bool,
     loCatId: string,
     loTypeId: string,
-    /** The point has no text yet, and asks for one with `phldrT`. */
+    /** Whether the point has no text yet and shows the prompt in `phldrT`. */
     phldr: bool,
     phldrT: string,
-    /** The model id of the data point that is shown. */
+    /** Model id of the data point that is shown. */
     presAssocID: string,
-    /** The name of the layout node that made the point. */
+    /** Name of the layout node that created the point. */
     presName: string,
-    /** How many shapes share the style label, and which of them this one is, from 0. */
+    /** Number of shapes with the same style label. */
     presStyleCnt: int32,
+    /** Index of this shape among those with the same style label, from 0. */
     presStyleIdx: int32,
     presStyleLbl: string,
     qsCatId: string,
@@ -62,7 +67,7 @@ const noPlaceholders: ReadonlyMap<string | undefined, ReadonlySet<string | undef
 const pictureLabels: ReadonlySet<string | undefined> = new Set(['alignImgPlace1', 'bgImgPlace1', 'fgImgPlace1'])
 const pictureNames: ReadonlySet<string | undefined> = new Set(['Image', 'imageRepeatNode', 'pictRect'])
 
-/** The shape is a place for a picture. */
+/** Whether the shape is a placeholder for a picture. */
 export function isImagePlaceholder(props: Readonly<CSmartArtPresProps> | undefined): boolean {
   if (!props) return false
   const { presStyleLbl: label, presName: name } = props

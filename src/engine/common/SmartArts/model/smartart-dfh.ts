@@ -1,10 +1,13 @@
-/** The numbers from 10,000 to 10,299: the classes of SmartArt objects, and the changes of what they hold (see `ZylDFH`). */
+/**
+ * Numbers from 10,000 to 10,299 in the history: classes of diagram objects, and changes of their properties (see
+ * `ZylDFH`).
+ */
 export const SmartArtDFH = {
   // Classes
   Drawing: 10_000,
   DrawingPart: 10_001,
 
-  // What a graphic is made of
+  // Parts of a diagram
   ArtType: 10_020,
   DataPart: 10_021,
   LayoutDefinition: 10_022,

@@ -1,7 +1,7 @@
 import { bool, enumeration, int32, record } from '../../base/records/records'
 import { AnimationLevel, AnimationUnit, HierarchyBranch, LayoutDirection, ResizeHandles } from './codes'
 
-/** What a layout lets users choose, such as the direction, and what one has chosen. */
+/** Options that a layout offers to users, such as the direction, or the values that a user has chosen. */
 export class CSmartArtVarList extends record({
   animLvl: enumeration(AnimationLevel),
   animOne: enumeration(AnimationUnit),

@@ -16,13 +16,13 @@ import { CHyperlinkContainer, type HyperlinkTarget } from './hyperlink-container
 import { insertItems, parentsOf, partRun, replaceItem, takeItems } from './item-rows'
 
 export interface NewHyperlink extends HyperlinkTarget {
-  /** Stands in the place of what is selected; missing: that becomes the hyperlink. */
+  /** Text that replaces the selection. If missing, the selected text becomes the hyperlink. */
   readonly text?: string | undefined
 }
 
 /**
- * Makes a hyperlink of what is selected in the paragraph; those inside become part of it. Without a selection it is new text,
- * where the cursor stands. Undefined when there was nothing to enclose.
+ * Turns the selection in the paragraph into one hyperlink, including any hyperlinks inside it. Without a selection, new
+ * text is added at the cursor. Returns undefined if there is nothing to enclose.
  */
 export function addHyperlink(paragraph: CParagraph, given: NewHyperlink): CHyperlinkContainer | undefined {
   const hasSelection = !isSelectionEmpty(paragraph, { ignoresEndMark: true })
@@ -56,11 +56,11 @@ function selectedRange(paragraph: CParagraph): TextRange | undefined {
   const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
   const [start, end] = (ends[0].compare(ends[1]) <= 0 ? ends : ends.toReversed()).map(at => placeAt(paragraph, at))
   removeSelection(paragraph)
-  // The end mark stays outside.
+  // The end mark stays outside the hyperlink.
   return start && end && [start, { run: end.run, position: Math.min(end.position, end.run.lastPosition) }]
 }
 
-/** Slides and shapes have no style for links. */
+/** Returns the formatting of hyperlinks. Slides and shapes have no style for it. */
 function looksOfLinks(paragraph: CParagraph): RunPropsRequest {
   const style = paragraph.isInDocument ? surroundingsOf(paragraph).styles.props.Hyperlink : undefined
   return style ? { RStyle: style } : { Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) }
@@ -69,7 +69,7 @@ function looksOfLinks(paragraph: CParagraph): RunPropsRequest {
 function encloseRange(link: CHyperlinkContainer, start: TextPlace, end: TextPlace): CHyperlinkContainer | undefined {
   const parent = commonParent(start.run, end.run)
   if (!parent) return undefined
-  // The end goes first: it does not move the start.
+  // The end is split first, because that doesn't move the start.
   const endIndex = partUpTo(end, parent, 'end')
   const { length } = parent.content
   const startIndex = partUpTo(start, parent, 'start')
@@ -80,7 +80,7 @@ function encloseRange(link: CHyperlinkContainer, start: TextPlace, end: TextPlac
   return link
 }
 
-/** The innermost one that holds both and is no hyperlink. */
+/** Returns the innermost parent of both runs that isn't a hyperlink. */
 function commonParent(start: CTextRun, end: CTextRun): ItemParent | undefined {
   const parents = parentsOf(start)
   return parentsOf(end).find(parent => parents.includes(parent) && !isLink(parent))
@@ -90,7 +90,10 @@ function isLink(object: object): boolean {
   return isParagraphItem(object) && object.itemKind === 'hyperlink'
 }
 
-/** Parts everything at the place up to `parent`, and answers the index there of what stands behind. What can't be parted goes whole. */
+/**
+ * Splits the run and the hyperlinks around `place`, up to `parent`, and returns the index in `parent` of what follows.
+ * Other containers stay whole, inside the enclosed range.
+ */
 function partUpTo(place: TextPlace, parent: ItemParent, edge: 'start' | 'end'): number {
   let index = partRun(place)
   let next = place.run.parent
@@ -98,7 +101,7 @@ function partUpTo(place: TextPlace, parent: ItemParent, edge: 'start' | 'end'): 
     const { parent: outer, content }: ParagraphItem & ItemParent = next
     if (!outer) break
     const own = outer.content.indexOf(next)
-    // Where nothing would be left on one side, nothing is parted.
+    // Nothing is split if one side would be empty.
     if (content.slice(0, index).every(item => item.isEmpty())) index = own
     else if (content.slice(index).every(item => item.isEmpty())) index = own + 1
     else if (isLink(next)) {
@@ -112,7 +115,7 @@ function partUpTo(place: TextPlace, parent: ItemParent, edge: 'start' | 'end'): 
   return index
 }
 
-/** A hyperlink holds no others. */
+/** Replaces the hyperlinks in an item by their content, because a hyperlink can't contain others. */
 function dissolveLinks({ content }: ItemParent): void {
   for (const item of content.slice()) {
     if (isTextRun(item) || !isItemParent(item)) continue

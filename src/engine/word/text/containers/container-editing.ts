@@ -11,8 +11,8 @@ import { runAtCursor } from './container-selection'
 import type { CInlineContainer } from './inline-container'
 
 /**
- * Adds an item where the cursor stands, and puts the cursor behind it. The run that stands there is parted, and gives its
- * formatting to what is added.
+ * Adds an item at the cursor and moves the cursor behind it. The run at the cursor is split, and the item takes its
+ * formatting. An item with its own text keeps its formatting, and the cursor moves into it.
  */
 export function addItemAtCursor(container: CInlineContainer, added: ParagraphItem): void {
   const { cursor } = container
@@ -39,7 +39,7 @@ function insertEmptyRun(container: CInlineContainer, index: number): CTextRun {
   return run
 }
 
-/** Moves what stands behind the cursor into a new container. */
+/** Moves everything after the cursor into the new container `next`. */
 export function splitContainer(container: CInlineContainer, next: CInlineContainer): void {
   const { content, cursor } = container
   const item = content[cursor.index]
@@ -48,7 +48,7 @@ export function splitContainer(container: CInlineContainer, next: CInlineContain
   addToContent(next, 0, [...(right ? [right] : []), ...behind])
 }
 
-/** Takes over what the next container holds. The cursor stays where it is. */
+/** Moves the content of the next container to the end of this one. The cursor stays where it is. */
 export function joinContainers(container: CInlineContainer, next: CInlineContainer): void {
   const { length } = container.content
   const { index } = container.cursor
@@ -60,8 +60,8 @@ export function joinContainers(container: CInlineContainer, next: CInlineContain
 }
 
 /**
- * Beside every item that is no run stands one, and empty runs beside others are gone, unless the cursor or somebody's place
- * stands in them. With `keepsEmpty`, everything stays. There is always a run to type into.
+ * Adds runs so that there is one on both sides of every other item, and at least one to type into. Removes empty items,
+ * unless `keepsEmpty` is set or the cursor or a held position is inside them.
  */
 export function correctItems(container: CInlineContainer, { keepsEmpty = false } = {}): void {
   const { content, cursor } = container
@@ -90,8 +90,10 @@ export function correctItems(container: CInlineContainer, { keepsEmpty = false }
 }
 
 /**
- * Makes the container hold a single run. `keepText`: with the text of all; `keepFormatting`: empty, with the formatting of
- * the first one that had text; `clear`: empty, and without formatting when there were several.
+ * Replaces the content of a container by a single run and returns it. The mode decides what the run keeps:
+ * - `keepText`: the text of all runs
+ * - `keepFormatting`: only the formatting of the first run with text
+ * - `clear`: nothing, except for the formatting if there was only one run
  */
 export function mergeIntoOneRun(container: CInlineContainer, mode: 'keepText' | 'keepFormatting' | 'clear'): CTextRun {
   const { content } = container

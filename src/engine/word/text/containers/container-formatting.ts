@@ -10,7 +10,9 @@ import type { CInlineContainer } from './inline-container'
 
 type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
 
-/** Formats the selection, what is typed next at the cursor, or everything. */
+/**
+ * Formats the selection or, without one, the text that is typed next at the cursor. With `toAll`, formats everything.
+ */
 export function applyRunProps(container: CInlineContainer, request: RunPropsRequest, toAll: boolean): void {
   changeItems(container, toAll, (item, all) => item.applyRunProps(request, all))
 }
@@ -25,7 +27,7 @@ function changeItems(container: CInlineContainer, toAll: boolean, change: ItemCh
     return
   }
   const [first, last] = meantItems(container)
-  // The last one goes first: what it splits off does not move the others.
+  // Begins with the last item, because the parts that it splits off don't move the others.
   for (let index = last; index >= first; index--) {
     const item = container.content[index]
     const split = item && change(item, index > first && index < last)
@@ -34,7 +36,7 @@ function changeItems(container: CInlineContainer, toAll: boolean, change: ItemCh
   if (container.selection.isUsed) narrowSelection(container)
 }
 
-/** An item at the edge of which nothing is selected belongs to the selection no longer. */
+/** Removes the first and the last item from the selection if nothing inside them is selected. */
 function narrowSelection(container: CInlineContainer): void {
   const { content, selection } = container
   const [first, last] = selectedItems(container)
@@ -46,7 +48,10 @@ function narrowSelection(container: CInlineContainer): void {
   selection.end = isForward ? end : start
 }
 
-/** What all selected text has in common, or what the text at the cursor has. Undefined where no text stands. */
+/**
+ * Returns the properties that all selected text has in common, or those of the text at the cursor. Undefined if there
+ * is no text.
+ */
 export function getSelectedRunProps(container: CInlineContainer): CRunProps | undefined {
   const runs = container.selection.isUsed
     ? [...runsOf(container)].filter(run => !run.isSelectionEmpty())

@@ -10,10 +10,13 @@ import type { CopyOptions } from '../run/run-copy'
 import { InlineDFH } from './inline-dfh'
 import type { CInlineContainer } from './inline-container'
 
-/** Containers stand in each other up to this depth. What lies deeper is text: damaged files would end the stack. */
+/**
+ * Largest number of containers inside each other. Deeper ones are replaced by their content, because damaged files
+ * would cause a stack overflow.
+ */
 const maxDepth = 64
 
-/** The items of a container, as changes of its content. Cursor, selection and lines follow them. */
+/** Recorded changes to the items of a container. They also update its cursor, selection and lines. */
 export const containerItems = new RecordedList<CInlineContainer, ParagraphItem>({
   addType: InlineDFH.ContainerAddItems,
   removeType: InlineDFH.ContainerRemoveItems,
@@ -39,13 +42,13 @@ export const containerItems = new RecordedList<CInlineContainer, ParagraphItem>(
   after: container => container.onContentChanged(),
 })
 
-/** The items stand nowhere else. */
+/** Adds items that don't belong to a container yet. */
 export function addToContent(container: CInlineContainer, index: number, items: readonly ParagraphItem[]): void {
   const { length } = container.content
   containerItems.insert(container, Math.max(0, Math.min(index, length)), withoutTooDeep(container, items))
 }
 
-/** Takes items out that will stand elsewhere, all that follow without a count. Answers them. */
+/** Removes and returns items that will be used elsewhere. Without `count`, all items from `index` on are removed. */
 export function removeFromContent(
   container: CInlineContainer,
   index: number,
@@ -54,23 +57,23 @@ export function removeFromContent(
   return containerItems.remove(container, index, count)
 }
 
-/** Removes items for good. */
+/** Removes items permanently. */
 export function dropFromContent(container: CInlineContainer, index: number, count = 1): void {
   const items = container.content.slice(index, index + count)
   for (const item of items) item.prepareForDeletion?.()
-  // With one mark of a comment, the other is gone already.
+  // Removing one mark of a comment also removes the other one, so some items may be gone already.
   const left = items.filter(item => item.parent === container)
   if (left[0]) removeFromContent(container, container.content.indexOf(left[0]), left.length)
 }
 
-/** The container is the item, or stands somewhere in it. */
+/** Whether the container is the item itself or is somewhere inside it. */
 function stands(container: CInlineContainer, item: ParagraphItem): boolean {
   let next: ParagraphItem | ItemParent | undefined = container
   while (next && next !== item) next = isParagraphItem(next) ? next.parent : undefined
   return next !== undefined
 }
 
-/** How many containers hold what stands in this one. */
+/** Returns the number of containers around the content of this one, including itself. */
 function depthOf(container: CInlineContainer): number {
   let depth = 0
   let next: ParagraphItem | ItemParent | undefined = container
@@ -78,12 +81,12 @@ function depthOf(container: CInlineContainer): number {
   return depth
 }
 
-/** How many containers stand in each other from the item on. */
+/** Returns the number of levels of containers in the item, including itself. */
 function heightOf(item: ParagraphItem): number {
   return isItemParent(item) ? 1 + Math.max(0, ...item.content.map(heightOf)) : 0
 }
 
-/** What stands in a container that would lie too deep takes its place. */
+/** Replaces containers that would be nested too deeply by their content. */
 export function withoutTooDeep(container: CInlineContainer, items: readonly ParagraphItem[]): readonly ParagraphItem[] {
   if (!items.some(isItemParent)) return items
   const depth = depthOf(container)
@@ -94,7 +97,7 @@ export function withoutTooDeep(container: CInlineContainer, items: readonly Para
   return items.flatMap(fitting)
 }
 
-/** Undefined when nothing was selected of what is to be copied. */
+/** Returns a copy, or undefined if only the selected part is to be copied and nothing is selected. */
 export function copyContainer(container: CInlineContainer, options: CopyOptions): CInlineContainer | undefined {
   const isPart = options.isSelectedOnly === true && container.selection.isUsed
   const [first, last] = isPart ? selectedItems(container) : [0, container.content.length - 1]
@@ -105,7 +108,7 @@ export function copyContainer(container: CInlineContainer, options: CopyOptions)
   return isPart && items.length === 0 ? undefined : container.createAlike().fill(items)
 }
 
-/** Copies of what is selected in the container, without the container. */
+/** Returns copies of the selected items, without the container itself. */
 export function copySelectedContent(container: CInlineContainer, options: CopyOptions = {}): readonly ParagraphItem[] {
   const copy = copyContainer(container, { ...options, isSelectedOnly: true })
   if (!copy) return []

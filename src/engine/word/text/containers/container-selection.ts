@@ -9,7 +9,7 @@ import { skipAnchorsInSelection as skipAnchorsInRun } from '../run/run-text'
 import type { CTextRun } from '../run/text-run'
 import type { CInlineContainer } from './inline-container'
 
-/** Selects what lies between the positions, which lead to items of the container at `level`. */
+/** Selects the content between two positions. Their index at `level` refers to the items of the container. */
 export function selectContent(
   container: CInlineContainer,
   start: CParagraphContentPos,
@@ -25,7 +25,7 @@ export function selectContent(
   Object.assign(container.selection, selectBetween(container.content, start, end, level), { isUsed: true })
 }
 
-/** Never at the edge of a hyperlink inside, nor in a mark. */
+/** Moves the cursor away from the edges of hyperlinks inside the container, and out of marks. */
 export function correctCursorPos(container: CInlineContainer): void {
   const { content, cursor, selection } = container
   if (selection.isUsed || content.length === 0) return
@@ -33,7 +33,10 @@ export function correctCursorPos(container: CInlineContainer): void {
   content[cursor.index]?.correctCursorPos?.()
 }
 
-/** Puts the cursor where the path through the document leads; with `edge`, to the first or last place. */
+/**
+ * Moves the cursor along a path through the document, from index `level` on. With `edge`, moves it to the first or last
+ * place.
+ */
 export function setContentPosFromDocPos(
   container: CInlineContainer,
   path: DocPos,
@@ -52,7 +55,7 @@ export function setContentPosFromDocPos(
   else if (item && (itemEdge || !followIntoItem(item, path, level + 1))) item.moveCursorToStart()
 }
 
-/** The path from the paragraph to what stands in it: the objects that hold the item, and where. */
+/** Returns the path from the paragraph to an item: the objects that hold it, with the index in each. */
 export function getDocPosFromObject(item: ParagraphItem): DocPos {
   const path: DocPosLevel[] = []
   let next: ParagraphItem | undefined = item
@@ -65,8 +68,8 @@ export function getDocPosFromObject(item: ParagraphItem): DocPos {
 }
 
 /**
- * Takes anchored drawings out of the selection where it begins, or with -1 ends. True when nothing else stands in the
- * container, so that the next item can go on.
+ * Removes anchored drawings from the beginning of the selection. `direction` is that of the selection. Returns true if
+ * the container has no other content, so that the caller can continue with the next item.
  */
 export function skipAnchorsInSelection(container: CInlineContainer, direction: Direction): boolean {
   const { content, selection } = container
@@ -83,7 +86,7 @@ export function skipAnchorsInSelection(container: CInlineContainer, direction: D
   return last === content.length - 1
 }
 
-/** The run in which the cursor stands. */
+/** Returns the run that contains the cursor. */
 export function runAtCursor(container: CInlineContainer): CTextRun | undefined {
   const position = new CParagraphContentPos()
   container.getContentPos('cursor', position, 0)

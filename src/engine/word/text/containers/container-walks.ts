@@ -6,16 +6,20 @@ import type { CTextRun } from '../run/text-run'
 import { CInlineContainer } from './inline-container'
 
 interface RunVisit {
-  /** Items before the one and behind the other are left out; the positions lead to them from `level` on. */
+  /** Position at which the visit begins. Its index at `level` refers to the items of the container. */
   readonly start?: CParagraphContentPos
+  /** Position at which the visit ends. Its index at `level` refers to the items of the container. */
   readonly end?: CParagraphContentPos
   readonly level?: number
-  /** Takes the place of each run. */
+  /** Receives the position of each visited run. */
   readonly current?: CParagraphContentPos
   readonly isForward?: boolean
 }
 
-/** Visits the runs of a text, those in containers included, until one answers true. Answers whether one did. */
+/**
+ * Calls `visit` for the runs of a text, including those in containers, until a call returns true. Returns whether one
+ * did.
+ */
 export function visitRuns(
   { content }: Pick<ItemParent, 'content'>,
   visit: (run: CTextRun) => boolean,
@@ -39,15 +43,18 @@ export function visitRuns(
   return false
 }
 
-/** Looks at the items beside a place, the nearest first. */
+/** Checks the items next to a position, beginning with the nearest one. */
 interface NeighbourChecker {
   add(item: ParagraphItem): void
-  /** It has seen enough. */
+  /** Whether no more items have to be checked. */
   readonly isFinished: boolean
   readonly isAllowed: boolean
 }
 
-/** Whether what stands beside an item is allowed there, also beyond the container; on both sides without a direction. */
+/**
+ * Returns whether the items next to `index` are allowed there, including those outside the container. Without a
+ * direction, both sides are checked.
+ */
 export function checkAround(
   parent: ItemParent,
   index: number,
@@ -64,14 +71,17 @@ export function checkAround(
   return checkAround(parent.parent, parent.parent.content.indexOf(parent), createChecker, direction)
 }
 
-/** Gathers what commands have to know of the selection. */
+/** Collects information about the selected items for commands. */
 export interface SelectedElementsInfo {
-  /** Also when several items are selected. */
+  /** Whether items are also added if several of them are selected. */
   readonly visitsAll: boolean
   add(item: ParagraphItem): void
 }
 
-/** Tells which items hold the cursor, or what is selected; with a position, those that lead there from `level` on. */
+/**
+ * Adds the items that hold the cursor or the selection to `info`. With a position, adds the items that lead to it from
+ * `level` on.
+ */
 export function getSelectedElementsInfo(
   container: CInlineContainer,
   info: SelectedElementsInfo,

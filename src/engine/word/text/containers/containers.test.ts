@@ -32,7 +32,7 @@ test.each([
   ['a{bc|}d', { address: 'x', text: 'y' }, 'a{bc}{y}|d'],
   ['a{b|c}d', { address: 'x', text: 'y' }, 'a{b}{y}|{c}d'],
   ['a|b', { address: '' }, 'a|b'],
-])('%j becomes a hyperlink with %j', (before, given, after) => {
+])('adds a hyperlink to %j with %j', (before, given, after) => {
   const parent = new TestContainer()
   const paragraph = textParagraph(before, { parent })
   const link = addHyperlink(paragraph, given)
@@ -41,7 +41,7 @@ test.each([
   if (link) expect([...runsOf(link)].map(run => run.pr.RStyle)).toEqual([...runsOf(link)].map(() => style))
 })
 
-/** The hyperlink of a paragraph that is written like `a{b/c}d`. */
+/** Returns the hyperlink of a paragraph that is written like `a{b/c}d`. */
 function linkOf(notation: string): CHyperlinkContainer {
   const link = textParagraph(notation).content.find(item => item instanceof CHyperlinkContainer)
   if (!link) throw new Error('The notation has braces')
@@ -56,12 +56,12 @@ const textsOf = (link: CInlineContainer): readonly string[] =>
   })
 
 test.each([
-  // what is there         one item selected   the three runs of a selection
+  // Columns: text, new properties, texts of the runs afterwards.
   ['a{b|c}d', { Bold: true }, ['b', '', 'c']],
   ['a{b[c]|d}e', { Bold: true }, ['b', 'c', 'd']],
   ['a{b[c/d/e]f|g}h', { Bold: true }, ['b', 'c', 'd', 'e', 'fg']],
   ['a{[b]|}c', { Bold: true }, ['b']],
-])('formatting in %s parts its runs, and the selection keeps to them', (notation, request, texts) => {
+])('formatting the selection in %s splits its runs and keeps the selection', (notation, request, texts) => {
   const link = linkOf(notation)
   link.applyRunProps(request)
   expect(textsOf(link)).toEqual(texts)
@@ -70,7 +70,7 @@ test.each([
   if (isUsed) expect([start, end]).toEqual([selected.indexOf(true), selected.lastIndexOf(true)])
 })
 
-test('what selected text has in common', () => {
+test('returns the properties that all selected text has in common', () => {
   const link = linkOf('a{[b/c/d]|}e')
   const [, second] = runsOf(link)
   for (const run of runsOf(link)) run.pr = new CRunProps({ Bold: true }).share()
@@ -83,7 +83,7 @@ test.each([
   ['keepText', 'bcd', 2, true],
   ['keepFormatting', '', 0, true],
   ['clear', '', 0, undefined],
-] as const)('several runs become one: %s', (mode, text, cursor, isBold) => {
+] as const)('merges several runs into one: %s', (mode, text, cursor, isBold) => {
   const link = linkOf('a{bc/|d}e')
   const [first] = runsOf(link)
   if (first) first.pr = new CRunProps({ Bold: true }).share()
@@ -91,7 +91,7 @@ test.each([
   expect([link.content, textsOf(link), run.cursor, run.pr.Bold]).toEqual([[run], [text], cursor, isBold])
 })
 
-test('the items beside one are looked at, the nearest first, also beyond the container', () => {
+test('checks the items next to one, nearest first, also outside the container', () => {
   const link = linkOf('a{b/c}d')
   const seen: string[][] = []
   const createChecker = () => {
@@ -113,7 +113,7 @@ test('the items beside one are looked at, the nearest first, also beyond the con
   expect(seen).toEqual([[], ['a'], ['c'], ['d']])
 })
 
-test('runs are visited between two places, in both directions', () => {
+test('visits the runs after a position in both directions', () => {
   const link = linkOf('a{b/c}d')
   const paragraph = link.paragraph ?? link
   const visited = [true, false].map(isForward => {
@@ -133,7 +133,7 @@ test('runs are visited between two places, in both directions', () => {
   ])
 })
 
-test('selected text goes into a new content control, once there are any', () => {
+test('wraps the selected text in a content control, once these are registered', () => {
   const notation = 'a{b[c/d]e|f}g'
   expect(wrapInContentControl(linkOf(notation))).toBeUndefined()
   registerContentControls(() => Object.assign(new CHyperlinkContainer(), { fillWithPlaceholder() {} }))
@@ -146,7 +146,7 @@ test('selected text goes into a new content control, once there are any', () => 
   expect([link.selection, control?.isSelectedAll()]).toEqual([{ isUsed: true, start: 1, end: 1 }, true])
 })
 
-test('what stands in too many containers is text', () => {
+test('replaces containers that are nested too deeply by their text', () => {
   let link = new CHyperlinkContainer().fill([createTextRun('a')])
   for (let depth = 1; depth < 100; depth++) link = new CHyperlinkContainer().fill([link])
   let depth = 0
@@ -164,7 +164,7 @@ test.each([
   [{ address: 'ppaction://hlinkshowjump?jump=nextslide' }, undefined, 'Next Slide'],
   [{ address: 'ppaction://hlinkfile?file=a.pptx' }, undefined, 'a.pptx'],
   [{ address: 'ppaction://hlinksldjumpslide4' }, undefined, 'Slide 5'],
-])('the tooltip of %j', (given, inDocument, inSlide) => {
+])('returns the tooltip of a hyperlink with %j', (given, inDocument, inSlide) => {
   const tips = [true, false].map(isInDocument => {
     const link = new CHyperlinkContainer(given)
     link.setParagraph(textParagraph('', { isInDocument }))
@@ -173,7 +173,7 @@ test.each([
   expect(tips).toEqual([inDocument ?? given.address, inSlide])
 })
 
-test('forms count what the cursor steps over', () => {
+test('forms count the characters that a user sees instead of code points', () => {
   const codes = Array.from('ae\u0301👍🏽b', sign => sign.codePointAt(0) ?? 0)
   expect([TextFormCharCounter.count(codes), TextFormCharCounter.cut(codes, 2)]).toEqual([4, codes.slice(0, 3)])
   expect(TextFormCharCounter.cut(codes, 9)).toEqual(codes)

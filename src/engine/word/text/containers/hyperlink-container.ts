@@ -10,14 +10,14 @@ import { InlineDFH } from './inline-dfh'
 import { CInlineContainer } from './inline-container'
 
 export interface HyperlinkTarget {
-  /** An address. Only `openLink` opens it. */
+  /** Address that the link opens. Only `openLink` may open it. */
   readonly address?: string | undefined
-  /** A bookmark of the document. */
+  /** Name of a bookmark in the document. */
   readonly anchor?: string | undefined
   readonly tooltip?: string | undefined
 }
 
-/** Text that leads to an address or to a bookmark. `hyperlinkFields` changes where. */
+/** Text that links to an address or to a bookmark. `hyperlinkFields` changes its target. */
 export class CHyperlinkContainer extends CInlineContainer implements HyperlinkTarget {
   readonly itemKind = 'hyperlink'
   readonly classNumber = InlineDFH.Hyperlink
@@ -25,7 +25,7 @@ export class CHyperlinkContainer extends CInlineContainer implements HyperlinkTa
   address: string | undefined
   anchor: string | undefined
   tooltip: string | undefined
-  /** It was opened already. */
+  /** Whether the link has already been opened. */
   isVisited = false
 
   constructor({ address, anchor, tooltip }: HyperlinkTarget = {}, id?: string) {
@@ -82,14 +82,14 @@ function field(number: number, name: 'address' | 'anchor' | 'tooltip') {
   })
 }
 
-/** The recorded setters of a hyperlink. */
+/** Setters of a hyperlink that record each change in the history. */
 export const hyperlinkFields = {
   address: field(InlineDFH.HyperlinkTarget, 'address'),
   anchor: field(InlineDFH.HyperlinkAnchor, 'anchor'),
   tooltip: field(InlineDFH.HyperlinkTooltip, 'tooltip'),
 }
 
-/** What a slide show does instead of opening an address. */
+/** Addresses that start an action in a slide show, with their tooltips. */
 const slideActions: ReadonlyMap<string, string> = new Map([
   ['ppaction://hlinkshowjump?jump=firstslide', 'First Slide'],
   ['ppaction://hlinkshowjump?jump=lastslide', 'Last Slide'],
@@ -100,7 +100,7 @@ const fileAction = 'ppaction://hlinkfile'
 const fileActionWithName = 'ppaction://hlinkfile?file='
 const slideAction = 'ppaction://hlinksldjumpslide'
 
-/** What is shown beside the pointer. */
+/** Returns the text that is shown next to the pointer. */
 export function getTooltipText(link: CHyperlinkContainer): string {
   const { address, anchor, tooltip } = link
   if (tooltip !== undefined) return tooltip

@@ -26,34 +26,42 @@ import { copyContainer, removeFromContent, withoutTooDeep } from './container-it
 import { correctCursorPos, selectContent, setContentPosFromDocPos } from './container-selection'
 
 /**
- * What holds other items inside of a paragraph: hyperlinks, simple fields, content controls. Its own work stands in the
- * modules beside this one. Layout, moves and drawing find the runs in it by themselves.
+ * Base class of the items in a paragraph that hold other items: hyperlinks, simple fields and content controls. Most of
+ * its work is done in the modules next to this one. Layout, cursor moves and drawing find the runs inside by
+ * themselves.
  */
 export abstract class CInlineContainer extends CParagraphItemBase implements ParagraphItem, ItemParent, RecordedObject {
   abstract readonly itemKind: ParagraphItemKind
   abstract readonly classNumber: number
   private readonly items: ParagraphItem[] = []
-  /** `containerItems` adds and removes them. */
+  /** Items in the container. Only `containerItems` adds and removes them. */
   readonly content: readonly ParagraphItem[] = this.items
-  /** `index` is that of the item that holds the cursor. */
+  /** Place of the cursor: `index` belongs to the item that contains it. */
   readonly cursor = { index: 0 }
-  /** The items that hold the ends of the selection; `start` is the larger one when it was made backwards. */
+  /**
+   * Indexes of the items that contain the ends of the selection. `start` is the larger one if the selection was made
+   * backwards.
+   */
   readonly selection = { isUsed: false, start: 0, end: 0 }
 
-  /** A new container of the same class with the same fields, and without content. */
+  /** Creates a container of the same class with the same fields, but without content. */
   abstract createAlike(): CInlineContainer
-  /** What a concrete container has beside its content. */
+  /** Writes all fields of the container except its content. */
   protected abstract writeOwn(stream: MemoryStream): void
+  /** Reads the fields that `writeOwn` has written. */
   protected abstract readOwn(stream: BinaryStreamReader): void
 
   // Content
 
-  /** An empty run, as the container holds them. */
+  /** Creates an empty run of the kind that the container holds. */
   createRun(): CTextRun {
     return new CTextRun(this.paragraph)
   }
 
-  /** Gives a new container new items, before any change names them. What stood elsewhere comes in by `addToContent`. */
+  /**
+   * Adds new items to a new container, before any recorded change refers to it. Items that were used elsewhere have to
+   * be added with `addToContent`.
+   */
   fill(items: readonly ParagraphItem[]): this {
     this.putIn(
       this.content.length,
@@ -62,7 +70,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     return this
   }
 
-  /** Only for `containerItems`, which records it. */
+  /** Inserts items without recording it. Used only by `containerItems`, which records it itself. */
   putIn(position: number, added: readonly ParagraphItem[]): void {
     insertAt(this.items, position, added)
     for (const item of added) {
@@ -71,7 +79,10 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     }
   }
 
-  /** Only for `containerItems`, which records it. Answers how many items there were to remove. */
+  /**
+   * Removes items without recording it, and returns their number. Used only by `containerItems`, which records it
+   * itself.
+   */
   takeOut(position: number, count: number): number {
     const removed = this.items.splice(position, count)
     for (const item of removed) {
@@ -91,15 +102,15 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     this.parent?.onItemChanged(this, line)
   }
 
-  /** Follows every change of the content. */
+  /** Called after every change of the content. */
   onContentChanged(): void {
     this.parent?.onItemChanged(this, Math.max(this.startLine, 0))
   }
 
-  /** Shows the text that asks for input. Only content controls have one. */
+  /** Fills the container with the text that asks for input. Only content controls have one. */
   fillWithPlaceholder(): void {}
 
-  /** Tracked changes in it were accepted or rejected: it can say something else than before. */
+  /** Called when tracked changes inside were accepted or rejected. The text can be different now. */
   onReviewed(): void {}
 
   get textForm(): TextForm | undefined {
@@ -114,7 +125,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     return this.content.every(item => item.isEmpty(ignored))
   }
 
-  /** Marks mean something without text too. */
+  /** Whether the container holds marks, which have a meaning even without text. */
   get staysWhenEmpty(): boolean {
     return this.content.some(item => !item.canHoldCursor())
   }
@@ -230,7 +241,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
 
   // Selection
 
-  /** No selection can begin or end inside: all of it is selected. */
+  /** Whether only the whole container can be selected. No selection can begin or end inside then. */
   get isSelectedWhole(): boolean {
     return false
   }
@@ -259,7 +270,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     return this.content.every(item => item.isSelectedAll(ignored))
   }
 
-  // What other instances get of a new container
+  // Data of a new container that other users receive
 
   writeRecord(stream: MemoryStream): void {
     this.writeOwn(stream)

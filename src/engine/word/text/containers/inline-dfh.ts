@@ -1,6 +1,6 @@
 /**
- * The numbers from 5,500 to 5,999: changes of what stands inside paragraphs beside runs, and the classes of these objects
- * (see `ZylDFH`).
+ * Numbers from 5,500 to 5,999 in the history: changes to everything in paragraphs except runs, and the classes of these
+ * objects (see `ZylDFH`).
  */
 export const InlineDFH = {
   ContainerAddItems: 5500,
@@ -27,6 +27,6 @@ export const InlineDFH = {
   DrawingWrapPolygon: 5603,
   DrawingRelativeHeight: 5604,
   DrawingDocPr: 5605,
-  /** The first of the numbers of its place and its wrap. */
+  /** First of the numbers for the position of a drawing and the way text wraps around it. */
   DrawingProps: 5610,
 } as const

@@ -8,27 +8,27 @@ import type { CTextRun } from '../run/text-run'
 import { addToContent, dropFromContent, removeFromContent } from './container-items'
 import { CInlineContainer } from './inline-container'
 
-// The items of a paragraph and of a container in it, where it makes no difference which of them it is.
+// Functions for items that are either directly in a paragraph or in a container inside it.
 
 export function insertItems(parent: ItemParent, index: number, items: readonly ParagraphItem[]): void {
   if (parent instanceof CInlineContainer) addToContent(parent, index, items)
   else if (parent instanceof CParagraph) insertContentItems(parent, index, items)
 }
 
-/** Takes items out that will stand elsewhere. */
+/** Removes and returns items that will be used elsewhere. */
 export function takeItems(parent: ItemParent, index: number, count = 1): readonly ParagraphItem[] {
   if (parent instanceof CInlineContainer) return removeFromContent(parent, index, count)
   return parent instanceof CParagraph ? takeContentItems(parent, index, count) : []
 }
 
-/** Takes an item out of its text for good. */
+/** Removes an item from its text permanently. */
 export function removeItem(item: ParagraphItem): void {
   const { parent } = item
   if (parent instanceof CInlineContainer) dropFromContent(parent, parent.content.indexOf(item))
   else if (parent instanceof CParagraph) removeContentItem(parent, parent.content.indexOf(item))
 }
 
-/** Puts other items where this one stands. */
+/** Replaces an item by other items. */
 export function replaceItem(item: ParagraphItem, items: readonly ParagraphItem[]): void {
   const { parent } = item
   if (!parent) return
@@ -38,8 +38,8 @@ export function replaceItem(item: ParagraphItem, items: readonly ParagraphItem[]
 }
 
 /**
- * Parts the run at a place, and answers the index of what stands behind it there. At an edge of the run nothing is parted; an
- * empty run stays in front.
+ * Splits the run at a place and returns the index, in the run's parent, of what follows the place. At an edge of the
+ * run, nothing is split. An empty run stays before the place.
  */
 export function partRun({ run, position }: TextPlace): number {
   const { parent, cursor, selectionStart, selectionEnd } = run
@@ -49,7 +49,7 @@ export function partRun({ run, position }: TextPlace): number {
   if (position <= 0) return index
   insertItems(parent, index + 1, [splitRun(run, position)])
   if (!(parent instanceof CInlineContainer || parent instanceof CParagraph)) return index + 1
-  // What was held behind the place goes along.
+  // A cursor or selection behind the place moves to the new run.
   const { cursor: held, selection } = parent
   if (held.index === index && cursor > position) held.index++
   if (selection.isUsed && selection.start === index && selectionStart > position) selection.start++
@@ -57,7 +57,10 @@ export function partRun({ run, position }: TextPlace): number {
   return index + 1
 }
 
-/** Puts items where text stands. The run keeps what is in front of them. Behind an equation, where the place lies in one. */
+/**
+ * Inserts items at a place, and splits the run there. If the place is in an equation, the items are inserted after the
+ * equation.
+ */
 export function insertAtPlace(place: TextPlace, items: readonly ParagraphItem[]): void {
   const { parent } = place.run
   const equation = ownTextAround(place.run)
@@ -65,14 +68,14 @@ export function insertAtPlace(place: TextPlace, items: readonly ParagraphItem[])
   else if (parent) insertItems(parent, partRun(place), items)
 }
 
-/** The equation or the like that holds the run. */
+/** Returns the item with its own text that contains the run, such as an equation. */
 export function ownTextAround(run: CTextRun): ParagraphItem | undefined {
   if (!run.math) return undefined
   for (const parent of parentsOf(run)) if (isParagraphItem(parent) && parent.hasOwnText) return parent
   return undefined
 }
 
-/** What holds the item, from the inside out; the paragraph comes last. */
+/** Returns everything that contains the item, from the inside out. The paragraph comes last. */
 export function parentsOf(item: ParagraphItem): readonly ItemParent[] {
   const { parent } = item
   if (!parent) return []

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { TextFormMask } from './text-form-mask'
 
-test('a mask says what can be typed, and fills in the signs between', () => {
+test('a mask restricts what can be typed and fills in its fixed characters', () => {
   const date = new TextFormMask('99/99')
   expect(['', '1', '12/', '12/3', '1a', '123', '12/345'].map(text => date.accepts(text))).toEqual([
     true,

@@ -1,4 +1,4 @@
-/** What a place of a mask takes; any other character of it stands for itself. */
+/** Placeholders in a mask, with the characters that they accept. All other characters of a mask are fixed. */
 const places: ReadonlyMap<string, RegExp> = new Map([
   ['A', /^\p{L}$/u],
   ['9', /^\p{Nd}$/u],
@@ -6,9 +6,15 @@ const places: ReadonlyMap<string, RegExp> = new Map([
   ['X', /^[^]$/u],
 ])
 
-/** How a text has to be written that is typed into a form, such as "99/99/9999": A letter, 9 digit, O both, X anything. */
+/**
+ * A pattern for text that is typed into a form, such as "99/99/9999". "A" accepts a letter, "9" a digit, "O" either of
+ * them, and "X" any character.
+ */
 export class TextFormMask {
-  /** The mask that a format stands for. Formats also have other forms, with words in them, which nobody checks here. */
+  /**
+   * Returns the mask for a format, or undefined if the format isn't a mask. Other formats contain words and aren't
+   * checked.
+   */
   static ofFormat(format = ''): TextFormMask | undefined {
     const isMask = /[AOX9]/.test(format) && !/[^AOX\P{L}]/u.test(format)
     return isMask ? new TextFormMask(format) : undefined
@@ -20,7 +26,7 @@ export class TextFormMask {
     this.signs = Array.from(mask)
   }
 
-  /** What has been typed so far can become such a text. */
+  /** Whether the text typed so far fits the mask. */
   accepts(text: string): boolean {
     const typed = Array.from(text)
     return typed.length <= this.signs.length && typed.every((character, i) => this.isAt(i, character))
@@ -31,8 +37,8 @@ export class TextFormMask {
   }
 
   /**
-   * Fills in the signs that stand for themselves, so that nobody has to type them. Undefined when the text can't be brought into
-   * the form.
+   * Returns the text with all fixed characters filled in, so that nobody has to type them. Undefined if the text can't
+   * be made to fit the mask.
    */
   correct(text: string): string | undefined {
     const typed = Array.from(text)
@@ -51,8 +57,8 @@ export class TextFormMask {
   }
 
   /**
-   * What of a typed text can stand between two others, with the signs before its characters that stand for themselves. Characters that
-   * don't fit are left out.
+   * Returns the part of a typed text that can be inserted between `before` and `after`, with the necessary fixed
+   * characters. Characters that don't fit are left out.
    */
   fit(typed: string, before = '', after = ''): string {
     let text = before

@@ -11,12 +11,15 @@ type CreateControl = (props: Readonly<CRunProps> | undefined) => CInlineContaine
 let createControl: CreateControl | undefined
 onResetEngine(() => (createControl = undefined))
 
-/** Content controls register here. Until then none can be made. */
+/** Sets the function that creates content controls. Until then, none can be created. */
 export function registerContentControls(create: CreateControl): void {
   createControl = create
 }
 
-/** Puts what is selected in the container into a new content control, which is selected; without a selection, an empty one. */
+/**
+ * Moves the selected text of the container into a new content control and selects it. Without a selection, adds an
+ * empty content control. Returns undefined if that isn't possible.
+ */
 export function wrapInContentControl(container: CInlineContainer): CInlineContainer | undefined {
   if (!createControl) return undefined
   const { content, selection } = container

@@ -5,8 +5,8 @@ import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
 
 /**
- * A place in a paragraph: the index of an item at level 0, the index inside that item at level 1, and so on down to an
- * element of a run.
+ * A position in a paragraph: the index of an item at level 0, the index inside that item at level 1, and so on down to
+ * an element of a run.
  */
 export class CParagraphContentPos {
   private readonly indexes: number[]
@@ -15,23 +15,23 @@ export class CParagraphContentPos {
     this.indexes = indexes
   }
 
-  /** Index of the deepest level; 0 when only an item is named, -1 for an empty position. */
+  /** Index of the deepest level. It is 0 if the position only names an item, and -1 if the position is empty. */
   get depth(): number {
     return this.indexes.length - 1
   }
 
-  /** 0 below the deepest level: the start of what is named. */
+  /** Returns the index at a level. Below the deepest level it is 0, which means the start of the item. */
   get(level: number): number {
     return this.indexes[level] ?? 0
   }
 
-  /** Sets the index at the level, and drops the levels below it. */
+  /** Sets the index at a level and removes the levels below it. */
   update(index: number, level: number): void {
     this.indexes.length = Math.min(this.indexes.length, level + 1)
     this.setAtLevel(index, level)
   }
 
-  /** Sets the index at the level; the levels below it stay. */
+  /** Sets the index at a level and keeps the levels below it. */
   setAtLevel(index: number, level: number): void {
     while (this.indexes.length < level) this.indexes.push(0)
     this.indexes[level] = index
@@ -46,7 +46,10 @@ export class CParagraphContentPos {
     return new CParagraphContentPos(...this.indexes)
   }
 
-  /** -1 when this position comes first, 1 when it comes last. The start of an item comes before the places inside it. */
+  /**
+   * Returns -1 if this position comes first, 1 if it comes last, and 0 if they are equal. The start of an item comes
+   * before the places inside it.
+   */
   compare(other: CParagraphContentPos): -1 | 0 | 1 {
     const common = Math.min(this.indexes.length, other.indexes.length)
     for (let level = 0; level < common; level++) {
@@ -70,7 +73,7 @@ export function isTextRun(object: object): object is CTextRun {
   return isParagraphItem(object) && object.itemKind === 'run'
 }
 
-/** The path to an item from its paragraph; undefined when it stands in none. */
+/** Returns the path from the paragraph to an item, or undefined if the item is in no paragraph. */
 export function findItem(item: ParagraphItem): CParagraphContentPos | undefined {
   const path: number[] = []
   let next: ParagraphItem | ItemParent | undefined = item
@@ -85,14 +88,14 @@ export function findItem(item: ParagraphItem): CParagraphContentPos | undefined 
 }
 
 /**
- * A place in a text that somebody keeps while the text changes, undo and redo included. It goes along with the
- * characters around it, also when runs and paragraphs are split and joined. Content correction leaves a run standing
- * where a place is held.
+ * A place in a text that remains correct while the text changes, including undo and redo. It follows the characters
+ * around it, even if runs and paragraphs are split or joined. Content correction doesn't remove a run with such a
+ * place.
  */
 export class CParagraphNearPos {
   private readonly level: PositionLevel
 
-  /** `isEnd`: the end of a range, which stays in front of what is added there. */
+  /** Begins to track the place. `isEnd` marks the end of a range, which stays before anything that is added there. */
   constructor(run: CTextRun, position: number, { isEnd = false } = {}) {
     this.level = { container: run, position, isEnd }
     coEditing.positions.hold([this.level])
@@ -102,7 +105,7 @@ export class CParagraphNearPos {
     return isTextRun(this.level.container) ? this.level.container : undefined
   }
 
-  /** In the run. */
+  /** Index in the run. */
   get position(): number {
     return this.level.position
   }
@@ -111,14 +114,14 @@ export class CParagraphNearPos {
     return this.run?.paragraph
   }
 
-  /** Undefined when the run has been removed from its paragraph. */
+  /** Returns the position in the paragraph, or undefined if the run has been removed from it. */
   getContentPos(): CParagraphContentPos | undefined {
     const path = this.run && findItem(this.run)
     path?.append(this.position)
     return path
   }
 
-  /** Nobody keeps the place any more. */
+  /** Ends the tracking of the place. */
   release(): void {
     coEditing.positions.release([this.level])
   }

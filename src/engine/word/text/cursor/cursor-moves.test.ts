@@ -26,11 +26,11 @@ test.each<[string, Move, TextMove, string, boolean?]>([
   ['|one', left, {}, '|one', false],
   ['one|', right, {}, 'one|', false],
   ['one/| two', left, {}, 'on|e two'],
-  // An accent is never parted from its letter.
+  // An accent is never separated from its letter.
   ['cafe\u0301|', left, {}, 'caf|e\u0301'],
   ['caf|e\u0301', right, {}, 'cafe\u0301|'],
   ['👨‍👩‍👧|', left, {}, '|👨‍👩‍👧'],
-  // A selection collapses to the side of the arrow.
+  // A selection collapses to the side of the arrow key.
   ['a[bc]d', left, {}, 'a|bcd'],
   ['a[bc]d', right, {}, 'abc|d'],
   ['one[ two¶]', right, {}, 'one two|', false],
@@ -43,14 +43,14 @@ test.each<[string, Move, TextMove, string, boolean?]>([
   ['o|ne  two', right, byWord, 'one  |two'],
   ['o|ne two', right, { extend: true, byWord: true }, 'o[ne]| two'],
   ['one {li|nk} two', left, byWord, 'one |{link} two'],
-  // Lines
+  // Moves between lines and to their edges
   ['first\nfi|rst', up, {}, 'fi|rst\nfirst'],
   ['fi|rst\nfirst', down, {}, 'first\nfi|rst'],
   ['fi|rst\nsecond', up, {}, 'fi|rst\nsecond', false],
   ['fi|rst', up, extend, '|[fi]rst', false],
   ['first\nse|cond', home, {}, 'first\n|second'],
   ['fi|rst\nsecond', end, {}, 'first|\nsecond'],
-])('%j, case %#', (before, move, options, after, stays = true) => {
+])('moves the cursor from %j, case %#', (before, move, options, after, stays = true) => {
   const paragraph = layOut(textParagraph(before))
   refreshCursorPosition(paragraph)
   const isMoved = move(paragraph, options)
@@ -58,7 +58,7 @@ test.each<[string, Move, TextMove, string, boolean?]>([
   if (isMoved !== undefined) expect(isMoved).toBe(stays)
 })
 
-test('the end of a wrapped line and the start of the next are one place in two lines', () => {
+test('the cursor is shown at the end of a wrapped line or at the start of the next one', () => {
   const paragraph = layOut(textParagraph('|some words in two lines'), { width: 30 })
   moveCursorToEndOfLine(paragraph)
   const atEnd = { ...describeCursor(paragraph) }
@@ -78,20 +78,20 @@ test.each([
   ['PAGE', true, 1],
   ['REF x', true, 4],
   ['XE x', false, 1],
-])('the cursor passes over what a field does not show: %s', (instruction, hasResult, steps) => {
+])('the cursor skips the hidden parts of a field: %s', (instruction, hasResult, steps) => {
   const paragraph = textParagraph('|')
   const field = createFieldRuns(instruction, { result: 'ab' })
   paragraph.fill(hasResult ? field : field.toSpliced(2, 2))
   layOut(paragraph)
   let taken = 0
   while (moveCursorRight(paragraph)) taken++
-  // Into the result, through two letters, and out of it.
+  // Into the result, past two letters, and out of it.
   expect(taken).toBe(steps)
   while (moveCursorLeft(paragraph)) taken--
   expect(taken).toBe(0)
 })
 
-test('up and down keep to their column through shorter lines', () => {
+test('moves up and down keep the column across shorter lines', () => {
   const paragraph = layOut(textParagraph('a long li|ne\nab\nanother long one'))
   refreshCursorPosition(paragraph)
   moveCursorDown(paragraph)
@@ -116,10 +116,10 @@ test.each([
   ['one two|.', 'one [two].'],
   ['one | two', ''],
   ['|one', '[one]'],
-])('the word at %j', (before, after) => expect(selected(before, getWordRangeAtCursor)).toBe(after))
+])('finds the word at %j', (before, after) => expect(selected(before, getWordRangeAtCursor)).toBe(after))
 
 test.each([
   ['One. Tw|o 1.5! Three', 'One. [Two 1.5!] Three'],
   ['No en|d', '[No end]'],
   ['第一。第|二。', '第一。[第二。]'],
-])('the sentence at %j', (before, after) => expect(selected(before, getSentenceRangeAtCursor)).toBe(after))
+])('finds the sentence at %j', (before, after) => expect(selected(before, getSentenceRangeAtCursor)).toBe(after))

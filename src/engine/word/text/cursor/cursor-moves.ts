@@ -16,19 +16,19 @@ import {
 } from './paragraph-selection'
 import { getLeftPos, getRightPos, getWordEndPos, getWordStartPos } from './position-search'
 
-/** How the cursor moves inside a paragraph. */
+/** Options for a cursor move inside a paragraph. */
 export interface TextMove extends CursorMove {
   readonly byWord?: boolean
-  /** To the edge of the paragraph. */
+  /** Whether to move to the edge of the paragraph. */
   readonly byParagraph?: boolean
 }
 
-/** False when the cursor stands at the paragraph's start: the move goes on in the element before. */
+/** Returns false if the cursor is at the paragraph's start. The move then continues in the previous element. */
 export function moveCursorLeft(paragraph: CParagraph, move: TextMove = {}): boolean {
   return moveCursor(paragraph, -1, move)
 }
 
-/** False when the cursor stands at the paragraph's end. */
+/** Returns false if the cursor is at the paragraph's end. The move then continues in the next element. */
 export function moveCursorRight(paragraph: CParagraph, move: TextMove = {}): boolean {
   return moveCursor(paragraph, 1, move)
 }
@@ -38,7 +38,7 @@ function moveCursor(paragraph: CParagraph, direction: Direction, move: TextMove)
   const { extend = false } = move
   if (selection.isUsed && !extend) return collapseSelection(paragraph, direction)
   const from = getContentPos(paragraph, selection.isUsed ? 'selectionEnd' : 'cursor')
-  // One that reaches over several paragraphs goes on here, also when it holds nothing.
+  // A selection over several paragraphs continues here, even if nothing in this one is selected.
   const staysEmpty = direction < 0 && paragraph.content.every(item => item.isSelectedAll()) && selection.isUsed
   const found = findPlace(paragraph, from, direction, move)
   if (!found) {
@@ -67,7 +67,7 @@ function findPlace(
   return byWord ? getWordEndPos(paragraph, from, options) : getRightPos(paragraph, from, options)
 }
 
-/** The cursor goes to the side of the selection to which it moves. */
+/** Removes the selection and puts the cursor at its edge in the direction of the move. */
 function collapseSelection(paragraph: CParagraph, direction: Direction): boolean {
   const { selection, content } = paragraph
   if (direction > 0 && isEndMarkSelected(paragraph)) {
@@ -77,7 +77,7 @@ function collapseSelection(paragraph: CParagraph, direction: Direction): boolean
   const held = selection.start === selection.end ? content[selection.start] : undefined
   const { position: edge, line, range } = selectionEdge(paragraph, direction)
   removeSelection(paragraph)
-  // Out of a control or the like, so that it does not take a second move.
+  // The cursor also leaves a content control or an equation, so that no second move is necessary.
   const beside = held?.isCursorStop ? findPlace(paragraph, edge, direction, {}) : undefined
   if (beside) setContentPos(paragraph, beside)
   else setContentPos(paragraph, edge, { line, range })
@@ -85,7 +85,9 @@ function collapseSelection(paragraph: CParagraph, direction: Direction): boolean
   return true
 }
 
-/** The end of the selection that comes first in the text, or last, with the line in which it is shown. */
+/**
+ * Returns the end of the selection that comes first in the text (-1) or last (1), with the line in which it is shown.
+ */
 export function selectionEdge(
   paragraph: CParagraph,
   direction: Direction,
@@ -98,7 +100,10 @@ export function selectionEdge(
     : { position: end, line: endLine, range: endRange }
 }
 
-/** In the order of the text. A paragraph without a selection of its own counts as selected with the cell that it stands in. */
+/**
+ * Returns both ends of the selection in the order of the text. A paragraph without its own selection counts as
+ * completely selected, together with its table cell.
+ */
 export function selectionEnds(paragraph: CParagraph): readonly [CParagraphContentPos, CParagraphContentPos] {
   if (!paragraph.selection.isUsed) return [getStartPos(paragraph), getEndPos(paragraph)]
   const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
@@ -106,8 +111,8 @@ export function selectionEnds(paragraph: CParagraph): readonly [CParagraphConten
 }
 
 /**
- * The selection reaches from where it began, or from the cursor, to the place, where the cursor goes. One that holds nothing
- * ends.
+ * Extends the selection to `place` and moves the cursor there. A new selection begins at the cursor. The selection is
+ * removed if it is empty, unless `staysEmpty` is set.
  */
 export function selectTo(
   paragraph: CParagraph,
@@ -137,7 +142,10 @@ export function moveCursorToStartPos(paragraph: CParagraph, { extend = false }: 
   }
 }
 
-/** A selection reaches behind the paragraph's mark. With `selectFromEnd`, one begins there that is still empty. */
+/**
+ * Moves the cursor to the end of the paragraph. An extended selection includes the paragraph's mark. With
+ * `selectFromEnd`, an empty selection begins after the mark.
+ */
 export function moveCursorToEndPos(
   paragraph: CParagraph,
   { extend = false, selectFromEnd = false }: CursorMove & { readonly selectFromEnd?: boolean } = {},

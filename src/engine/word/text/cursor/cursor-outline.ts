@@ -5,7 +5,10 @@ import { placePiece } from './cursor-point'
 import { getContentPos } from './paragraph-selection'
 import { placeAt } from './text-walk'
 
-/** What the view outlines while the cursor stands in it: the innermost part of an equation. Undefined in ordinary text. */
+/**
+ * Returns the rectangle that the view outlines around the cursor: the innermost part of an equation. Undefined in
+ * ordinary text.
+ */
 export function getCursorOutline(paragraph: CParagraph): PageRect | undefined {
   const place = placeAt(paragraph, getContentPos(paragraph))
   const item = place && itemAround(place.run)

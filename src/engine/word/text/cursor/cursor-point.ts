@@ -9,25 +9,31 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { getContentPos } from './paragraph-selection'
 import { placeAt, type TextPlace } from './text-walk'
 
-/** Where the cursor is shown, in mm on its page. */
+/** Position at which the cursor is shown, in mm on its page. */
 export class CursorPoint implements CursorPlace {
   x = 0
-  /** Its top. */
+  /** Top edge of the cursor. */
   y = 0
   height = 0
   line = -1
   range = -1
-  /** Counted from the document's start. */
+  /** Page, counted from the document's start. */
   page = 0
 }
 
-/** Where a cursor is shown, when it is known: the end of one line and the start of the next are the same place. */
+/**
+ * Line and range in which a cursor is shown. They are needed because the end of a wrapped line and the start of the
+ * next one are the same place in the text.
+ */
 interface ShownIn {
   readonly line: number
   readonly range: number
 }
 
-/** Where a cursor at that place is drawn, as high as the text of its run. Undefined before the first layout. */
+/**
+ * Returns the position at which a cursor is drawn, with the height of its run's text. Undefined before the first
+ * layout.
+ */
 export function cursorPoint(
   paragraph: CParagraph,
   { run, position }: TextPlace,
@@ -55,16 +61,20 @@ export function cursorPoint(
 }
 
 interface PlacedPiece {
-  /** Its left end and its baseline, in mm on the page. */
+  /** Left end of the piece, in mm on the page. */
   readonly x: number
+  /** Baseline of the piece, in mm on the page. */
   readonly baseline: number
   readonly line: number
   readonly range: number
-  /** Counted from the document's start. */
+  /** Page, counted from the document's start. */
   readonly page: number
 }
 
-/** Where a piece of an item that lays itself out is shown. Undefined before the first layout. */
+/**
+ * Returns where a piece of an item with its own layout is shown, such as an equation. Undefined before the first
+ * layout.
+ */
 export function placePiece(
   paragraph: CParagraph,
   { lineRun }: SelfLaidItem,
@@ -109,7 +119,7 @@ function xOf(
   let index = 0
   while (index < count && !(all[runs[index]!] === run && positions[index]! >= position)) index++
   if (index === count) {
-    // Behind the last element of the run here, or in a run without any.
+    // The place is after the run's last element in this range, or in a run without elements.
     const runIndex = all.indexOf(run)
     index = 0
     while (index < count && runs[index]! <= runIndex) index++
@@ -118,19 +128,22 @@ function xOf(
     if (count === 0) return undefined
     return geometry.levels[0]! > geometry.baseLevel ? geometry.edge('start') : geometry.startOf(0)
   }
-  // Between text of two directions, the cursor belongs to the one around the other.
+  // Between two texts of different directions, the cursor belongs to the outer one.
   const isAroundNext = index < count && geometry.levels[index]! < geometry.levels[index - 1]!
   return isAroundNext ? geometry.startOf(index) : geometry.endOf(index - 1)
 }
 
-/** The index of the page that shows the line. */
+/** Returns the index of the page that shows the line. */
 export function pageOfLine({ pages }: CParagraph, line: number): number {
   let page = pages.length - 1
   while (page > 0 && pages[page]!.firstLine > line) page--
   return page
 }
 
-/** Computes where the cursor is shown, and keeps it. `realX` is what moves up and down go on from. */
+/**
+ * Calculates where the cursor is shown, and stores it in the paragraph. With `keepsRealX`, later moves up and down keep
+ * their column.
+ */
 export function refreshCursorPosition(paragraph: CParagraph, { keepsRealX = false } = {}): CursorPoint | undefined {
   const { cursor } = paragraph
   const place = placeAt(paragraph, getContentPos(paragraph))

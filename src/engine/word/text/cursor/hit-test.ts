@@ -9,7 +9,7 @@ import { CParagraphContentPos, findItem } from './content-pos'
 import { placeBeside } from './laid-items'
 import { contentPosOf, type TextPlace } from './text-walk'
 
-/** The place in the text that is nearest to a point. */
+/** Place in the text that is nearest to a point. */
 export class HitResult {
   readonly position = new CParagraphContentPos()
   run: CTextRun | undefined = undefined
@@ -19,9 +19,10 @@ export class HitResult {
 }
 
 /**
- * Finds the place that a point of a page means, in mm; pages count from the paragraph's first. Never inside of a letter with
- * its accents. The end mark is left in front of the cursor, unless `goesBehindMark` is set and the point lies beyond the text.
- * Fills and answers `into`. Undefined before the first layout.
+ * Finds the place in the text that is nearest to a point, in mm on the page. Pages are counted from the paragraph's
+ * first one. The place is never between a letter and its accents. It is before the end mark, unless `goesBehindMark` is
+ * set and the point is beyond the text. The result is written to `into` and returned. Undefined before the first
+ * layout.
  */
 export function hitTest(
   paragraph: CParagraph,
@@ -35,7 +36,7 @@ export function hitTest(
   const index = Math.max(0, Math.min(page, pages.length - 1))
   const shown = pages[index]
   if (!shown || lines.length === 0) return undefined
-  // The first page can be empty, when the whole paragraph went to the next one.
+  // The first page can be empty if the whole paragraph was moved to the next one.
   let line = Math.max(0, Math.min(shown.firstLine, lines.length - 1))
   for (let below = shown.lastLine + 1; below - line > 1;) {
     const middle = (line + below) >> 1
@@ -45,7 +46,10 @@ export function hitTest(
   return hitTestLine(paragraph, x, line, goesBehindMark, into, y - shown.y - lines[line]!.baseline)
 }
 
-/** The same for a point whose line is known. `y` is the place below the baseline: in a fraction, both parts stand in one line. */
+/**
+ * Finds the place in a line that is nearest to `x`, in mm on the page. `y` is the distance below the baseline. It tells
+ * apart the two parts of a fraction, which are in the same line.
+ */
 export function hitTestLine(
   paragraph: CParagraph,
   x: number,
@@ -60,7 +64,7 @@ export function hitTestLine(
   const range = hitLine.ranges[index]!
   const geometry = placeElements(paragraph, range)
   const passed = elementsBefore(geometry, x, hitLine, goesBehindMark)
-  // At the border of two runs, the place belongs to the left one.
+  // Between two runs, the place belongs to the end of the first one.
   const run = passed > 0 ? geometry.runs[passed - 1]! : range.startRun
   const position = passed > 0 ? geometry.positions[passed - 1]! + 1 : range.start
   into.line = line
@@ -73,7 +77,10 @@ export function hitTestLine(
   return path ? Object.assign(into, { run: inner.run, position: path }) : into
 }
 
-/** The place in the item that lays itself out on which the point lies, or which is the last thing before it. */
+/**
+ * Returns the place in an item with its own layout, such as an equation, if the point is on the item or directly after
+ * it.
+ */
 function placeInItem(
   { layoutMemory }: CParagraph,
   geometry: RangeGeometry,
@@ -85,19 +92,20 @@ function placeInItem(
     geometry.x[index]! <= x && x < geometry.x[index]! + widths[index]! && !isMark(elements[index]!.kind)
   let index = 0
   while (index < count && !isOn(index)) index++
-  // Beyond the text, or beside a line that holds nothing else.
+  // The point is beyond the text, or next to a line that contains nothing else.
   if (index === count) index = elements[passed - 1] instanceof LinePiece ? passed - 1 : passed
   const piece = elements[index]
   const run = layoutMemory?.text.runs[runs[index] ?? -1]
   if (!run || !piece || index >= count) return undefined
   if (piece instanceof LinePiece && run instanceof ItemLineRun) {
     const left = x - geometry.x[index]!
-    // Where text can follow in the line, a tap beyond the item leads out of it: phones have no arrow keys.
+    // If text can follow in the line, a tap beyond the item moves the cursor out of it, because phones have no arrow
+    // keys.
     const isInText = run.item.startOf(piece, 0) === undefined
     const side = left >= widths[index]! && piece.isLast ? 1 : left < 0 && piece === run.elements[0] ? -1 : undefined
     return (isInText && side && placeBeside(run.item, side)) || run.item.placeAt(piece, left, y)
   }
-  // Behind the item, the place belongs to the text on which the point lies.
+  // After the item, the place belongs to the text at the point.
   const isBehindItem = index === passed && elements[passed - 1] instanceof LinePiece
   return isBehindItem ? { run, position: geometry.positions[index]! } : undefined
 }
@@ -116,13 +124,13 @@ function nearestRange({ ranges }: CParagraphLine, x: number): number {
   return nearest
 }
 
-/** The part of the first text that counts as the edge of its line. */
+/** One part in this many of the distance to the first text counts as the edge of its line. */
 const edgeShare = 20
 
-/** How many elements of the range stand before the cursor. */
+/** Returns the number of elements in the range that are before the cursor. */
 function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine, goesBehindMark: boolean): number {
   const { count, elements, widths, levels } = geometry
-  // What ends the line has the cursor before it.
+  // The cursor goes before breaks, end marks and hidden elements at the end of the line.
   let end = count
   while (end > 0 && (elements[end - 1]!.isHidden || isMark(elements[end - 1]!.kind))) end--
   let nearest = -1
@@ -132,7 +140,7 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
     const left = geometry.x[i]!
     const distance = x < left ? left - x : x > left + width ? x - left - width : 0
     if (width === 0 || distance > least) continue
-    // Between text of two directions, the cursor belongs to the one around the other.
+    // Between two texts of different directions, the cursor belongs to the outer one.
     if (distance === least && levels[i]! >= levels[nearest]!) continue
     nearest = i
     least = distance
@@ -141,7 +149,7 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
     const isAtStart = Math.abs(x - geometry.edge('start')) < positionTolerance
     return goesBehindMark && line.isLast && !isAtStart ? count : 0
   }
-  // Text of the other direction begins at its far end: at the edge of the line, the cursor stands before it.
+  // Text of the opposite direction begins at its far end. At the edge of the line, the cursor goes before it.
   const isTurnedStart = levels[0]! > geometry.baseLevel
   if (isTurnedStart && Math.abs(x - geometry.edge('start')) <= Math.abs(x - geometry.startOf(0)) / edgeShare) return 0
   let first = nearest
@@ -166,7 +174,10 @@ function isOnMarker(paragraph: CParagraph, line: number, range: number, x: numbe
   return left <= x && x < left + marker.textWidth
 }
 
-/** Writes the place of a run into a position. Runs in containers are looked for. */
+/**
+ * Writes the position of a place in a run to `into`. `run` is the index of the run in the layout, and the run can be in
+ * a container.
+ */
 export function writePosition(paragraph: CParagraph, run: number, position: number, into: CParagraphContentPos): void {
   const { text } = paragraph.layoutMemory ?? {}
   const holder = text?.runs[run]
@@ -182,7 +193,10 @@ export function writePosition(paragraph: CParagraph, run: number, position: numb
   if (!(holder instanceof ItemLineRun)) into.append(position)
 }
 
-/** To where the piece begins with that index. */
+/**
+ * Returns the position at which the piece with this index begins. Without such a piece, returns the end of the last
+ * one.
+ */
 function pathInto({ item, elements }: ItemLineRun, position: number): CParagraphContentPos | undefined {
   const [piece, last] = [elements[position], elements.at(-1)]
   const place =

@@ -4,18 +4,21 @@ import { isItemParent } from '../paragraph/paragraph-content'
 import { isTextRun } from './content-pos'
 import { neighbourRun, type TextPlace } from './text-walk'
 
-// Where the cursor goes into items that lay themselves out, such as equations, and out of them.
+// Cursor moves into and out of items with their own layout, such as equations.
 
-/** The item that a step from an edge of the run leads into. */
+/**
+ * Returns the item that the cursor enters when it leaves the run in this direction. Undefined if the place isn't at the
+ * edge of the run.
+ */
 export function itemBeside({ run, position }: TextPlace, direction: Direction): SelfLaidItem | undefined {
   if (direction > 0 ? position < run.elements.length : position > 0) return undefined
   let next = neighbourRun(run, direction)
-  // Empty runs stand between items.
+  // There can be empty runs between items.
   while (next?.isEmpty() && !next.math) next = neighbourRun(next, direction)
   return next && itemAround(next)
 }
 
-/** The first or last place inside. */
+/** Returns the first or last place in the item. */
 function edgePlace(item: SelfLaidItem, edge: 'start' | 'end'): TextPlace | undefined {
   let parent: ItemParent = item
   for (;;) {
@@ -27,13 +30,16 @@ function edgePlace(item: SelfLaidItem, edge: 'start' | 'end'): TextPlace | undef
   }
 }
 
-/** The place beside the item, in the text around it. */
+/** Returns the place next to the item, in the text around it. */
 export function placeBeside(item: SelfLaidItem, direction: Direction): TextPlace | undefined {
   const run = neighbourRun(item, direction)
   return run && { run, position: direction > 0 ? 0 : run.elements.length }
 }
 
-/** The next place where the way leads through such an item, into one or out of it; undefined in the text around. */
+/**
+ * Returns the next place if the move goes into, through or out of an item with its own layout. Undefined if it stays in
+ * the text around.
+ */
 export function placeWithItem(place: TextPlace, direction: Direction, byWord = false): TextPlace | undefined {
   const around = itemAround(place.run)
   if (around) return around.nextPlace(place, direction, byWord) ?? placeBeside(around, direction)

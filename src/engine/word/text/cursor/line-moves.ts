@@ -11,12 +11,12 @@ import { hitTest, hitTestLine, writePosition, type HitResult } from './hit-test'
 import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
 import { contentPosOf, placeAt } from './text-walk'
 
-/** False when the cursor stands in the first line: the move goes on in the element before. */
+/** Returns false if the cursor is in the first line. The move then continues in the previous element. */
 export function moveCursorUp(paragraph: CParagraph, move: CursorMove = {}): boolean {
   return moveByLine(paragraph, -1, move)
 }
 
-/** False when the cursor stands in the last line. */
+/** Returns false if the cursor is in the last line. The move then continues in the next element. */
 export function moveCursorDown(paragraph: CParagraph, move: CursorMove = {}): boolean {
   return moveByLine(paragraph, 1, move)
 }
@@ -50,7 +50,10 @@ function moveByLine(paragraph: CParagraph, direction: Direction, { extend = fals
   return true
 }
 
-/** From one part of an equation to the one above or below it: from the denominator into the numerator. */
+/**
+ * Returns the place in the part of an equation above or below the cursor's part, for example in the numerator above a
+ * denominator.
+ */
 function placeInItem(paragraph: CParagraph, direction: Direction): CParagraphContentPos | undefined {
   const which = paragraph.selection.isUsed ? 'selectionEnd' : 'cursor'
   const place = placeAt(paragraph, getContentPos(paragraph, which))
@@ -58,7 +61,7 @@ function placeInItem(paragraph: CParagraph, direction: Direction): CParagraphCon
   return next && contentPosOf(next)
 }
 
-/** The line and the range in which the cursor is shown, or the end of the selection that moves. */
+/** Returns the line and range that show the cursor or, with a selection, its moving end. */
 function shownLine(paragraph: CParagraph): CParagraphLinePos {
   const { selection, cursor } = paragraph
   const known = selection.isUsed
@@ -108,14 +111,17 @@ function moveToLineEdge(paragraph: CParagraph, edge: 'start' | 'end', { extend =
   refreshCursorPosition(paragraph)
 }
 
-/** In a fraction or the like, first the edge of the part that holds the cursor. */
+/**
+ * Returns the edge of the part of an equation that contains the cursor, such as a numerator. Undefined if the cursor
+ * isn't in one, or is already there.
+ */
 function edgeAround(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos | undefined {
   const place = placeAt(paragraph, getContentPos(paragraph))
   const inner = place && itemAround(place.run)?.partEdge(place, edge)
   return inner && contentPosOf(inner)
 }
 
-/** In front of the break or the mark that ends the line. */
+/** Returns the start or end of a line. The end is before the break or the paragraph's mark that ends the line. */
 function lineEdge(
   paragraph: CParagraph,
   line: number,
@@ -140,7 +146,7 @@ function lineEdge(
   return position
 }
 
-/** The cursor comes from the element before or behind, into the line on that side. */
+/** Moves the cursor from the previous or next element into the first or last line, to the place nearest to `x`. */
 export function moveCursorIntoLine(
   paragraph: CParagraph,
   side: 'first' | 'last',
@@ -155,7 +161,10 @@ export function moveCursorIntoLine(
   cursor.realX = x
 }
 
-/** Pages count from the paragraph's first, x and y are mm on that page. */
+/**
+ * Moves the cursor to the place nearest to a point. Pages are counted from the paragraph's first one, and `x` and `y`
+ * are in mm on that page.
+ */
 export function moveCursorToPoint(
   paragraph: CParagraph,
   x: number,
