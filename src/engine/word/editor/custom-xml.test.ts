@@ -37,7 +37,7 @@ const data = `<?xml version="1.0"?>
 
 const to = (path: string) => new CDataBinding({ path, prefixMappings: "xmlns:x='urn:member'", storeItemId: '{A}' })
 
-test('a value stands in all controls that are bound to it; what is typed comes into the data, where all else stays', () => {
+test('a value is shown in all controls that are bound to it, and typing there changes only that value in the data', () => {
   const editor = editorWith('|')
   const { document } = editor
   const name = to('/x:member[1]/x:name[1]')
@@ -70,7 +70,7 @@ test('a value stands in all controls that are bound to it; what is typed comes i
   )
 })
 
-test('a picture of the data stands in its controls, and another one comes into the data; text is no picture', () => {
+test("a picture in the data is shown in its controls and can be replaced, but other text isn't shown as a picture", () => {
   const editor = editorWith('|')
   const { document } = editor
   const [green, red] = [1, 2].map(i => btoa(`\x89PNG\r\n\x1a\n${i}`))
@@ -90,7 +90,7 @@ test('a picture of the data stands in its controls, and another one comes into t
   expect([shown(), part.content]).toEqual([['', '', ''], xml.replace(green!, '')])
 })
 
-test('a new value leaves the rest of the data as it is, however close its elements stand', () => {
+test('changing a value leaves the rest of the data unchanged, however close its elements are', () => {
   const content = '<a x="1>2"><b/><c>1</c><d><e>2</e></d><f><![CDATA[</f>]]></f><g y=\'3\'></g><h >4</h ></a>'
   const part = new CCustomXmlPart('{A}', content)
   const paths = ['/a/b', '/a/c', '/a/d/e', '/a/f', '/a/g', '/a/h', '/a/@x', '/a/g/@y']
@@ -106,7 +106,7 @@ test('a new value leaves the rest of the data as it is, however close its elemen
   )
 })
 
-test('text around which a control stands is a line of the data for each paragraph', () => {
+test('a control around paragraphs shows each line of the data as a paragraph', () => {
   const editor = editorWith('a¶old|¶old too¶b')
   const { document } = editor
   const control = new CBlockContentControl(new CContentControlSettings({ binding: to('/x:member/x:note') }).share())
@@ -136,7 +136,7 @@ test('text around which a control stands is a line of the data for each paragrap
   expect([part.content, shown().length]).toEqual([xml, 5])
 })
 
-test('a control that comes in later says what the data says, and changes it', () => {
+test('a control that is added later shows the value in the data and can change it', () => {
   const editor = editorWith('|')
   const { document } = editor
   const binding = to('/x:member/x:name')
@@ -150,7 +150,7 @@ test('a control that comes in later says what the data says, and changes it', ()
   expect([textOfControl(first), part.content]).toEqual(['Cid', data.replace('Ann &amp; Bob', 'Cid')])
 })
 
-test('data that is no XML stays as it is, and namespaces keep their last prefix', () => {
+test("data that isn't XML stays unchanged, and namespaces keep their last prefix", () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { binding: to('/x:member') }, 'old')
   const part = new CCustomXmlPart('{A}', '<a><b></a>')
@@ -164,7 +164,7 @@ test('data that is no XML stays as it is, and namespaces keep their last prefix'
   expect([schemas.add('  '), schemas.add('urn:1'), schemas.add('urn:2')]).toEqual([false, false, true])
 })
 
-test('a file keeps its data, and brings it into the controls that are bound to it', async () => {
+test('a file keeps its data and shows it in the controls that are bound to it', async () => {
   const { document } = editorWith('|')
   addControl(document, { binding: to('/x:member/x:name') }, 'old')
   const stream = new MemoryStream()
@@ -194,7 +194,7 @@ const title = new CDataBinding({
   storeItemId: '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}',
 })
 
-test('a control that shows the title of the document changes it, and follows it', () => {
+test('a control that is bound to the document title changes the title and follows it', () => {
   const { document } = editorWith('|')
   const binding = title
   for (let i = 0; i < 2; i++) addControl(document, { binding }, 'Old')
@@ -215,7 +215,7 @@ test('a control that shows the title of the document changes it, and follows it'
   expect(shown()).toEqual(['xOld', 'xOld', 'xOld'])
 })
 
-test('a control for the company changes what the file says about it', () => {
+test('a control that is bound to the company changes it in the file', () => {
   const editor = editorWith('|')
   const path = '/ns0:Properties[1]/ns0:Company[1]'
   const binding = new CDataBinding({ path, storeItemId: '{6668398D-A668-4E3E-A5EB-62B293D839F1}' })
@@ -232,7 +232,7 @@ test('a control for the company changes what the file says about it', () => {
   expect(company()).toBe('Sails & Co')
 })
 
-test('on a cover page, the control around the paragraph of the title changes it, too', () => {
+test('the control around the title paragraph of a cover page changes the document title too', () => {
   const { document } = editorWith('|')
   addControl(document, { binding: title, isPlainText: true }, 'Old').place = 'block'
   document.coreProps.props = new CDocCoreFields({ title: 'Old' }).share()

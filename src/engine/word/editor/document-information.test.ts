@@ -5,7 +5,7 @@ import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
 
-test('list markers and words that were taken out while changes were tracked are not counted', async () => {
+test("statistics don't count list markers and words that are marked as removed", async () => {
   const editor = editorWith('one two¶three|')
   editor.zyl_setList('1.')
   trackChanges.isOn = true

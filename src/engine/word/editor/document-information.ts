@@ -11,17 +11,17 @@ import { WordEditor } from './word-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The counts of a document, which grow until `isComplete`. */
+    /** Called with the counts of a document, which grow until `isComplete`. */
     zyl_onDocumentStatistics: [statistics: DocumentStatistics, isComplete: boolean]
   }
 }
 
-/** How much text a document holds. */
+/** Numbers of pages, paragraphs, words and characters in a document. */
 export class DocumentStatistics {
   pages = 0
   words = 0
   paragraphs = 0
-  /** Without blanks. */
+  /** Number of characters without white space. */
   symbols = 0
   symbolsWithBlanks = 0
 
@@ -55,26 +55,26 @@ export class DocumentStatistics {
   }
 }
 
-/** In ms. */
+/** Longest time that one slice of counting takes, in ms. */
 const sliceLength = 10
 
-/** List markers write themselves, and what tracked changes have taken out is gone. */
+/** Leaves out list markers, which nobody has typed, and text that is marked as removed. */
 const written = { includeNumbering: false, withoutRemoved: true }
 
-/** Counts in slices, behind input and painting. */
+/** Counts the text in slices, so that input and painting aren't delayed. */
 function countText(editor: WordEditor, document: Document): void {
   const paragraphs = textsOf(document).flatMap(paragraphsOf)
   const statistics = new DocumentStatistics()
   let next = 0
   const count = (): void => {
-    // Another document has come.
+    // Another document has been opened.
     if (editor.document !== document) return
     const end = platform.elapsed() + sliceLength
     while (next < paragraphs.length && platform.elapsed() < end) {
       statistics.add(getText(paragraphs[next++]!, written))
     }
     statistics.pages = document.getPageCount()
-    // Layout can take longer, and finds more pages.
+    // Layout can take longer than counting and add more pages.
     const isComplete = next >= paragraphs.length && document.flow.isFinished
     editor.raise('zyl_onDocumentStatistics', statistics, isComplete)
     if (!isComplete) platform.requestFrame(count)
@@ -83,13 +83,13 @@ function countText(editor: WordEditor, document: Document): void {
 }
 
 const informationCommands = {
-  /** Title, author, dates and the like. */
+  /** Returns the title, the author, dates and similar properties. */
   zyl_getDocumentProperties: (editor: WordEditor): Readonly<CDocCoreFields> => editor.document.coreProps.props,
 
-  /** What the document can be saved as. */
+  /** Returns the file types in which the document can be saved. */
   zyl_getDownloadTypes: (): readonly FileType[] => writtenFileTypes(),
 
-  /** Answers with `zyl_onDocumentStatistics`. */
+  /** Starts counting the text of the document. `zyl_onDocumentStatistics` reports the results. */
   zyl_startStatistics(editor: WordEditor): void {
     countText(editor, editor.document)
   },

@@ -36,14 +36,17 @@ import { editWrapBoundary } from '../drawings/wrap-boundary'
 import { WordEditor } from './word-editor'
 
 const queries = {
-  /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
+  /**
+   * Returns the common properties of the selected drawings, or undefined if none is selected. Screens call this when
+   * they show the properties.
+   */
   zyl_getSelectedDrawings(editor: WordEditor): DescribedDrawings | undefined {
     const manager = drawingsOf(editor.document)
     return manager && describeSelectedDrawings(manager)
   },
 }
 
-/** One step about the selected drawings. */
+/** Changes the selected drawings in one undo step. */
 function change(editor: WordEditor, description: number, step: (manager: WordDrawingsManager) => void): void {
   const manager = drawingsOf(editor.document)
   if (!manager || manager.selectedDrawings.length === 0) return
@@ -51,14 +54,14 @@ function change(editor: WordEditor, description: number, step: (manager: WordDra
   manager.redrawOverlay()
 }
 
-/** The page with the cursor or the selection. */
+/** Returns the page with the cursor or selection, or the first visible page if that page isn't visible. */
 function currentPage({ document, page }: WordEditor): number {
   const shown = page?.view.visiblePages
   const held = findCursorPlace(document)?.page ?? 0
   return shown && (held < shown.first || shown.last < held) ? shown.first : held
 }
 
-/** Pictures whose sizes are known: they have been loaded. */
+/** Returns pictures with their natural sizes, which are only known for loaded pictures. */
 function recordsOf(ids: readonly string[]): readonly ImageRecord[] {
   return ids.map(src => {
     const image = imageLoader.findImage(src)
@@ -72,7 +75,9 @@ function insertLoaded(editor: WordEditor, ids: readonly string[]): void {
 }
 
 const commands = {
-  /** The user picks pictures on the device, which come into the text. To be called inside his tap. */
+  /**
+   * Lets the user choose pictures from the device and inserts them into the text. Must be called within the user's tap.
+   */
   zyl_addImage(editor: WordEditor): Promise<void> {
     return bringPictures(editor, ids => insertLoaded(editor, ids), { severalFiles: true })
   },
@@ -81,7 +86,10 @@ const commands = {
     return bringPicturesFrom(editor, addresses, ids => insertLoaded(editor, ids))
   },
 
-  /** The selected picture gets another one: from the address, or else from the device, to be called inside the user's tap. */
+  /**
+   * Replaces the selected picture by the one with this address. Without an address, the user chooses a picture from the
+   * device, so the call must happen within the user's tap.
+   */
   zyl_replaceImage(editor: WordEditor, address?: string): Promise<void> {
     const replace = (ids: readonly string[]): void => {
       const [image] = recordsOf(ids)
@@ -90,19 +98,19 @@ const commands = {
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
-  /** In the middle of the page with the cursor, by its name in the gallery. */
+  /** Adds a shape in the middle of the current page. `preset` is its name in the gallery. */
   AddShapeOnCurrentPage(editor: WordEditor, preset: string): void {
     const manager = drawingsOf(editor.document)
     if (manager) addShapeOnPage(manager, preset, currentPage(editor))
   },
 
-  /** A layout of the gallery, by its place there. */
+  /** Inserts a diagram. `id` is the index of its layout in the gallery. */
   async zyl_addSmartArt(editor: WordEditor, id: number): Promise<void> {
     const { insertSmartArt } = await import('./new-smart-art')
     insertSmartArt(editor.document, id)
   },
 
-  /** Fields that are not set stay as they are. */
+  /** Changes the selected drawings. Fields that are undefined stay unchanged. */
   zyl_setGraphicObjectProps(editor: WordEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     const manager = drawingsOf(editor.document)
     if (!manager) return
@@ -111,24 +119,24 @@ const commands = {
     const others = Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props
     withFillPicture(editor, others, picture => {
       applyDrawingProps(manager, others, picture)
-      // With another size or wrapping, it can come on another page.
+      // A new size or wrapping can move the drawing to another page.
       request(editor.document, ActionFlag.ScrollToCursor)
     })
   },
 
-  /** Those of the outline of the selected shape get handles, until something else is pressed. */
+  /** Shows handles on the outline points of the selected shape until something else is pressed. */
   zyl_editPoints(editor: WordEditor): void {
     const manager = drawingsOf(editor.document)
     if (manager) editPoints(manager)
   },
 
-  /** The outline that text follows around the selected drawing gets handles. */
+  /** Shows handles on the outline that text follows around the selected drawing. */
   zyl_editWrapPolygon(editor: WordEditor): void {
     const manager = drawingsOf(editor.document)
     if (manager) editWrapBoundary(manager)
   },
 
-  /** Behind the text of all pages with the header of the current one. Undefined takes it away. */
+  /** Sets the watermark behind the text of all pages that share the current page's header. Undefined removes it. */
   zyl_setWatermark(editor: WordEditor, settings: WatermarkSettings | undefined): void {
     const manager = drawingsOf(editor.document)
     const page = currentPage(editor)
@@ -150,7 +158,7 @@ const commands = {
     change(editor, DrawingAction.Ungroup, ungroupSelected)
   },
 
-  /** `place` is in mm on the page of each drawing. */
+  /** Aligns one side of the selected drawings. `place` is in mm on the page of each drawing. */
   zyl_alignDrawings(editor: WordEditor, side: AlignmentSide, place: number): void {
     const manager = drawingsOf(editor.document)
     if (manager) alignSelectionAt(manager, side, place)
@@ -162,7 +170,9 @@ const commands = {
   },
 }
 
-/** Members of a group that was entered move among each other. */
+/**
+ * Changes the stacking order of the selected drawings. In a group that was entered, its members move among each other.
+ */
 function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
   const manager = drawingsOf(editor.document)
   if (!manager) return

@@ -64,7 +64,7 @@ test.each([
   ['〖〗\u0302', 'x', 'Accent{\u0302}[x]'],
   ['■(&@&)', 'x', 'Matrix[x; ; ; ]'],
   ['{█(&@&)┤', 'x', 'Delimiter{{ .}[EquationArray[x&; &]]'],
-])('an equation is inserted and typed into: %s', async (item, typed, expected) => {
+])('inserts an equation and types into it: %s', async (item, typed, expected) => {
   const editor = editorWith('a|b')
   await editor.zyl_addEquation(item)
   type(editor, typed)
@@ -77,7 +77,7 @@ test.each([
   expect(formulas(editor)).toBe(expected)
 })
 
-test('objects come into the equation at the cursor, and change as the screens say', async () => {
+test('inserts structures into the equation at the cursor and changes their settings', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('')
   type(editor, 'x=')
@@ -93,7 +93,7 @@ test('objects come into the equation at the cursor, and change as the screens sa
   expect(matrix?.content).toHaveLength(4)
 })
 
-test.each(['unicode', 'latex'] as const)('an equation becomes text and is built up again: %s', async format => {
+test.each(['unicode', 'latex'] as const)('converts an equation to text and back: %s', async format => {
   const editor = editorWith('|')
   editor.zyl_setEquationFormat(format)
   try {
@@ -120,14 +120,14 @@ test.each([
   ['equation', 'axb'],
   ['dropDownList', 'aChoose an itemb'],
   ['textForm', 'aYour text hereb'],
-] as const)('an equation takes the place of what a control asks with, or stays out: %s', async (kind, expected) => {
+] as const)("an equation replaces the placeholder of a control or isn't inserted: %s", async (kind, expected) => {
   const editor = editorWith('a|b')
   await editor.zyl_addContentControl({ kind })
   await editor.zyl_addEquation('x')
   expect(getText(editor.document.paragraphs[0]!).trimEnd()).toBe(expected)
 })
 
-test('up leads from the lower limit of a sum to the upper one', async () => {
+test('the cursor moves up from the lower limit of a sum to the upper one', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('∑_()^()▒')
   type(editor, 'k=1')
@@ -137,7 +137,7 @@ test('up leads from the lower limit of a sum to the upper one', async () => {
   expect(formulas(editor)).toBe('NaryOperator{∑}[k=1; n; ]')
 })
 
-test('an equation leaves its line of text, and comes back', async () => {
+test('moves an equation to a line of its own and back into the text', async () => {
   const editor = editorWith('a | b')
   await editor.zyl_addEquation('x')
   const text = (): string => getText(editor.document.paragraphs[0]!, { paragraphSeparator: '', lineBreakText: '/' })
@@ -148,7 +148,7 @@ test('an equation leaves its line of text, and comes back', async () => {
   expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a x b', true])
 })
 
-test('MathML that is pasted into an equation is a formula, and the equation is copied as text', async () => {
+test('MathML that is pasted into an equation becomes a formula, and the equation is copied as text', async () => {
   const editor = editorWith('|')
   const markup = '<math><mfrac><mi>a</mi><mi>b</mi></mfrac></math>'
   await editor.zyl_addEquation('')
@@ -160,7 +160,7 @@ test('MathML that is pasted into an equation is a formula, and the equation is c
   expect(target.html).toContain('x=a/b')
 })
 
-test('an equation takes the place of a control that asks for one', async () => {
+test('typing into the placeholder of an equation control replaces the control by an equation', async () => {
   await loadEquations()
   const editor = editorWith('a ')
   const control = addControl(editor.document, { isEquation: true, placeholder: 'DefaultPlaceholder_EQUATION' })
@@ -171,7 +171,7 @@ test('an equation takes the place of a control that asks for one', async () => {
   expect([formulas(editor), control.parent]).toEqual(['Fraction[x; 2]', undefined])
 })
 
-test('a paragraph becomes an equation where a control around it asks for one', async () => {
+test('typing into an equation control around a paragraph turns the paragraph into an equation', async () => {
   await loadEquations()
   const editor = editorWith('a¶Type here|¶b')
   const settings = new CContentControlSettings({ isEquation: true, isPlaceholderShown: true, placeholder: 'own' })
@@ -184,7 +184,7 @@ test('a paragraph becomes an equation where a control around it asks for one', a
   expect([text(), editor.document.content[1]!.controls.length]).toEqual([['a', 'Type here', 'b'], 1])
 })
 
-test('pictures of equations become equations again, the selected one or all', async () => {
+test('converts the selected or all pictures of equations back to equations', async () => {
   await loadEquations()
   const editor = editorWith('a|b')
   const { document } = editor
@@ -208,7 +208,7 @@ test('pictures of equations become equations again, the selected one or all', as
   expect([text(), allDrawings(document).length]).toEqual(['ab', 2])
 })
 
-test('MathML becomes a formula wherever it is pasted as text, and its source stays what pages show of it', async () => {
+test('MathML that is pasted as text becomes a formula, unless a page showed it as source code', async () => {
   const editor = editorWith('a|b')
   const markup = '<math><mfrac><mi>x</mi><mn>2</mn></mfrac></math>'
   await editor.pasteData(ClipboardDataType.Text, markup)
@@ -220,7 +220,7 @@ test('MathML becomes a formula wherever it is pasted as text, and its source sta
   expect(formulas(editor)).toBe('')
 })
 
-test('what is selected in an equation is converted alone, and stays selected', async () => {
+test('converts only the selected part of an equation and keeps it selected', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('a/b+c/d+√x')
   const [equation] = equationsOf(editor)
@@ -239,7 +239,7 @@ test('what is selected in an equation is converted alone, and stays selected', a
   expect(formulas(editor)).toBe('Fraction[a; b]+Fraction[c; d]+Radical[; x]')
 })
 
-test('rejected changes of an equation give back what stood there', async () => {
+test('rejecting the changes of an equation restores its previous content', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('')
   type(editor, 'f(x')

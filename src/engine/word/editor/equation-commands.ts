@@ -19,7 +19,10 @@ registerEquationCommands(WordEditor, {
 })
 
 const ofDrawings = {
-  /** The selected drawing becomes the equation of which it is the picture; with `all`, each such drawing of the document does. */
+  /**
+   * Converts the selected picture of an equation back to the equation. With `all`, every such picture in the document
+   * is converted.
+   */
   zyl_restoreEquationDrawings(editor: WordEditor, all: boolean): void {
     const { document } = editor
     const manager = drawingsOf(document)

@@ -37,7 +37,7 @@ const textOfField = (field: CFieldCharGroup) =>
     .map(({ codePoint }) => String.fromCodePoint(codePoint ?? 0xfffc))
     .join('')
 
-test('a reference that somebody formats keeps its look', () => {
+test('a reference keeps the formatting that a user has given it', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('a word')
@@ -58,7 +58,7 @@ test('a reference that somebody formats keeps its look', () => {
   expect(field.instructionText).toBe(' REF place ')
 })
 
-test('entries of a contents table that are links look like their level, until the table has gone', () => {
+test('links in a table of contents look like their level until the table is removed', () => {
   const editor = editorWith('one¶two¶three|')
   const { document } = editor
   const { styles } = surroundingsOf(document.paragraphs[0])
@@ -82,13 +82,13 @@ test('entries of a contents table that are links look like their level, until th
   expect(looks()).toEqual([underlined, underlined, underlined])
 })
 
-test('a note comes behind what is selected, also when that was selected backwards', () => {
+test('inserts a note after the selected text, even if the text was selected backwards', () => {
   const editor = editorWith('o|[ne¶tw]o')
   editor.zyl_addFootnote()
   expect(describe(editor.document, { withMarks: false })).toMatch(/^one¶tw\{\d+\}o$/)
 })
 
-test('references to a note say its number, its page or where it is', () => {
+test('references to a note show its number, its page or its position', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('one two')
@@ -108,13 +108,13 @@ test('references to a note say its number, its page or where it is', () => {
     [' PAGEREF _Ref1 \\h \\p', 'above'],
     [' NOTEREF _Ref1 \\p  \\h', 'above'],
   ])
-  // From a header, nobody can say whether the note is above.
+  // From a header, a note is neither above nor below.
   enterHeaderFooter(document, 0, 'header')
   expect(insertCrossReference(document, note!, { kind: AboveBelow })).toBe(false)
   expect(insertCrossReference(document, note!, { kind: NoteNumber })).toBe(true)
 })
 
-test('tables of figures have the captions', () => {
+test('a table of figures lists the captions', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('Figure ')
@@ -126,14 +126,14 @@ test('tables of figures have the captions', () => {
   expect(texts(editor)).toEqual(['Figure 1: a boat', 'after', 'Figure 1: a boat 1', ''])
 })
 
-test('a field at the end of a paragraph shows what was computed', () => {
+test('a field at the end of a paragraph shows its computed result', () => {
   const { document } = new WordEditor()
   const paragraph = document.paragraphs[0]!
   const field = insertComplexField(paragraph, ' =2*3 ', { wantsResult: true })
   expect([textOfField(field), paragraph.content.length]).toEqual(['6', 6])
 })
 
-test('a page number that is rejected leaves nothing behind', () => {
+test('rejecting a new page number leaves nothing behind', () => {
   const editor = editorWith('Page |¶two')
   settingFields.trackRevisions.set(editor.document, true)
   editor.zyl_addPageNumberAtCursor()
@@ -141,7 +141,7 @@ test('a page number that is rejected leaves nothing behind', () => {
   expect(describe(editor.document, { withMarks: false })).toBe('Page ¶two')
 })
 
-test('replacing everything reaches headers and notes, and leaves the cursor where it was', () => {
+test('replacing all includes headers and notes and keeps the cursor position', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('a cat')

@@ -15,18 +15,18 @@ import { recomputeFields, updateFields } from '../document/fields/update-fields'
 import { defaultTableFormula, findTableFormula, setTableFormula } from '../document/formulas/table-formula'
 import { WordEditor } from './word-editor'
 
-/** The formula of the table cell with the cursor. */
+/** Formula of the table cell at the cursor. */
 interface TableFormula {
-  /** The text with its sign of equality. */
+  /** Text of the formula, including the equals sign. */
   readonly formula: string
-  /** How the result is written, such as "#,##0.00"; empty for as it is. */
+  /** Number format of the result, such as "#,##0.00". Empty if the result isn't formatted. */
   readonly format: string
-  /** The cell has none yet: this one is proposed. */
+  /** Whether the cell has no formula yet, so that `formula` is only a suggestion. */
   readonly isNew: boolean
 }
 
 const fieldQueries = {
-  /** The settings of the table of contents at the cursor, or else of the document's first one. */
+  /** Returns the settings of the table of contents at the cursor, or else of the first one in the document. */
   zyl_GetTableOfContentsPr(editor: WordEditor): CTableOfContentsPr | undefined {
     return getTableOfContentsPr(editor.document)
   },
@@ -42,29 +42,31 @@ const fieldQueries = {
 }
 
 const fieldCommands = {
-  /** Changes the table of contents that is there, or inserts one at the cursor. A null title is none. */
+  /** Changes the existing table of contents, or inserts one at the cursor. A null `title` means no title. */
   zyl_AddTableOfContents(editor: WordEditor, title: string | null, settings?: CTableOfContentsPr): void {
     const { document } = editor
     addTableOfContents(document, { title: title ?? undefined, settings, existing: findTableOfContents(document) })
   },
 
-  /** Changes, updates and removal concern the table of contents around the cursor. */
+  /** Changes the settings of the table of contents at the cursor. */
   zyl_changeTableOfContents(editor: WordEditor, settings: CTableOfContentsPr): boolean {
     return changeTableOfContents(editor.document, settings)
   },
+  /** Updates the table of contents at the cursor, or only its page numbers. */
   zyl_updateTableOfContents(editor: WordEditor, isOfPagesOnly: boolean): boolean {
     return updateTableOfContents(editor.document, isOfPagesOnly)
   },
+  /** Removes the table of contents at the cursor. */
   zyl_removeTableOfContents(editor: WordEditor): boolean {
     return removeTableOfContents(editor.document)
   },
 
-  /** Updates the selected fields, or the one around the cursor. */
+  /** Updates the selected fields, or the field at the cursor. */
   zyl_updateFields(editor: WordEditor): boolean {
     return updateFields(editor.document)
   },
 
-  /** Inserts a field that shows the number of its page. */
+  /** Inserts a field with the current page number at the cursor. */
   zyl_addPageNumberAtCursor(editor: WordEditor): boolean {
     const { document } = editor
     return runAction(document, DocumentAction.Fields, () => {

@@ -8,7 +8,7 @@ import { WordEditor } from './word-editor'
 
 type DocumentParts = Pick<WordEditor, 'document' | 'history'>
 
-/** Texts ask this document from now on. */
+/** Makes a document and its undo history the current ones of the editor. */
 function put(editor: WordEditor, parts: DocumentParts): void {
   Object.assign(editor, parts)
   registerFieldDocument(parts.document)
@@ -23,7 +23,7 @@ WordEditor.prototype.holdDocument = function (this: WordEditor): HeldDocument {
 function hold(editor: WordEditor): HeldDocument {
   const { document, history, pointer, search, input } = editor
   const { reviewMode, viewPort } = document
-  // It has to be written while it is not shown.
+  // Ends a review preview, because the document may have to be saved while it isn't shown.
   setDisplayModeInReview(document, c_oZylDisplayModeInReview.Edit, { tellsScreens: false })
   return {
     history,

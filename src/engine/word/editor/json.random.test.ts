@@ -34,35 +34,38 @@ const write = (document: Document): string =>
 
 const textOf = (document: Document) => textsOf(document).map(text => describe(text, { withMarks: false }))
 
-test.each([0, 1, 2, 3, 4, 5, 6, 7])('seed %i: what users write comes back from its JSON', async seed => {
-  const random = new Random(seed)
-  const phone = installTestPhone()
-  const editor = new WordEditor()
-  const { document } = editor
-  platform.requestFrame = () => 0
-  document.viewPort = new TestViewPort()
-  editor.zyl_enterText('Words of a paragraph that goes on in another line. \n'.repeat(random.below(10)))
-  for (const paragraph of document.paragraphs) {
-    if (random.below(4) === 0) addControl(document, { tag: 'inside' }, random.pick('some', undefined), paragraph)
-  }
-  const around = new CBlockContentControl(new CContentControlSettings({ tag: 'around' }).share())
-  for (const element of document.content.slice(2, 5)) element.controls = [around]
-  const done: string[] = []
-  for (let step = 0; step < 50; step++) {
-    const taps = Object.entries<Tap>(random.below(2) === 0 ? moves : changes)
-    const [name, tap] = taps[random.below(taps.length)]!
-    done.push(name)
-    await tap(editor, random, phone)
-  }
-  editor.input.takeComposed()
-  // Text that comes while changes are tracked would be one.
-  trackChanges.isOn = false
-  updateNotes(document)
-  const text = write(document)
-  const copy = editor.createDocument()
-  openJson(copy, text)
-  updateNotes(copy)
-  expect(withEqualIds(write(copy)), done.join()).toEqual(withEqualIds(text))
-  expect(textOf(copy), done.join()).toEqual(textOf(document))
-  writeDocyFile(copy)
-})
+test.each([0, 1, 2, 3, 4, 5, 6, 7])(
+  'seed %i: a document is the same after being written to JSON and read again',
+  async seed => {
+    const random = new Random(seed)
+    const phone = installTestPhone()
+    const editor = new WordEditor()
+    const { document } = editor
+    platform.requestFrame = () => 0
+    document.viewPort = new TestViewPort()
+    editor.zyl_enterText('Words of a paragraph that goes on in another line. \n'.repeat(random.below(10)))
+    for (const paragraph of document.paragraphs) {
+      if (random.below(4) === 0) addControl(document, { tag: 'inside' }, random.pick('some', undefined), paragraph)
+    }
+    const around = new CBlockContentControl(new CContentControlSettings({ tag: 'around' }).share())
+    for (const element of document.content.slice(2, 5)) element.controls = [around]
+    const done: string[] = []
+    for (let step = 0; step < 50; step++) {
+      const taps = Object.entries<Tap>(random.below(2) === 0 ? moves : changes)
+      const [name, tap] = taps[random.below(taps.length)]!
+      done.push(name)
+      await tap(editor, random, phone)
+    }
+    editor.input.takeComposed()
+    // While changes are tracked, the text that is read would become a tracked change.
+    trackChanges.isOn = false
+    updateNotes(document)
+    const text = write(document)
+    const copy = editor.createDocument()
+    openJson(copy, text)
+    updateNotes(copy)
+    expect(withEqualIds(write(copy)), done.join()).toEqual(withEqualIds(text))
+    expect(textOf(copy), done.join()).toEqual(textOf(document))
+    writeDocyFile(copy)
+  },
+)

@@ -17,12 +17,12 @@ import {
 import { WordEditor } from './word-editor'
 
 const linkQueries = {
-  /** In the order of the text. */
+  /** Returns the names of all bookmarks, in text order. */
   zyl_getBookmarks(editor: WordEditor): readonly string[] {
     return getBookmarkNames(editor.document)
   },
 
-  /** Whether a link can stand at the cursor, or in the place of what is selected. */
+  /** Whether a link can be inserted at the cursor or instead of the selection. */
   zyl_canAddHyperlink(editor: WordEditor): boolean {
     return canAddLink(editor.document)
   },
@@ -33,7 +33,7 @@ const linkQueries = {
 }
 
 const linkCommands = {
-  /** Makes a link of the selection, or of a new text. False where none can stand. */
+  /** Turns the selection into a link, or inserts a link with new text. Returns false if no link is possible there. */
   zyl_addHyperlink(editor: WordEditor, given: LinkTarget): boolean {
     return addHyperlink(editor.document, given)
   },
@@ -42,12 +42,12 @@ const linkCommands = {
     return modifyHyperlink(editor.document, request)
   },
 
-  /** Its text stays. */
+  /** Removes a link and keeps its text. */
   zyl_removeHyperlink(editor: WordEditor, { link }: Pick<HyperlinkRequest, 'link'>): boolean {
     return removeHyperlink(editor.document, link)
   },
 
-  /** Names what is selected, or the place of the cursor. False for a name that fields could not read. */
+  /** Adds a bookmark around the selection or at the cursor. Returns false if fields couldn't refer to the name. */
   zyl_addBookmark(editor: WordEditor, name: string): boolean {
     return isBookmarkName(name) && addBookmark(editor.document, name)
   },

@@ -32,7 +32,7 @@ beforeEach(() => {
 const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = false } = {}) =>
   pressKey(document, { key, ctrlKey: ctrl, shiftKey: shift, metaKey: false })
 
-test('lists are numbered while they are typed, through tables and after changes above', () => {
+test('numbers lists while they are typed and after changes above', () => {
   const editor = editorWith('|')
   const { document } = editor
   const numbers = () => document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0] ?? 0)
@@ -56,7 +56,7 @@ test('lists are numbered while they are typed, through tables and after changes 
   expect(numbers()).toEqual([1, 2, 3])
 })
 
-test('an empty item that ends a section has no number until something is typed into it', () => {
+test('an empty item that ends a section has no number until text is typed into it', () => {
   const editor = editorWith('one¶|two')
   const { document } = editor
   const numbers = () => document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])
@@ -80,9 +80,9 @@ test.each([
   ['1.1.', 3, [1, 2, 3]],
   ['1.1.', 0, [1, 2, 3]],
   ['Chapter', 3, [1, 2, 3]],
-  // Elsewhere, a list of single numbers begins anew.
+  // A list with a single level starts again at 1 after other text.
   ['1.', 3, [1, 2, 1]],
-])('%s for paragraph %i counts on behind other text: %j', (preset, added, numbers) => {
+])('setting the list %s for paragraph %i gives the numbers %j', (preset, added, numbers) => {
   const editor = editorWith('a¶b¶text¶c|')
   const { document } = editor
   const listed = added === 0 ? [1, 3] : [0, 1]
@@ -93,7 +93,7 @@ test.each([
   expect(document.paragraphs.flatMap(paragraph => document.getNumbers(paragraph)?.[0] ?? [])).toEqual(numbers)
 })
 
-test('numbered headings count on behind the lists below them', () => {
+test('numbered headings continue after the lists below them', () => {
   const editor = editorWith('A¶a¶B¶b|')
   const { document } = editor
   for (const index of [0, 2]) {
@@ -107,7 +107,7 @@ test('numbered headings count on behind the lists below them', () => {
   expect(document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])).toEqual([1, 1, 2, 1])
 })
 
-test('the text of clauses stands in one line below their numbers, however many these are', () => {
+test('the text of clauses starts at their indent, however many numbers precede it', () => {
   const editor = editorWith('a¶b¶c|')
   const { document } = editor
   document.viewPort = new TestViewPort()
@@ -124,7 +124,10 @@ test('the text of clauses stands in one line below their numbers, however many t
   expect(isBesideIndent).toEqual([false, false, false])
 })
 
-/** Numbers are counted on from the first change. Counted from the start, they have to be the same. */
+/**
+ * Changes update list numbers only from the first changed paragraph on. The result must equal numbers that are counted
+ * from the start.
+ */
 test.each<[string, string, (editor: WordEditor) => void]>([
   [
     'everything was removed',
@@ -178,7 +181,7 @@ test.each<[string, string, (editor: WordEditor) => void]>([
       editor.zyl_undo()
     },
   ],
-])('the numbers of lists are right when %s', (_, notation, change) => {
+])('the numbers of lists are right after a change: %s', (_, notation, change) => {
   const editor = editorWith(notation)
   editor.zyl_setList('1.')
   change(editor)
@@ -193,7 +196,10 @@ test.each<[string, string, (editor: WordEditor) => void]>([
   expect(known).toEqual(counted.map(numbers => ({ current: numbers?.current, previous: numbers?.previous })))
 })
 
-/** A list that goes on in a cell. The number of "two" is touched there, or in the body. */
+/**
+ * Returns an editor with a list that continues in a table cell. The number of the item "two" was touched, either in the
+ * cell or in the body.
+ */
 function withTouchedNumber(isInCell: boolean) {
   const editor = editorWith('one¶two¶<six¶two¶ten>¶end|')
   const { document } = editor
@@ -220,7 +226,7 @@ test.each<[string, (editor: WordEditor) => void, string, string?]>([
   ['End', editor => press(editor, 'End'), 'two|'],
   ['Shift and Right', editor => press(editor, 'ArrowRight', { shift: true }), '[t]|wo'],
   ['Shift and End', editor => press(editor, 'End', { shift: true }), '[two]|'],
-])('behind a touched number, %s leads to the text of that item', (_, act, item) => {
+])('after a press on a list number, %s applies to the text of that item', (_, act, item) => {
   for (const isInCell of [false, true]) {
     const editor = withTouchedNumber(isInCell)
     act(editor)
@@ -231,7 +237,7 @@ test.each<[string, (editor: WordEditor) => void, string, string?]>([
   }
 })
 
-test('Backspace takes away touched numbers, and other commands are about the item that was touched', () => {
+test('after a press on a list number, Backspace removes the numbers and other commands change the touched item', () => {
   for (const isInCell of [false, true]) {
     const editor = withTouchedNumber(isInCell)
     const { paragraphs } = editor.document

@@ -6,7 +6,10 @@ import { DocumentAction } from '../document/document-dfh'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { availablePictureSize, insertDrawing } from '../drawings/insert-drawing'
 
-/** In the line, at the cursor: two thirds as wide as there is room. */
+/**
+ * Inserts a diagram inline at the cursor. It takes up two thirds of the available width. `id` is the index of its
+ * layout in the gallery.
+ */
 export function insertSmartArt(document: Document, id: number): void {
   const manager = drawingsOf(document)
   if (!manager) return

@@ -22,7 +22,7 @@ import './registrations'
 
 beforeAll(() => installTestFonts('gg'))
 
-/** Text with notes, of which some are longer than a page. */
+/** Appends random text with notes to a container. Some notes are longer than a page. */
 function write(document: Document, container: CBlockContainer, random: Random): void {
   const words = (most: number): string => 'some words '.repeat(random.below(most))
   for (let part = random.below(3); part >= 0; part--) {
@@ -51,13 +51,13 @@ function randomDocument(random: Random): Document {
   moveCursorToElement(document, document.content.at(-1)!)
   enterText(document, 'line\n'.repeat(random.below(20)))
   write(document, document, random)
-  // What is kept with the next page has taken room here before.
+  // Text that moved to the next page because of "keep with next" used to take up room on the page before.
   const behind = document.content.slice(table.index + 1).filter(isParagraph)
   if (random.below(2) === 0) for (const paragraph of behind) paragraphFields.KeepNext.set(paragraph, true)
   return document
 }
 
-/** Where lines and notes stand. */
+/** Returns the places of all lines and footnotes. */
 function placesIn({ paragraphs, pageRecords, footnotes }: Document): unknown {
   return {
     lines: paragraphs.map(({ pages }) => pages.map(({ page, y, lastLine }) => [page, y.toFixed(2), lastLine].join())),
@@ -65,7 +65,7 @@ function placesIn({ paragraphs, pageRecords, footnotes }: Document): unknown {
   }
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: notes of tables stand below all text', seed => {
+test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: notes in tables are below all text', seed => {
   const random = new Random(seed)
   const document = randomDocument(random)
   const table = document.content.find(element => element instanceof Table)!
@@ -81,7 +81,8 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: notes of tabl
   finishLayout(document)
   expect(placesIn(document)).toEqual(places)
 
-  // A note begins later only behind others that have taken all the room, or where no line can move on with it.
+  // A note may only begin after the page of its reference if other notes have taken all the room, or if no line can
+  // move to the next page with the note.
   const { footnotes } = document
   for (const note of footnotes.notes) {
     const { paragraph } = note.getNoteReference()!.run

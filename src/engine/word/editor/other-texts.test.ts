@@ -35,7 +35,7 @@ const texts = [
   ['a footnote', (editor: WordEditor) => editor.zyl_addFootnote()],
 ] as const
 
-test.each(texts)('text in %s follows the default style, and that of characters', (_, enter) => {
+test.each(texts)('text in %s follows changes of its paragraph style and its character style', (_, enter) => {
   const editor = new WordEditor()
   const { document } = editor
   const { styles } = document
@@ -56,7 +56,7 @@ test.each(texts)('text in %s follows the default style, and that of characters',
   expect(widthWith(Hyperlink, 5)).toBeGreaterThan(widthWith(Hyperlink, 0))
 })
 
-test.each(texts)('a list in %s has its numbers, and moves as a whole', (_, enter) => {
+test.each(texts)('a list in %s has its own numbers and is indented as a whole', (_, enter) => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('Before\n')
@@ -83,7 +83,7 @@ test.each(texts)('a list in %s has its numbers, and moves as a whole', (_, enter
   expect(indents()[0]).toBeGreaterThan(before!)
 })
 
-test('text behind the number of pages makes room for it in notes too', () => {
+test('text after a page count in a note makes room when the count grows', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_setPageSetup({ width: 101.6, height: 101.6 })
@@ -101,7 +101,7 @@ test('text behind the number of pages makes room for it in notes too', () => {
   expect(width()).toBeGreaterThan(before + 1)
 })
 
-test('a field over several paragraphs of a text box is known in each of them', () => {
+test('finds a field in a text box that extends over several paragraphs', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('Text')

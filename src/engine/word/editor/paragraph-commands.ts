@@ -25,7 +25,7 @@ const paragraphCommands = {
     )
   },
 
-  /** Pressing the alignment that is there takes it away. */
+  /** Sets the alignment of the selected paragraphs, or removes it if they already have it. */
   zyl_toggleAlignment(editor: WordEditor, alignment: Jc): void {
     toggleParagraphAlign(editor.document, alignment)
   },
@@ -40,7 +40,10 @@ const paragraphCommands = {
     )
   },
 
-  /** A list that begins like "•", "1.", "a)" or, over all levels, "1.1."; an empty text takes paragraphs out of theirs. */
+  /**
+   * Turns the selected paragraphs into a list. `preset` is the first marker, such as "•", "1.", "a)" or, for numbers of
+   * all levels, "1.1.". An empty string removes the paragraphs from their list.
+   */
   zyl_setList(editor: WordEditor, preset: string): void {
     runAction(editor.document, DocumentAction.FormatParagraphs, () => setList(editor.document, preset))
   },

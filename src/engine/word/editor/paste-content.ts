@@ -1,4 +1,4 @@
-/** What the clipboard brings comes into a text document. */
+/** Inserts the content of the clipboard into a text document. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
@@ -31,7 +31,7 @@ import type { WordEditor } from './word-editor'
 
 export async function pasteContent(editor: WordEditor, pasted: PastedContent): Promise<void> {
   const { payload, html, text } = pasted
-  // This code may have come late.
+  // Editing may have been forbidden while this code was loading.
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
@@ -44,7 +44,7 @@ export async function pasteContent(editor: WordEditor, pasted: PastedContent): P
   else if (text) pasteTyped(editor, text)
 }
 
-/** False when it can't be read. */
+/** Pastes a part of a text document. Returns false if the payload can't be read. */
 function pastePayload(editor: WordEditor, payload: string): boolean {
   const { doc } = detectPayloads(payload)
   if (doc === undefined) return false
@@ -54,7 +54,7 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
   return true
 }
 
-/** Those of slides stay what they are, and the charts of sheets. */
+/** Returns the copied drawings of a presentation, or the copied charts of a spreadsheet. */
 async function readDrawings(payload: string): Promise<PastedText | undefined> {
   const { ppt, xls } = detectPayloads(payload)
   if (xls !== undefined) {
@@ -66,9 +66,9 @@ async function readDrawings(payload: string): Promise<PastedText | undefined> {
   return runWithCode(() => drawingsForText(payload, drawing => holderFor(drawing)))
 }
 
-/** Cells come as their HTML would. */
+/** Returns copied cells as HTML. */
 async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
-  // Few pastes need all that can read a workbook.
+  // Loaded on demand, because few pastes need the code that reads workbooks.
   const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
   return payloadAsHtml(payload)
 }
@@ -94,12 +94,14 @@ async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | unde
   else if (text) pasteTyped(editor, text)
 }
 
-/** Signs that are no text take the place of none. */
+/** Pastes plain text, unless it is empty or consists only of line ends. */
 function pasteTyped({ document }: WordEditor, text: string): void {
   if (!/^\r*$/.test(text)) pastePlainText(document, text)
 }
 
-/** Each paste uses up what was read. `read` reads it again. */
+/**
+ * Pastes text and offers other ways to paste it. Each paste uses up its content, so `read` is called to read it again.
+ */
 function pasteInOneOfSeveralWays(editor: WordEditor, text: PastedText, read: () => PastedText): void {
   const { document, history } = editor
   const options = pasteOptionsFor(document, text.content)
@@ -114,7 +116,7 @@ function pasteInOneOfSeveralWays(editor: WordEditor, text: PastedText, read: () 
   })
 }
 
-/** Drawings alone are what the user goes on with. */
+/** Selects pasted drawings, so that the user can continue with them. */
 function selectPastedDrawings(document: Document, pasted: CSelectedFragment | undefined): void {
   const manager = drawingsOf(document)
   const [first, ...others] = pasted?.drawings.flatMap(holder => graphicOf(holder) ?? []) ?? []
@@ -124,7 +126,7 @@ function selectPastedDrawings(document: Document, pasted: CSelectedFragment | un
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
 
-/** The same as long as the cursor stands there, and nobody changes the text. */
+/** Returns a key that stays the same while the cursor isn't moved and the text isn't changed. */
 function nameOfCursor(document: Document): string {
   const paragraph = getCurrentParagraph(currentText(document))
   const position = paragraph && getContentPos(paragraph)
@@ -132,7 +134,7 @@ function nameOfCursor(document: Document): string {
   return [paragraph?.id, hasSelection(document), ...levels].join()
 }
 
-/** Below the end of what was pasted, in layout pixels. */
+/** Returns the place below the end of the pasted content, in layout pixels. */
 function placeBehindCursor({ document, viewPort }: WordEditor): ButtonPlace | undefined {
   const end = getSelectionBounds(currentText(document))?.end
   const cursor = end ?? refreshCursorPosition(currentText(document), { keepsRealX: true })

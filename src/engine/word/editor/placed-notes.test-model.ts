@@ -4,7 +4,7 @@ import type { Document } from '../document/document'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CNoteContent } from '../sections/notes/note-content'
 
-/** Every part of a note stands once, in order, on no page before its reference, and over no text. */
+/** Checks that each part of a note is shown once, in order, not before the page of its reference, and not over text. */
 export function checkNotes(document: Document): void {
   const { footnotes, endnotes, pageRecords } = document
   for (const manager of [footnotes, endnotes]) {
@@ -19,15 +19,15 @@ export function checkNotes(document: Document): void {
         shown.set(note, [...(shown.get(note) ?? []), part])
       }
     }
-    // Each column has an order of its own.
+    // Each column has its own order of notes.
     expect(new Set([...shown.keys()].map(({ id }) => id))).toEqual(new Set(manager.notes.map(({ id }) => id)))
     for (const [note, parts] of shown) expect(parts).toEqual([...note.pages.keys()])
   }
   for (const column of document.pages) {
-    // Beside a high footer, only the first line of a page has room.
+    // If a high footer leaves little room, only the first line of a page fits.
     if (column.fullLimit - column.y < 25) continue
     const top = footnotes.limitBetween(column.page, column.x, column.xLimit)
-    // Lines of turned text are measured in that.
+    // Lines of rotated text have their own coordinate system.
     const upright = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).filter(
       ({ parent }) => !containerOf(parent)?.transform,
     )

@@ -7,7 +7,7 @@ import type { WordEditor } from './word-editor'
 
 const ofObjects = embeddedObjectMethods<WordEditor>(({ document }) => drawingsOf(document))
 
-/** What plugins can ask of text documents. */
+/** Methods that plugins can call in text documents. */
 export const pluginMethods: PluginMethods<WordEditor> = {
   queries: {
     ...ofObjects.queries,
@@ -15,7 +15,7 @@ export const pluginMethods: PluginMethods<WordEditor> = {
   },
   edits: {
     ...ofObjects.edits,
-    /** Each record has the `id` of a field, and `value` or `content`, or both. */
+    /** Updates fields of plugins. Each record has the `id` of a field, and a new `value`, a new `content` or both. */
     updateAddinFields({ document }, records) {
       const fields = (Array.isArray(records) ? records : []).filter(isRecord).map(record => ({
         id: textMember(record, 'id') ?? '',

@@ -15,7 +15,7 @@ import { editorWith } from './word-editor.test-model'
 
 type Message = Readonly<Record<string, unknown>>
 
-/** Keeps what plugins are told, and says what they say. */
+/** Stands in for the page around the editor. Records the messages to plugins and can send messages from them. */
 class StandInPage implements PluginPage {
   readonly address = 'https://editor.test/?lang=de'
   readonly told: (readonly [place: string, message: Message])[] = []
@@ -34,19 +34,19 @@ class StandInPage implements PluginPage {
     if (this.told.length === this.awaited) this.arrived()
   }
 
-  /** The frame loads its page, which answers. */
+  /** Simulates that a frame has loaded its page and that the plugin is ready. */
   answer(frameId: string): void {
     this.listener.frameLoaded(frameId)
     this.listener.frameSaid(frameId, { type: 'ready' })
   }
 
-  /** Ends when so many things were told since the last `take`. */
+  /** Resolves when this number of messages has been recorded since the last call of `take`. */
   whenTold(count: number): Promise<void> {
     this.awaited = count
     return new Promise(resolve => (this.arrived = resolve))
   }
 
-  /** What was told since the last call, by place and the fields of the given names. */
+  /** Returns the messages since the last call, each as its frame id and the values of the given fields. */
   take(...fields: readonly string[]): readonly (readonly unknown[])[] {
     return this.told.splice(0).map(([place, message]) => [place, ...fields.map(field => message[field])])
   }
@@ -54,7 +54,7 @@ class StandInPage implements PluginPage {
 
 let page: StandInPage
 
-/** Described with as little as each test needs. */
+/** Returns the description of a plugin without a window, with only the fields that a test needs. */
 const unseen = (guid: string, more: Message = {}) => ({
   guid,
   baseUrl: 'https://a.test/',
@@ -88,16 +88,16 @@ test.each([
   ['https://a.test/?x=1&lang=pt-BR', 'pt-BR'],
   ['https://a.test/?lang=fra', 'en-EN'],
   ['https://a.test/', 'en-EN'],
-])('%s speaks %s', (address, language) => {
+])('the language of %s is %s', (address, language) => {
   expect(pageLanguage(address)).toBe(language)
 })
 
-test('HTML loses the classes of its tags, and nothing that was typed', () => {
+test('removes the classes of HTML tags, but no typed text', () => {
   const html = '<p class="a b" title=\'> class="c"\'>type class="d"<br class="e"></p>'
   expect(withoutClasses(html)).toBe('<p title=\'> class="c"\'>type class="d"<br></p>')
 })
 
-test('a newer version takes the place of the older one, and no other does', async () => {
+test('only a newer version of a plugin replaces the registered one', async () => {
   const plugins = await withPlugins(editorWith('|'), { ...unseen('a'), version: '1.9' })
   const register = (version: string) => plugins.registerDescriptions('', [{ ...unseen('a'), version, name: version }])
   const versions = ['1.10', '1.9', '1.10.0', '2'].map(version => {
@@ -107,7 +107,7 @@ test('a newer version takes the place of the older one, and no other does', asyn
   expect(versions).toEqual([['1.10'], ['1.10'], ['1.10'], ['2']])
 })
 
-test('plugins of the system start at once, others when the host says so, and none in the wrong editor', async () => {
+test('system plugins start at once, others if the host requests it, and none in the wrong editor', async () => {
   const editor = editorWith('|')
   editor.setAutostartPlugins(['first', 'auto', 'other'])
   const sheets = unseen('sheets', { type: 'system', EditorsSupport: ['cell'] })
@@ -118,7 +118,7 @@ test('plugins of the system start at once, others when the host says so, and non
   expect([...page.frames.values()]).toEqual(['system', 'first', 'auto'].map(name => `https://a.test/${name}.html`))
 })
 
-test('there is one dialog: whoever has it leaves first, and has five seconds for that', async () => {
+test('only one plugin dialog is open at a time, and the previous plugin has five seconds to close', async () => {
   const editor = editorWith('|')
   const shown: string[] = []
   editor.zyl_registerCallback('zyl_onPluginShow', ({ guid }) => shown.push(`+${guid}`))
@@ -127,7 +127,7 @@ test('there is one dialog: whoever has it leaves first, and has five seconds for
   vi.useFakeTimers()
   plugins.run('c')
   plugins.run('a')
-  // Its page is not there yet.
+  // The page of plugin "a" hasn't been loaded yet.
   plugins.run('b')
   expect([shown.splice(0), page.take()]).toEqual([['+a', '-a', '+b'], []])
 
@@ -136,7 +136,7 @@ test('there is one dialog: whoever has it leaves first, and has five seconds for
   plugins.run('a')
   expect([shown, page.take('type', 'button')]).toEqual([[], [['plugin-3', 'button', '-1']]])
   vi.advanceTimersByTime(4000)
-  // Whoever still uses it gets the time again, and no more.
+  // Using the plugin again restarts the five seconds.
   editor.zyl_pluginButtonClick(0)
   vi.advanceTimersByTime(4999)
   expect(shown).toEqual([])
@@ -151,7 +151,7 @@ test('there is one dialog: whoever has it leaves first, and has five seconds for
   expect(shown).toEqual(['-a', '+a'])
 })
 
-test('events wait until a plugin is ready, and come in their order', async () => {
+test('events wait until a plugin is ready and arrive in order', async () => {
   const editor = editorWith('|')
   const events = ['onClick', 'onDocumentContentReady']
   const plugins = await withPlugins(editor, unseen('a', { events }), unseen('b', { events: ['onClick'] }))
@@ -181,7 +181,7 @@ test('events wait until a plugin is ready, and come in their order', async () =>
   ])
 })
 
-test('a plugin learns what is selected, and hears of another theme', async () => {
+test('a plugin receives the selection when it starts, and is notified of a new theme', async () => {
   const editor = editorWith('one [two]|')
   Object.assign(editor, { documentKey: 'k', documentTitle: 't', callbackUrl: 'https://host.test/saved' })
   editor.setPluginsOptions({ a: { size: 2 } })
@@ -201,7 +201,7 @@ test('a plugin learns what is selected, and hears of another theme', async () =>
   expect(page.take('type', 'theme')).toEqual([['plugin-1', 'onThemeChanged', { type: 'dark' }]])
 })
 
-test('what plugins ask for is done in its order, whoever fails or closes; each command is one undo step', async () => {
+test('runs plugin requests in order, even if some fail or a plugin closes, and each command is one undo step', async () => {
   const editor = editorWith('|')
   const plugins = await withPlugins(editor, unseen('a'), unseen('b'), unseen('c'))
   for (const guid of ['a', 'b', 'c']) plugins.run(guid)
@@ -230,7 +230,7 @@ test('what plugins ask for is done in its order, whoever fails or closes; each c
   expect(textOf(editor)).toBe('12')
 })
 
-test('reading what is selected is no news to anybody', async () => {
+test("reading the selection doesn't notify plugins", async () => {
   const events = ['onSelectionEnd']
   const plugins = await withPlugins(editorWith('one [two]|'), unseen('a', { events }), unseen('b', { events }))
   for (const guid of ['a', 'b']) plugins.run(guid)
@@ -241,7 +241,7 @@ test('reading what is selected is no news to anybody', async () => {
   expect(page.take('type')).toEqual([['plugin-1', 'onCommandCallback']])
 })
 
-test('where its own command has moved the cursor to is no news to a plugin', async () => {
+test("a plugin isn't notified when its own command has moved the cursor", async () => {
   const plugins = await withPlugins(editorWith('|'), unseen('a'), unseen('b'))
   for (const guid of ['a', 'b']) plugins.run(guid)
   for (const frame of page.frames.keys()) {
@@ -267,7 +267,7 @@ test('where its own command has moved the cursor to is no news to a plugin', asy
   ])
 })
 
-test('plugins whose code could not be fetched come with the next one, and write when nothing long runs', async () => {
+test('plugins whose code failed to load start with the next ones, and can only write when no long action is running', async () => {
   const editor = editorWith('|')
   editor.isDocumentOpen = true
   const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Compare] as const
@@ -289,7 +289,7 @@ test('plugins whose code could not be fetched come with the next one, and write 
   ])
 })
 
-test('no message changes a document that can only be read', async () => {
+test("plugins can't change a read-only document", async () => {
   const editor = editorWith('one|')
   const errors: unknown[] = []
   editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
@@ -308,7 +308,7 @@ test('no message changes a document that can only be read', async () => {
   expect([textOf(editor), editor.history.canUndo(), errors]).toEqual(['one', false, []])
 })
 
-test('the host’s page speaks as a plugin, and for those without a page, but for no other', async () => {
+test("the host's page can act as a plugin, and for plugins without a page, but for no others", async () => {
   const editor = editorWith('|')
   const bare = { guid: 'bare', variations: [{ type: 'system' }] }
   await withPlugins(editor, unseen('a', { type: 'system' }), bare)
@@ -332,7 +332,7 @@ test('the host’s page speaks as a plugin, and for those without a page, but fo
   expect(page.told).toEqual([])
 })
 
-test('who asks for too much at once gets no results', async () => {
+test('a plugin that sends too many requests at once gets no results', async () => {
   const plugins = await withPlugins(editorWith('|'), unseen('a', { type: 'system' }))
   for (let count = 0; count < 1005; count++) page.listener.frameSaid('plugin-1', { type: 'method', name: 'nothing' })
   expect(page.told).toHaveLength(5)

@@ -16,11 +16,12 @@ import { outsidePreview } from '../document/review/review-display'
 import { trackChanges } from '../text/props/track-changes-state'
 import { WordEditor } from './word-editor'
 
-/** How new passwords are hashed. */
+/** Hash algorithm for new passwords. */
 const algorithm = 'SHA-512'
+/** Number of hash rounds for new passwords. */
 const spinCount = 100_000
 
-/** By the numbers that other programs give them in `legacyAlgorithm`. */
+/** Names of hash algorithms, by the numbers that other programs store in `legacyAlgorithm`. */
 const legacyAlgorithms: ReadonlyMap<number | undefined, string> = new Map([
   [1, 'MD2'],
   [2, 'MD4'],
@@ -34,13 +35,18 @@ const legacyAlgorithms: ReadonlyMap<number | undefined, string> = new Map([
 ])
 
 const protectionCommands = {
-  /** A copy, to be changed and given back with `zyl_setDocumentProtection`; undefined while nothing is protected. */
+  /**
+   * Returns a copy of the protection, which can be changed and passed to `zyl_setDocumentProtection`. Undefined if the
+   * document isn't protected.
+   */
   zyl_getDocumentProtection(editor: WordEditor): CDocProtect | undefined {
     const { protection } = editor.document
     return protection.editType === c_oZylEDocProtect.None ? undefined : protection.copy()
   },
 
-  /** The same for screens, which only know the kind and the password. */
+  /**
+   * Does the same as `zyl_setDocumentProtection`, for screens that only know the kind of protection and the password.
+   */
   zyl_changeProtection(editor: WordEditor, type: DocumentProtectionType, password: string): Promise<boolean> {
     const given = editor.document.protection.copy()
     given.zyl_setEditType(type)
@@ -49,8 +55,8 @@ const protectionCommands = {
   },
 
   /**
-   * Protects the document, or lifts the protection with its password. False when the password is wrong, or the user has no right
-   * to change the document.
+   * Protects the document, or removes the protection if the password is right. Returns false if the password is wrong
+   * or the user has no right to change the document.
    */
   async zyl_setDocumentProtection(editor: WordEditor, given: CDocProtect): Promise<boolean> {
     const { document } = editor
@@ -73,7 +79,7 @@ const protectionCommands = {
       const [hash] = await computePasswordHashes([{ password, salt, spinCount, algorithm }])
       Object.assign(props, { hashAlgorithm: HashAlgorithm[algorithm], hashValue: hash, saltValue: salt, spinCount })
     }
-    // Another document may have come while the password was hashed.
+    // Another document may have been opened while the password was hashed.
     if (document !== editor.document) return false
     outsidePreview(document, () => {
       startAction(document, DocumentAction.Protection, undefined, ActionFlag.All)

@@ -30,7 +30,7 @@ import { Jc } from '../text/props/paragraph-props'
 import './registrations'
 import type { WordEditor } from './word-editor'
 
-/** What one tap of a user does. */
+/** Performs one action of a user. */
 export type Tap = (editor: WordEditor, random: Random, phone: TestPhone) => unknown
 
 const text = 'Some words, which take more than a line when they stand often enough on it. '
@@ -43,11 +43,11 @@ const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFin
 function pointOn({ document }: WordEditor, random: Random): PagePoint {
   const page = random.below(Math.min(document.pageRecords.length, 4))
   const { width, height } = document.pageRecords[page] ?? document.lastSection.pageSize
-  // Most text stands near the top.
+  // Most text is near the top of a page.
   return { x: random.next() * width, y: random.next() ** 2 * height, page }
 }
 
-/** A finger comes down on a drawing or a text, goes on to other points, and leaves. */
+/** Presses on a drawing or text with a finger, moves it to the other points and releases it. */
 function touch(editor: WordEditor, presses: number, first: PagePoint, ...others: readonly PagePoint[]): void {
   const manager = drawingsOf(editor.document)!
   const pointer = { ...finger, clickCount: presses }
@@ -69,7 +69,7 @@ const near = ({ x, y, page }: PagePoint, random: Random): PagePoint => ({
   page,
 })
 
-/** Where the user goes, and what he selects. */
+/** Actions that move the cursor or change the selection. */
 export const moves = {
   arrows(editor, random) {
     const keys = ['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'PageUp', 'PageDown'] as const
@@ -151,7 +151,7 @@ const formatting = {
       random.below(9),
     ),
   background: (editor, random) => editor.zyl_setParagraphProperty('background', random.pick(...colors)),
-  /** A button is held down. */
+  /** Changes a value several times while a button is held down. */
   held(editor, random) {
     editor.zyl_setPreviewPhase('start')
     for (let count = random.below(4); count >= 0; count--)
@@ -315,7 +315,7 @@ const clipboard = {
   },
 } satisfies Readonly<Record<string, Tap>>
 
-/** What the screens offer to change documents. */
+/** Actions that change the document, as offered by the screens. */
 export const changes = {
   ...typing,
   ...formatting,

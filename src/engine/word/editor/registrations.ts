@@ -1,4 +1,4 @@
-/** All commands of the command object of text documents. Whoever makes one imports this. */
+/** Registers all commands of the text document editor. Code that creates an editor must import this file. */
 import './clipboard-commands'
 import './comment-commands'
 import './comparison-commands'

@@ -55,7 +55,7 @@ const revisionsOf = ({ document }: WordEditor) =>
     .flatMap(text => [...elementsOf(text.content, 1)])
     .flatMap(element => document.revisions.getRevisions(element))
 
-/** The formatting of each paragraph, and of each of its letters. */
+/** Returns the formatting of each paragraph and each of its characters. */
 const looksOf = ({ document }: WordEditor) =>
   document.paragraphs.map(paragraph => [
     paragraph.pr.toObject(),
@@ -64,7 +64,7 @@ const looksOf = ({ document }: WordEditor) =>
     ),
   ])
 
-/** Two users write one after the other, and everything is recorded. */
+/** Performs random actions of two alternating users while changes are tracked. */
 async function writeTogether(
   editor: WordEditor,
   random: Random,
@@ -85,7 +85,7 @@ async function writeTogether(
   editor.finishInput()
 }
 
-test.each([1, 2, 3])('seed %i: previews leave the document, its file and its undo steps as they were', async seed => {
+test.each([1, 2, 3])('seed %i: previews leave the document, its file and its undo steps unchanged', async seed => {
   const editor = editorWith('one two¶<three;four>¶five|')
   const { document, history } = editor
   await writeTogether(editor, new Random(seed), 30)
@@ -105,14 +105,14 @@ test.each([1, 2, 3])('seed %i: previews leave the document, its file and its und
   expect([history.index, textOf(editor)]).toEqual([steps, before[2]])
 })
 
-/** What the screens are told: what each change at the cursor is about. */
+/** Returns a record with the tracked changes at the cursor, as last reported to the screens. */
 function followChanges(editor: WordEditor) {
   const shown: { changes: readonly RevisionChange[] } = { changes: [] }
   editor.zyl_registerCallback('zyl_onShowRevisionsChange', changes => (shown.changes = changes))
   return shown
 }
 
-test('the way to the next change leads by each one once, through tables, boxes, notes and headers, and back', () => {
+test('moving to the next or previous change visits each one once, also in tables, boxes, notes and headers', () => {
   const editor = editorWith('one|¶<two;three>¶four')
   const { document } = editor
   const frames: (() => void)[] = []
@@ -124,7 +124,7 @@ test('the way to the next change leads by each one once, through tables, boxes, 
   editor.AddShapeOnCurrentPage('textRect')
   Object.assign(trackChanges, { userId: 'ann', userName: 'Ann' })
   editor.zyl_SetTrackRevisions(true)
-  // The box stands in the last paragraph, and the header before the note.
+  // The text box belongs to the last paragraph, and the header comes before the note.
   const inBox = drawnTexts(document).flatMap(paragraphsOf)
   const paragraphs = [...document.paragraphs, ...inBox, ...document.otherParagraphs]
   for (const [index, paragraph] of paragraphs.entries()) {
@@ -142,7 +142,7 @@ test('the way to the next change leads by each one once, through tables, boxes, 
   expect([ahead.join(''), back.join('')]).toEqual(['1234560', '6543210'])
 })
 
-test('the next change is another one, also when the text was laid out anew meanwhile', () => {
+test('the next change is a different one, even if the text was laid out again in the meantime', () => {
   const editor = editorWith('one')
   const { document } = editor
   editor.zyl_SetTrackRevisions(true)
@@ -158,7 +158,7 @@ test('the next change is another one, also when the text was laid out anew meanw
   expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second']])
 })
 
-test('the screens hear where a change stands, and when only its place is another one', () => {
+test('notifies listeners of a change with its place, and again if only the place is different', () => {
   const editor = editorWith('one|')
   const frames: (() => void)[] = []
   platform.requestFrame = callback => frames.push(() => callback(0))
@@ -181,7 +181,7 @@ test('the screens hear where a change stands, and when only its place is another
 })
 
 test.each([2, 8, 14, 25, 56])(
-  'seed %i: changes accepted or rejected one by one, in any order, leave what reviewing all of them leaves',
+  'seed %i: reviewing changes one by one in any order has the same result as reviewing all at once',
   async seed => {
     for (const decision of ['Accept', 'Reject'] as const) {
       const results = []
@@ -200,7 +200,7 @@ test.each([2, 8, 14, 25, 56])(
           const { index } = history
           const revision = random.pick(...left)
           editor[`zyl_${decision}Changes`](new RevisionChange(revisions.asShown(revision)))
-          // The mark of a paragraph can have to wait until the table behind it is gone.
+          // A paragraph mark may have to wait until the table after it has been removed.
           expect(history.index - index).toBe(found().includes(revision) ? 0 : 1)
         }
         results.push([textOf(editor), looksOf(editor)])
@@ -213,10 +213,13 @@ test.each([2, 8, 14, 25, 56])(
 const { None, ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
 const { View, OnlyComments, OnlyForms } = c_oZylRestrictionType
 
-/** What somebody can do: accept `o`ne change, write without a `r`ecord, `t`ype, `c`omment, `s`ettle a comment, accept `a`ll. */
+/**
+ * Returns a letter for each action that the user can do: `o` accepts one change, `r` turns off tracking, `t` types, `c`
+ * adds a comment, `s` resolves a comment and `a` accepts all changes.
+ */
 function possible(editor: WordEditor): string {
   const { document } = editor
-  // A preview may lack what there is.
+  // A preview may lack text and comments of the document.
   const really = <Result>(step: () => Result): Result => outsidePreview(document, step)
   const comments = () => really(() => [...document.comments.items])
   let done = ''
@@ -242,13 +245,13 @@ function possible(editor: WordEditor): string {
 }
 
 test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed: readonly string[]]>([
-  // the document is open, for recorded changes, for comments, for forms, only read
+  // Allowed actions without protection and with protection for tracked changes, comments, forms and reading.
   ['an editor', {}, 0, ['ortcsa', 'tcs', 'cs', '', '']],
   ['a reviewer', { isReviewOnly: true }, 0, ['tcs', 'tcs', 'cs', '', '']],
   ['a commenter', {}, OnlyComments, ['cs', 'cs', 'cs', '', '']],
   ['who fills in forms', {}, OnlyForms, ['', '', '', '', '']],
   ['a viewer', {}, View, ['', '', '', '', '']],
-])('%s can do what rights, protection and display mode leave', (_, given, restriction, allowed) => {
+])('%s can only do what rights, protection and display mode allow', (_, given, restriction, allowed) => {
   const results = [Edit, Simple, Final, Original].map(mode =>
     [None, TrackedChanges, Comments, Forms, ReadOnly].map(protection => {
       const editor = editorWith('a|¶b')
@@ -271,7 +274,7 @@ test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed
   expect(results).toEqual([allowed, allowed, inPreview, inPreview])
 })
 
-test('only the changes of some authors are accepted, and never all at once', () => {
+test('accepts only the changes of some authors, and never all changes at once', () => {
   UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
   const editor = editorWith('a|')
   editor.zyl_SetTrackRevisions(true)
@@ -285,7 +288,7 @@ test('only the changes of some authors are accepted, and never all at once', () 
   expect(results).toEqual([false, true])
 })
 
-test('moved text is one change at each of its places, and is accepted or rejected at both', () => {
+test('moved text is one change at each of its places, and reviewing one of them reviews both', () => {
   const results = (['Accept', 'Reject'] as const).map(decision => {
     const editor = editorWith('a|')
     const { document } = editor
@@ -316,7 +319,7 @@ test('moved text is one change at each of its places, and is accepted or rejecte
   ])
 })
 
-test('a content control asks for text again when what was typed there is rejected', () => {
+test('rejecting the text in a content control brings its placeholder back', () => {
   const editor = editorWith('Name: |')
   const { document } = editor
   const control = addControl(document, { placeholder: 'DefaultPlaceholder_TEXT' })
@@ -329,7 +332,7 @@ test('a content control asks for text again when what was typed there is rejecte
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
 })
 
-test('a shape in a new header goes when all is rejected', () => {
+test('rejecting all changes removes a shape in a new header', () => {
   const editor = new WordEditor()
   editor.zyl_enterText('one')
   editor.zyl_SetTrackRevisions(true)

@@ -20,22 +20,25 @@ import type { RevisionChange } from './revision-change'
 import { WordEditor } from './word-editor'
 
 const reviewQueries = {
-  /** Whether there are tracked changes, in whatever text. */
+  /** Whether any text of the document has tracked changes. */
   zyl_HaveRevisionsChanges(editor: WordEditor, _inAllTexts?: boolean): boolean {
     return editor.document.isReviewPreview || hasRevisions(editor.document)
   },
 
-  /** Or in what is selected. */
+  /** Whether there is a tracked change at the cursor or in the selection. */
   zyl_hasChangeAtCursor(editor: WordEditor): boolean {
     return revisionsAtCursor(editor.document).length > 0
   },
 
-  /** Whether what the user changes is recorded. */
+  /** Whether the user's changes are tracked. */
   zyl_IsTrackRevisions(): boolean {
     return trackChanges.isOn
   },
 
-  /** The user's own choice, which is not stored with the document. Who may only make proposals has none. */
+  /**
+   * Turns tracking on or off by the user's own choice, which isn't stored in the document. Users who may only suggest
+   * changes have no choice.
+   */
   zyl_SetTrackRevisions(editor: WordEditor, isOn: boolean): void {
     editor.document.recordsByChoice = isOn
     editor.document.updateTracking()
@@ -53,7 +56,7 @@ const reviewQueries = {
     stepToNext(editor.document, -1)
   },
 
-  /** To where moved text was, or to where it is now. */
+  /** Moves the cursor from one end of a moved text to the other. */
   zyl_FollowRevisionMove(editor: WordEditor, { revision }: RevisionChange): void {
     const other = otherEndOfMove(editor.document, revision)
     if (other) stepTo(editor.document, other)
@@ -61,11 +64,12 @@ const reviewQueries = {
 }
 
 const reviewCommands = {
-  /** Without a change, what is selected, or the change at the cursor. */
+  /** Accepts a change. Without `change`, the selected changes or the change at the cursor are accepted. */
   zyl_AcceptChanges(editor: WordEditor, change?: RevisionChange): void {
     reviewChange(editor, 'accept', change?.revision)
   },
 
+  /** Rejects a change. Without `change`, the selected changes or the change at the cursor are rejected. */
   zyl_RejectChanges(editor: WordEditor, change?: RevisionChange): void {
     reviewChange(editor, 'reject', change?.revision)
   },
@@ -81,7 +85,10 @@ const reviewCommands = {
   },
 }
 
-/** Who may only make proposals decides about none, and in a protected document nobody does. */
+/**
+ * Whether the user may accept and reject changes. Nobody may in a protected document, and neither may users who can
+ * only suggest changes.
+ */
 function mayReview({ document, isReviewOnly }: WordEditor): boolean {
   return !isReviewOnly && document.protection.editType === c_oZylEDocProtect.None
 }
@@ -93,14 +100,14 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: Show
   const [atCursor] = found
   const isOneChange = !isSelectionUse(currentText(document)) || found.length === 1
   const revision = given ?? revisions.current ?? (isOneChange && atCursor ? revisions.asShown(atCursor) : undefined)
-  // What is selected can be everybody's.
+  // The selection can contain changes of any author.
   const isAllowed = revision ? UserInfoParser.canEditReview(revision.userName) : !UserInfoParser.isReviewLimited
   if (!mayReview(editor) || !isAllowed) return editor.refuse()
   if (!revision) return void reviewSelection(document, decision)
-  // The screens may not have heard yet that it is gone.
+  // The screens may not know yet that the change no longer exists.
   if (!revisions.isCurrent(revision) || !reviewRevision(document, revision, decision)) return
   revisions.goesOn = true
-  // A mark can have to wait for other changes, which come next.
+  // A paragraph mark may have to wait for other changes, which come next.
   if (revisions.isCurrent(revision)) stepTo(document, revision)
   else revisions.current = undefined
 }

@@ -8,30 +8,30 @@ import type { CRunProps } from '../text/props/run-props'
 import { c_oZylRevisionsChangeType } from '../text/revisions/revision'
 import type { CRunElement } from '../text/run/run-element'
 
-/** What stands between pieces of text. */
+/** Kinds of objects among the text of a tracked change. */
 export const RevisionObject = { Image: 0, Shape: 1, Chart: 2, Equation: 3 } as const
 export type RevisionObject = (typeof RevisionObject)[keyof typeof RevisionObject]
 
 export type RevisionText = readonly (string | RevisionObject)[]
 
-/** A tracked change, as screens describe it and give it back. */
+/** A tracked change, as screens receive it and pass it back. */
 export class RevisionChange {
   readonly revision: ShownRevision
   private readonly isDown: boolean
 
-  /** `isMovedDown`: of moved text, whether its new place stands below the old one. */
+  /** `isMovedDown` is whether moved text is now below its old place. */
   constructor(revision: ShownRevision, { isMovedDown = false } = {}) {
     this.revision = revision
     this.isDown = isMovedDown
   }
 
-  /** Formatting of rows counts as that of their table. */
+  /** Returns the kind of change. Formatting of rows counts as formatting of their table. */
   get_Type(): c_oZylRevisionsChangeType {
     const { RowPr, TablePr } = c_oZylRevisionsChangeType
     return this.revision.kind === RowPr ? TablePr : this.revision.kind
   }
 
-  /** What was added or removed, or the properties that have changed. */
+  /** Returns the added or removed content, or the changed properties. */
   get_Value(): RevisionText | Readonly<CRunProps> | Readonly<CParagraphProps> | undefined {
     const { revision } = this
     if (!('value' in revision)) return undefined
@@ -46,7 +46,7 @@ export class RevisionChange {
     return this.isDown
   }
 
-  /** In ms since 1970, UTC; "" when it is not known. */
+  /** Returns the time of the change in ms since 1970 (UTC), or "" if it is unknown. */
   get_DateTime(): number | '' {
     return this.revision.date || ''
   }
@@ -59,7 +59,7 @@ export class RevisionChange {
     return this.revision.userId
   }
 
-  /** Six digits. */
+  /** Returns the colour of the author as six hexadecimal digits. */
   get_UserColor(): { get_hex(): string } {
     const { userId: UserId, userName: UserName } = this.revision
     const { R, G, B } = getReviewColour({ UserId, UserName })

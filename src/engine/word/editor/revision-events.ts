@@ -11,14 +11,17 @@ import type { WordEditor } from './word-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The tracked changes at the cursor; the first is the one that a review is about. Not visible beside a selection. */
+    /**
+     * Called when there are other tracked changes at the cursor. Review commands apply to the first one. `isVisible` is
+     * false if text is selected, unless the user has stepped to a change.
+     */
     zyl_onShowRevisionsChange: [changes: readonly RevisionChange[], isVisible: boolean, anchor?: ReviewAnchor]
-    /** The change that the user has stepped to stands elsewhere now. */
+    /** Called when the change that the user has stepped to is at another place. */
     zyl_onMoveRevisionsChange: [anchor: ReviewAnchor]
   }
 }
 
-/** Tells the screens which changes there are at the cursor: once a frame, and only when they are others. */
+/** Notifies the screens of the tracked changes at the cursor, at most once per frame and only if they are different. */
 export function followRevisions(editor: WordEditor): void {
   let isWaiting = false
   const tell = (): void => {

@@ -23,8 +23,8 @@ afterEach(() => vi.restoreAllMocks())
 const textOf = ({ document }: WordEditor) => describe(document, { withMarks: false })
 const plain = { text: 'an', matchCase: false, wholeWords: false }
 
-test('a search goes on round the end of the text, both ways, and follows what is typed', () => {
-  // Otherwise a slow machine searches the rest later.
+test('a search continues at the other end of the text, in both directions, and follows the typed text', () => {
+  // Stops the clock, because on a slow machine the rest would be searched later.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const editor = editorWith('an ant|¶<Anna;b>¶can')
   expect(editor.zyl_findText(plain)).toBe(4)
@@ -39,7 +39,7 @@ test('a search goes on round the end of the text, both ways, and follows what is
     '[an]| ant¶<Anna;b>¶can',
     'an [an]|t¶<Anna;b>¶can',
   ])
-  // A longer text is looked for where the shorter one was found.
+  // A longer text is searched from the place where the shorter one was found.
   editor.zyl_findText({ ...plain, text: 'an ' })
   expect(describe(editor.document)).toBe('[an ]|ant¶<Anna;b>¶can')
   editor.zyl_enterText('Then ')
@@ -47,7 +47,7 @@ test('a search goes on round the end of the text, both ways, and follows what is
   expect(editor.zyl_findText({ ...plain, text: 'nowhere' })).toBe(0)
 })
 
-test('replacing takes the found place and goes on behind it', () => {
+test('replaces the found text and moves to the next occurrence', () => {
   const editor = editorWith('|a cat, a cat')
   const cat = { ...plain, text: 'cat' }
   expect(editor.zyl_replaceText(cat, 'cats', false)).toBe(0)
@@ -57,7 +57,7 @@ test('replacing takes the found place and goes on behind it', () => {
   expect(textOf(editor)).toBe('a cat, a cat')
 })
 
-test('everything is replaced in one step, with the look of the first letter', () => {
+test('replaces all occurrences in one undo step, with the formatting of their first letter', () => {
   const editor = editorWith('xaaa|b¶<a;ba>¶a')
   const before = bytesOf(editor.document)
   expect(editor.zyl_replaceText({ ...plain, text: 'a' }, 'aa', true)).toBe(6)
@@ -68,7 +68,7 @@ test('everything is replaced in one step, with the look of the first letter', ()
   expect(textOf(editor)).toBe('xb¶<;b>¶')
 })
 
-test('a selected title becomes a heading, and "Normal" gives a word its plain letters back', () => {
+test('a heading style changes a fully selected paragraph or a selected word, and "Normal" removes it from the word', () => {
   const editor = editorWith('[Introduction]|¶some words')
   const { document } = editor
   const [title, other] = document.paragraphs
@@ -82,7 +82,7 @@ test('a selected title becomes a heading, and "Normal" gives a word its plain le
   expect(stylesIn()).toEqual(new Set([false]))
 })
 
-test('pictures that float beside a found text stay when it is replaced', () => {
+test('replacing a found text keeps the floating pictures in it', () => {
   for (const isTracked of [false, true]) {
     const editor = editorWith('Dear Mr Smi/th, dear Mr Smith|')
     const { document } = editor
@@ -107,7 +107,7 @@ test('pictures that float beside a found text stay when it is replaced', () => {
   }
 })
 
-test('what somebody else holds is passed over, and so is what is marked as removed', () => {
+test('replacing skips text that another user has locked or that is marked as removed', () => {
   const editor = editorWith('|a cat, a cat¶a cat¶a cat')
   const { document } = editor
   const cat = { ...plain, text: 'cat' }
@@ -123,13 +123,13 @@ test('what somebody else holds is passed over, and so is what is marked as remov
   expect(textOf(editor)).toBe('a dog, a dog¶a cat¶a cat')
 })
 
-test('what a held button changes is one step, and undoing it gives the start', () => {
+test('all changes while a button is held down are undone in one step', () => {
   const editor = editorWith('[one¶two]|')
   const before = bytesOf(editor.document)
   editor.zyl_setPreviewPhase('start')
   for (let i = 0; i < 5; i++) {
     editor.zyl_changeFontSize(true)
-    // The app saves when it wants to.
+    // The app can save at any time.
     if (i === 2) editor.zyl_Save(true)
   }
   editor.zyl_setPreviewPhase('off')
@@ -142,7 +142,7 @@ test('what a held button changes is one step, and undoing it gives the start', (
   expect(bytesOf(editor.document)).toBe(changed)
 })
 
-test('clearing formatting that is clear leaves no step', () => {
+test('clearing formatting adds no undo step if there is nothing to clear', () => {
   const editor = editorWith('a[b]|c')
   editor.zyl_clearFormatting()
   editor.zyl_clearFormatting()
@@ -150,7 +150,7 @@ test('clearing formatting that is clear leaves no step', () => {
   expect(editor.history.canUndo()).toBe(false)
 })
 
-test('rows and columns go with their selected cells, and with the last one the table', () => {
+test('removes the rows and columns of selected cells, and the table with the last one', () => {
   const editor = editorWith('one|')
   editor.zyl_addTable(2, 2)
   editor.zyl_enterText('a')
@@ -163,7 +163,7 @@ test('rows and columns go with their selected cells, and with the last one the t
   expect([textOf(editor), editor.history.canUndo()]).toEqual(['one', false])
 })
 
-test('the format of the selection is what commands have set', () => {
+test('the selection format contains what commands have set', () => {
   const editor = editorWith('one|')
   editor.zyl_setParagraphStyle('heading 1')
   editor.zyl_setList('a)')
@@ -181,7 +181,7 @@ test('the format of the selection is what commands have set', () => {
   expect(editor.zyl_getSelectionFormat().table?.background).toBeNull()
 })
 
-test.each(['in the body', 'in a cell'])('a selected word gets the look of a style, not its paragraph: %s', where => {
+test.each(['in the body', 'in a cell'])('a style changes a selected word and not its paragraph: %s', where => {
   const editor = editorWith('|')
   if (where === 'in a cell') editor.zyl_addTable(1, 1)
   editor.zyl_enterText('one two')
@@ -194,7 +194,7 @@ test.each(['in the body', 'in a cell'])('a selected word gets the look of a styl
   expect([looks, editor.zyl_getSelectionFormat().styleName]).toEqual([['Heading 1 Char'], 'Normal'])
 })
 
-test('a style that is chosen again takes away what text looks like beside it, but for links and notes', () => {
+test('choosing a style again removes other formatting of the text, except for links and notes', () => {
   const editor = editorWith('one|')
   const { styles, paragraphs } = editor.document
   const looks = () => Array.from(runsOf(paragraphs[0]!), ({ pr }) => [pr.Bold, styles.get(pr.RStyle)?.props.Name])
@@ -211,13 +211,13 @@ test('a style that is chosen again takes away what text looks like beside it, bu
   expect(before.flatMap(([, name]) => name ?? [])).toEqual(['Hyperlink', 'footnote reference'])
 })
 
-test('accepting all changes where there are none leaves the selection', () => {
+test('accepting all changes keeps the selection if there are none', () => {
   const editor = editorWith('one [two]|')
   editor.zyl_AcceptAllChanges()
   expect([describe(editor.document), editor.history.canUndo()]).toEqual(['one [two]|', false])
 })
 
-test('the outline knows where the cursor is, and leads to each heading', () => {
+test('the outline marks the heading at the cursor and moves the cursor to any heading', () => {
   const editor = editorWith('One|¶text¶Two¶text')
   editor.zyl_setParagraphStyle('heading 1')
   pressKey(editor.document, { key: 'ArrowDown', ctrlKey: true, metaKey: false, shiftKey: false })
@@ -225,7 +225,7 @@ test('the outline knows where the cursor is, and leads to each heading', () => {
   expect(outline).toMatchObject([{ text: 'One', level: 0, isCurrent: true }])
   editor.zyl_goToHeading(outline[0]!.id)
   expect(describe(editor.document)).toBe('|One¶text¶Two¶text')
-  // Where the heading stands behind a page break, nobody wants to see the page before.
+  // If a page break precedes the heading, the cursor moves behind the break, so that the previous page isn't shown.
   editor.zyl_addBreak(BreakKind.Page)
   const behindBreak = describe(editor.document)
   pressKey(editor.document, { key: 'End', ctrlKey: true, metaKey: false, shiftKey: false })
@@ -233,7 +233,7 @@ test('the outline knows where the cursor is, and leads to each heading', () => {
   expect(describe(editor.document)).toBe(behindBreak)
 })
 
-test('a misspelled word gives way to a suggestion, which writes no full stop twice', () => {
+test('replaces a misspelled word by a suggestion without repeating the full stop', () => {
   const editor = editorWith('see p|g. 5')
   const { document } = editor
   const [paragraph] = document.paragraphs
@@ -251,7 +251,7 @@ test('a misspelled word gives way to a suggestion, which writes no full stop twi
   expect(textOf(editor)).toBe('see pg. 5')
 })
 
-test('letters take a colour of the theme, and any other', () => {
+test('text can have theme colours and any other colour', () => {
   const editor = editorWith('[one]|')
   const { theme } = editor.document
   const [, , , , accent] = themePalette({ theme })
@@ -267,7 +267,7 @@ test('letters take a colour of the theme, and any other', () => {
   ])
 })
 
-test('a letter spacing that only a part of the selection has is no common one', () => {
+test('letter spacing is only reported if all of the selection has it', () => {
   const editor = editorWith('[one]| two')
   const spacing = () => editor.zyl_getSelectionFormat().letterSpacing
   const seen = [spacing()]

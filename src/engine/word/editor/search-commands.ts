@@ -25,8 +25,8 @@ import { WordEditor } from './word-editor'
 
 const searchCommands = {
   /**
-   * Selects the next place with the text, or the one before. Answers how many are found; while that grows, it is told with
-   * `zyl_onSearchCountChanged`.
+   * Selects the next or previous occurrence of a text. Returns the number of occurrences found so far.
+   * `zyl_onSearchCountChanged` is raised when this number grows.
    */
   zyl_findText(editor: WordEditor, wanted: SearchRequest, forward = true): number {
     const { search, document } = editor
@@ -42,7 +42,10 @@ const searchCommands = {
   },
 }
 
-/** In documents, only the shapes of diagrams have their text like those of slides. */
+/**
+ * Returns the diagrams that contain the paragraphs. In text documents, only the shapes of diagrams store their text as
+ * on slides.
+ */
 function diagramsWith(paragraphs: readonly CParagraph[]): ReadonlySet<GraphicObjectBase> {
   const shapes = paragraphs.flatMap(({ parent }) => {
     const owner = containerOf(parent)?.owner
@@ -53,8 +56,8 @@ function diagramsWith(paragraphs: readonly CParagraph[]): ReadonlySet<GraphicObj
 
 const replaceCommands = {
   /**
-   * Replaces what the last step of the search has selected, and goes on to the next place; where nothing is selected, it only
-   * goes there. With `all`, everything is replaced in one step. Answers how many places were.
+   * Replaces the occurrence that the search has selected and moves to the next one. If none is selected, it only moves.
+   * With `all`, every occurrence is replaced in one undo step. Returns the number of replaced occurrences.
    */
   zyl_replaceText(editor: WordEditor, wanted: SearchRequest, text: string, all: boolean): number {
     const { search, document } = editor
@@ -65,7 +68,7 @@ const replaceCommands = {
     const open = found.filter(place => isOpen(editor, place))
     const [first] = open
     if (first) {
-      // What the cursor stands in does not matter.
+      // Selects the text to replace, so that the place of the cursor doesn't matter.
       selectBetween(document, first.start, first.end)
       const elements = open.flatMap(({ start }) => start.run.paragraph ?? [])
       const parts = editor.isLimitedToRanges ? undefined : { elements, kind: LockCheckKind.CheckElementContent }
@@ -84,7 +87,7 @@ const replaceCommands = {
     return open.length
   },
 
-  /** The misspelled word at the cursor, of which `zyl_onSpelling` tells, becomes another one. */
+  /** Replaces the misspelled word at the cursor, which `zyl_onSpelling` has reported. */
   zyl_replaceMisspelledWord(editor: WordEditor, suggestion: string): void {
     const { document } = editor
     const paragraph = getCurrentParagraph(currentText(document))
@@ -98,8 +101,8 @@ const replaceCommands = {
 }
 
 /**
- * Somebody else can hold the paragraph, and the text can be marked as removed: it has been replaced already. Of a restricted
- * document, parts can be open to the user.
+ * Whether a found text may be replaced. False if another user has locked its paragraph, or if the text is marked as
+ * removed. In a restricted document, only the parts that the user may edit can be replaced.
  */
 function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
   if (elementBehind(start)?.run.reviewType === ReviewType.Removed || start.run.paragraph?.lock.isHeldByOther())
